@@ -83,7 +83,7 @@ function takeLeadingSpace(nodes: Inline[]): string {
   const first = nodes[0]
   if (first?.type !== 'text') return ''
   const text = first.text.trimStart()
-  nodes.splice(0, 1, ...wordsOf(text))
+  nodes.splice(0, 1, ...textNodeOf(text))
   return first.text.slice(0, first.text.length - text.length)
 }
 
@@ -91,11 +91,11 @@ function takeTrailingSpace(nodes: Inline[]): string {
   const last = nodes.at(-1)
   if (last?.type !== 'text') return ''
   const text = last.text.trimEnd()
-  nodes.splice(-1, 1, ...wordsOf(text))
+  nodes.splice(-1, 1, ...textNodeOf(text))
   return last.text.slice(text.length)
 }
 
-function wordsOf(text: string): Inline[] {
+function textNodeOf(text: string): Inline[] {
   return text === '' ? [] : [{ type: 'text', text }]
 }
 

@@ -25,8 +25,8 @@ export function serializeBlocksExactly(blocks: readonly Block[]): SerializedBloc
 }
 
 /**
- * Writes blocks that were just parsed. Doesn't check that they parse back, because their source does. Returns null as
- * soon as the text differs from the source.
+ * Writes blocks that were just parsed from `source`. Returns null as soon as the result differs from the source, so it
+ * isn't necessary to check that the result parses back.
  */
 export function serializeBlocksTrusted(
   blocks: readonly Block[],

@@ -75,7 +75,7 @@ function centreWithMostPins(
   if (2 * margin >= MAX_SPAN_DEGREES) return centreOf(arc)
   const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
   const sorted = [...offsets].sort((a, b) => a - b)
-  // The best view always has a pin at one of its edges.
+  // Any view can be moved until a pin is at one of its edges, without losing others. So no other views need checking.
   const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - MAX_SPAN_DEGREES])
   let best = { pins: 0, centre: arc.span / 2 }
   for (const start of starts) {
@@ -104,7 +104,7 @@ function isPinFullyVisible(point: Coordinates, { region, size }: ShownMap): bool
   return isPointInRegion({ ...region, latitudeDelta, longitudeDelta }, point)
 }
 
-/** Whether another region would show more of the points than the current one. */
+/** Whether `fitted` shows points that aren't visible now, or is very different from the region shown. */
 export function canFitBetter(
   points: readonly Coordinates[],
   shown: ShownMap,

@@ -6,7 +6,7 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Connections to outside calendars. For each one, a single device reads it into the library. */
+/** Connections to outside calendars. Each calendar is read into the library by a single device. */
 export const connections = defineTable(
   'connections',
   {

@@ -97,7 +97,7 @@ export const account_layouts = defineTable(
     name: c
       .text()
       .notNull()
-      .writableAs(z.string().refine(isAccountLayoutName, 'This is no layout name.')),
+      .writableAs(z.string().refine(isAccountLayoutName, 'Unknown layout name.')),
     value: c.json().writableAs(z.record(z.string(), z.unknown())),
     client_updated_at: c.time(),
     created_at: c.time(),

@@ -3,6 +3,6 @@ import { joinSql, quoteIdent, Sql } from './sql'
 /** An INSERT statement with one parameter for each column, in the given order. */
 export function insertSql(table: string, columns: string[]): Sql {
   const names = joinSql(columns.map(quoteIdent))
-  const places = columns.map(() => Sql`?`)
-  return Sql`INSERT INTO ${quoteIdent(table)} (${names}) VALUES (${joinSql(places)})`
+  const placeholders = columns.map(() => Sql`?`)
+  return Sql`INSERT INTO ${quoteIdent(table)} (${names}) VALUES (${joinSql(placeholders)})`
 }

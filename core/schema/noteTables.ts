@@ -35,7 +35,7 @@ export const thingLinks = defineTable(
   {
     indexes: [
       { name: 'item_entities_item_idx', columns: ['item_id'] },
-      // In this order, a task looks for the note it belongs to.
+      // A task belongs to the first note that it was linked to. This order of columns makes finding that note fast.
       {
         name: 'item_entities_entity_idx',
         columns: ['entity_id', 'created_at', 'item_id', 'deleted_at'],

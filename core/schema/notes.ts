@@ -51,8 +51,8 @@ export const notes = defineTable(
     content: c.text().notNull().writable(),
   },
   {
-    // Conditions, not columns: most notes are live and top-level, and with an index on a value that most rows share,
-    // SQLite would choose bad query plans.
+    // `deleted_at` is a condition of these indexes, not a column. Most notes have the same value there, and with an
+    // index on such a column, SQLite would choose bad query plans.
     indexes: [
       {
         name: 'items_created_idx',

@@ -3,7 +3,7 @@ import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 
-/** The account's access to other people's notes. Downloaded first, because copies are only valid with it. */
+/** The account's access to other people's notes. Downloaded first, because copies are only shown with it. */
 export const shared_note_access = defineTable(
   'shared_note_access',
   {
@@ -125,7 +125,7 @@ export const shared_fendle_links = defineTable(
 )
 
 /**
- * The client ids under which each person typed in a note, and what they deleted. The id is the note's and the
+ * The Yjs client ids under which each person typed in a note, and what they deleted. The id is the note's and the
  * person's, joined by "/".
  */
 export const note_people_actions = defineTable(

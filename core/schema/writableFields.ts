@@ -11,7 +11,7 @@ const HELD_VALUES = {
   boolean: z.boolean(),
   json: z.unknown(),
   time: timestampSchema,
-  blob: z.never('Bytes have a road of their own.'),
+  blob: z.never('Operations can’t contain binary data.'),
 } satisfies Record<ColumnKind, z.ZodType>
 
 type HeldValue<Spec extends ColumnSpec> = Spec['kind'] extends 'text'

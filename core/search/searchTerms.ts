@@ -2,7 +2,10 @@ import { collapseWhitespace } from '../ids/textFolding'
 import { isUnspaced } from '../values/unspacedScripts'
 import { foldLetters } from './foldLetters'
 
-/** A Hindi word can end with a combining vowel sign, which isn't a letter by itself. */
+/**
+ * Characters around a word that don't belong to it. Combining marks at its end do: a Hindi word can end with a vowel
+ * sign, which isn't a letter by itself.
+ */
 const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 
 /** A typed query, prepared for searching notes. */
@@ -27,7 +30,10 @@ export function readSearchTerms(text: string): SearchTerms {
   }
 }
 
-/** Some programs write Korean in single letters instead of syllables, and the index keeps that form. */
+/**
+ * Some programs write Korean in single letters instead of syllables, and the index keeps that form. So both forms are
+ * searched.
+ */
 function indexExpression(word: string): string {
   const begins = (spelling: string) => `"${foldLetters(spelling)}"*`
   if (!/\p{Script=Hangul}/u.test(word)) return begins(word)

@@ -17,12 +17,12 @@ export type MovedNote = {
 
 export type MovedFendle = {
   fendleId: FendleId
-  before: FendlePlace
-  after: FendlePlace
+  before: FendleState
+  after: FendleState
 }
 
 /** Null if the fendle doesn't exist. */
-type FendlePlace = { parentId: FendleId | null } | null
+type FendleState = { parentId: FendleId | null } | null
 
 type Person = { userId: AccountId; name: string | null }
 
@@ -47,10 +47,10 @@ export type AccessChange = { gained: AffectedPerson[]; lost: AffectedPerson[] }
 export type AccessReader = {
   /** The person who makes the change. */
   me: AccountId
-  /** Whether anything is shared with or by them. */
+  /** Whether this person shares anything with others, or others with them. */
   shares(): Promise<boolean>
   around(change: LibraryChange): Promise<Surroundings>
-  /** Everything inside these fendles, in its current place. */
+  /** Everything inside these fendles, as changes that leave it where it is. */
   inside(fendleIds: readonly FendleId[]): Promise<Required<LibraryChange>>
 }
 
@@ -74,7 +74,7 @@ export async function findAccessChange(
   return compareAccess(whole, await reader.around(whole), reader.me)
 }
 
-/** The fendles whose people and parents are needed to compare both sides. */
+/** The fendles whose people and parents are needed to compare access before and after the change. */
 export function fendlesNamedBy({ notes = [], fendles = [] }: LibraryChange): FendleId[] {
   const named = [
     ...notes.flatMap(({ before, after }) => [...(before ?? []), ...after]),
@@ -94,7 +94,7 @@ function compareAccess(
     new Map<AccountId, AffectedPerson>(),
     new Map<AccountId, AffectedPerson>(),
   ]
-  const places = new Map(fendles.map((move) => [move.fendleId, move]))
+  const moves = new Map(fendles.map((move) => [move.fendleId, move]))
   const before = createViewers('before')
   const after = createViewers('after')
 
@@ -104,13 +104,13 @@ function compareAccess(
     return function viewersOf(id: FendleId): People {
       const found = known.get(id)
       if (found) return found
-      const move = places.get(id)
-      const place = move ? move[side] : { parentId: parentOf.get(id) ?? null }
+      const move = moves.get(id)
+      const state = move ? move[side] : { parentId: parentOf.get(id) ?? null }
       const viewers: People = new Map()
-      // Two pending moves can form a loop.
+      // Stored before the parents are checked, because two pending moves can form a loop.
       known.set(id, viewers)
-      if (place === null) return viewers
-      addAll(viewers, place.parentId === null ? [] : viewersOf(place.parentId).values())
+      if (state === null) return viewers
+      addAll(viewers, state.parentId === null ? [] : viewersOf(state.parentId).values())
       addAll(viewers, peopleOfFendle.get(id) ?? [])
       return viewers
     }

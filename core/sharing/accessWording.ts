@@ -31,7 +31,7 @@ export function accessWording(
   return sentences.join(' ') || null
 }
 
-/** The same sentence before the change is made. */
+/** Says who will gain or lose access to notes, before the change is made. Null if nobody will. */
 export function plannedAccessWording({ gained, lost }: Record<'gained' | 'lost', SeenNotes[]>) {
   const sentences = [
     ...byNotes(gained).map(({ names, notes }) => `${names} will see ${notes}.`),

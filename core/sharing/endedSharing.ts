@@ -86,16 +86,16 @@ export function keptNotesLine(kept: {
 }
 
 /** `stillOnFendle` is a shared fendle through which the person can still see the note. */
-export function leaveNoteQuestion(left: {
+export function leaveNoteQuestion(note: {
   title: string
   owner: string | null
   stillOnFendle: string | null
 }): Decision {
-  const title = left.title.trim()
-  const still = left.stillOnFendle ? ` You will still see it on ${left.stillOnFendle}.` : ''
+  const title = note.title.trim()
+  const still = note.stillOnFendle ? ` You will still see it on ${note.stillOnFendle}.` : ''
   return decision({
     question: title ? `Leave “${title}”` : 'Leave this note',
-    body: `You will not be able to open it. ${firstNameOf(left.owner)} can invite you again.${still}`,
+    body: `You will not be able to open it. ${firstNameOf(note.owner)} can invite you again.${still}`,
     confirm: 'Leave',
     destructive: true,
   })
@@ -107,13 +107,13 @@ type LeaveChoice = { id: 'keep' | 'take' | 'leave'; label: string }
  * Asks what to do with the person's own notes when they leave a fendle. `stillIn` is a shared fendle above it through
  * which they keep access; then nothing changes for their notes.
  */
-export function leaveFendleQuestion(left: {
+export function leaveFendleQuestion(asked: {
   fendle: string | null
   owner: string | null
   notes: number
   stillIn: string | null
 }): { title: string; body: string; choices: LeaveChoice[] } {
-  const { fendle, owner, notes, stillIn } = left
+  const { fendle, owner, notes, stillIn } = asked
   const title = `Leave ${fendleNameWording(fendle)}?`
   if (stillIn !== null) {
     const yours = notes > 0 ? ', and your notes stay on it' : ''

@@ -10,7 +10,7 @@ import { fendleNameWording, firstNamesWording } from './sharingWording'
 
 type Names = readonly (string | null)[]
 
-/** What else is shared with a fendle. */
+/** Says what is shared along with a fendle: its notes, those added later, and the fendles inside it. */
 export function fendleContentsLine({ noteCount, subFendleCount }: FendleContents): string {
   if (noteCount === 0 && subFendleCount === 0) {
     return 'No notes yet. Any you add to it later are shared.'
@@ -77,27 +77,27 @@ export function stoppedSharingLine(who: string): string {
   return `Stopped sharing with ${who}`
 }
 
-/** Shown after undoing the end of a fendle's sharing. `who` contains the people's names. */
+/** Shown after the owner has undone "Stop sharing". `who` contains the people's names. */
 export function sharingIsBackLine(who: string, notes: NotesPutBack): string {
   const { restored, kept, deleted, writerNotBack, fendleGone } = notes
   const people = who ? `Sharing with ${who} is back` : 'Nobody is back on the fendle'
   const back = restored > 0 ? `, with their ${count(restored, 'note')}` : ''
-  const told = (n: number, one: string, more: string) =>
+  const sentence = (n: number, one: string, more: string) =>
     n > 0 ? [n === 1 ? one : `${count(n, 'note')} ${more}`] : []
   return [
     `${people}${back}.`,
-    ...told(
+    ...sentence(
       kept,
       '1 note left there by someone who had gone before is back too.',
       'left there by people who had gone before are back too.',
     ),
-    ...told(deleted, '1 note was deleted.', 'were deleted.'),
-    ...told(
+    ...sentence(deleted, '1 note was deleted.', 'were deleted.'),
+    ...sentence(
       writerNotBack,
       '1 note stays in its writer’s library, because they are not back on the fendle.',
       'stay in their writers’ libraries, because the writers are not back on the fendle.',
     ),
-    ...told(
+    ...sentence(
       fendleGone,
       '1 note could not go back, because its fendle was moved or deleted.',
       'could not go back, because their fendles were moved or deleted.',
@@ -105,7 +105,7 @@ export function sharingIsBackLine(who: string, notes: NotesPutBack): string {
   ].join(' ')
 }
 
-/** Null if nobody else loses anything. `added` is how many notes the others put on it. */
+/** Null if nobody else loses anything. `added` is how many notes the others put on the fendle. */
 export function deleteSharedFendleQuestion(asked: {
   fendle: string | null
   names: Names
@@ -126,7 +126,7 @@ export function deleteSharedFendleQuestion(asked: {
   })
 }
 
-/** Shown before a fendle moves to a place where more people can see it. Null if nobody gains access. */
+/** Shown before a fendle moves into one that more people can see. Null if nobody gains access. */
 export function moveIntoSharedQuestion(asked: {
   fendle: string | null
   into: string | null

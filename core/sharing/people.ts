@@ -15,7 +15,7 @@ export type PersonFace = {
   station?: FendleStation
 }
 
-/** A person with access to a note or fendle, and where it comes from. */
+/** A person with access to a note or fendle, and where their access comes from. */
 export type Viewer = SharingPerson & {
   /** The parent fendle that gives access. Null if the note or fendle itself is shared with them. */
   byId: FendleId | null
@@ -54,7 +54,7 @@ export function personRows(people: readonly Viewer[], me: AccountId | null): Per
   })
 }
 
-/** "by House". Null for the owner and for people with whom it is shared directly. */
+/** "by House". Null for the owner and for people who got access directly. */
 export function accessSourceWording({
   role,
   byId,
@@ -64,8 +64,8 @@ export function accessSourceWording({
 }
 
 /**
- * People who have access through a parent fendle, each with their highest role. They keep it whatever is changed
- * here.
+ * People who have access through a parent fendle, each with their highest role. They keep that access whatever is
+ * changed here.
  */
 export function viewersThroughParent(viewers: readonly Viewer[]): Viewer[] {
   return dedupePeople(viewers.filter(({ byId, role }) => byId !== null && role !== 'owner'))
@@ -79,7 +79,7 @@ function compareForRows(a: SharingPerson, b: SharingPerson): number {
   )
 }
 
-/** Removes duplicate people. Each keeps the position of their first row and the row with the highest role. */
+/** Removes duplicate people. Each stays where they first appear, with their highest role. */
 export function dedupePeople<Person extends SharingPerson>(people: Iterable<Person>): Person[] {
   const kept = new Map<AccountId, Person>()
   for (const person of people) {

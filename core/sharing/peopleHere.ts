@@ -46,12 +46,12 @@ export function peopleHere(
   }
 }
 
-/** The first people, but people who are typing take the place of others. */
+/** The first people, but people who are typing replace others. */
 function choosePeopleToShow(all: readonly PersonHere[]): PersonHere[] {
   const shown = all.slice(0, MAX_AVATARS)
   for (const person of all.slice(MAX_AVATARS)) {
-    const place = shown.findLastIndex(({ isTyping }) => !isTyping)
-    if (person.isTyping && place >= 0) shown[place] = person
+    const index = shown.findLastIndex(({ isTyping }) => !isTyping)
+    if (person.isTyping && index >= 0) shown[index] = person
   }
   return shown
 }

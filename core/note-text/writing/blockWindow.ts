@@ -10,7 +10,7 @@ export function blockWindow(blocks: readonly Block[], index: number): BlockWindo
   let from = index
   let to = index + 1
   if (isBlankAt(blocks, index)) {
-    const [before, after] = [lastNonBlankBefore(blocks, from), wordedFrom(blocks, to)]
+    const [before, after] = [lastNonBlankBefore(blocks, from), nextNonBlankFrom(blocks, to)]
     if (isListLike(blocks[before])) from = before
     if (isListLike(blocks[after])) to = after + 1
   }
@@ -21,7 +21,7 @@ export function blockWindow(blocks: readonly Block[], index: number): BlockWindo
     from = startOfParagraph(blocks, from)
     to = endOfParagraph(blocks, to)
   }
-  return { from, to: Math.min(blocks.length, wordedFrom(blocks, to) + 1) }
+  return { from, to: Math.min(blocks.length, nextNonBlankFrom(blocks, to) + 1) }
 }
 
 /** The start of the paragraph that contains the block at `index`. */
@@ -39,7 +39,7 @@ export function lastNonBlankBefore(blocks: readonly Block[], index: number): num
   return before
 }
 
-function wordedFrom(blocks: readonly Block[], index: number): number {
+function nextNonBlankFrom(blocks: readonly Block[], index: number): number {
   let after = index
   while (isBlankAt(blocks, after)) after++
   return after
@@ -51,7 +51,7 @@ function endOfParagraph(blocks: readonly Block[], end: number): number {
   return to
 }
 
-/** The marker of a list depends on the lists before it. */
+/** Includes the lists directly before, because the marker of a list depends on them. */
 function startOfLists(blocks: readonly Block[], start: number): number {
   let from = start
   for (let before = from; isListLike(blocks[before]); before = lastNonBlankBefore(blocks, from)) {
@@ -64,7 +64,7 @@ function startOfLists(blocks: readonly Block[], start: number): number {
 function endOfLists(blocks: readonly Block[], end: number): number {
   let to = end
   while (true) {
-    const next = wordedFrom(blocks, to)
+    const next = nextNonBlankFrom(blocks, to)
     const followsList = isListLike(blocks[lastNonBlankBefore(blocks, to)])
     if (!isListLike(blocks[next]) && !(followsList && isNotEmptyParagraph(blocks[next]))) return to
     to = endOfParagraph(blocks, next + 1)

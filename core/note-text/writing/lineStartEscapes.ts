@@ -3,7 +3,10 @@ import { lexBlocks } from '../lexing/lexer'
 import { parseInlineText } from '../reading/inlineReader'
 import { inlinesEqual } from '../tidyInlines'
 
-/** How to escape a line that begins like a code fence: always with one backslash, or only if necessary. */
+/**
+ * How to escape a line that begins like a code fence: always with one backslash, or in whichever way keeps the rest of
+ * the line unchanged.
+ */
 export type FenceMode = 'one' | 'careful'
 
 type LineStart = {

@@ -45,7 +45,7 @@ export function listLines(list: ListBlock, { marker, spots, context = {} }: List
     lines.push(text === '' ? (prefix + box).trimEnd() : prefix + box + text)
     if (item.sublists.length === 0) return
 
-    // Some nested lists would be parsed as more text of the item, or as a heading underline.
+    // Without an empty line, some nested lists would be parsed as more text of the item, or as a heading underline.
     const [first] = item.sublists
     if (first && text !== '' && needsBlankLineBetween(asParagraph(item), first)) lines.push('')
     // "- 12. May" is a nested list in Markdown, but a single line to the person who typed it.
@@ -89,7 +89,7 @@ function sublistLines(
   return lines
 }
 
-/** If the first line has no text, its markers alone could be parsed as a horizontal rule. */
+/** Whether the list's first item has text. Otherwise its markers could be parsed as a horizontal rule. */
 function holdsWords(list: ListBlock | undefined): boolean {
   const [item] = list?.items ?? []
   return item !== undefined && item.children.length > 0

@@ -53,7 +53,7 @@ export function findLineSpellings(lines: readonly RunLine[]): RunFixes {
   return { fence: 'careful', fixes }
 }
 
-/** Writes the line in one of its alternative spellings. Undefined for those it doesn't have. */
+/** Writes the line in one of its alternative spellings. Undefined if the line has no such spelling. */
 export function alternativeSpelling(line: RunLine, slot: number): string | undefined {
   const spelling = spellingsOf(line)[slot]
   return spelling && spellLine(line.plain, spelling).text

@@ -30,9 +30,9 @@ export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amou
   )
     return true
   const rest = read.rest.replace(/\s*\.$/, '').trim()
-  const said = [read.amount.unit, rest].filter(Boolean).join(' ')
-  return said !== '' && kindOf(said) !== kindOf(unit ?? '')
+  const unitText = [read.amount.unit, rest].filter(Boolean).join(' ')
+  return unitText !== '' && kindOf(unitText) !== kindOf(unit ?? '')
 }
 
-/** The amount may have been converted to another unit while its words are still the recipe's. */
+/** For comparing units by kind: the amount may have been converted, while its text still has the recipe's unit. */
 const kindOf = (unit: string) => measureKind(unit) ?? pluralizeUnit(unit.toLowerCase(), 1)

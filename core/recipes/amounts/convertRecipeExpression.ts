@@ -12,7 +12,7 @@ import {
 } from './recipeUnits'
 import { recipeUsMeasure } from './recipeUsMeasure'
 
-type Reading = {
+type ReaderOptions = {
   system: UnitSystem
   /** Whether the expression uses American or metric cups and spoons. */
   volumeConvention: VolumeConvention | null
@@ -23,42 +23,42 @@ type Reading = {
 /** Converts an expression to the reader's unit system. Returns null if a part can't be converted. */
 export function convertRecipeExpression(
   expression: QuantityExpression,
-  reading: Reading,
+  options: ReaderOptions,
 ): QuantityExpression | null {
   const [first, second] = expressionParts(expression)
   if (!first) return null
   switch (expression.kind) {
     case 'range': {
-      const lower = convertPart(first, reading)
-      const upper = lower && second && convertUpperEnd(second, { ...reading, before: first, lower })
+      const lower = convertPart(first, options)
+      const upper = lower && second && convertUpperEnd(second, { ...options, before: first, lower })
       return withParts(expression, second ? [lower, upper ?? null] : [lower])
     }
     case 'package':
-      return withParts(expression, [first, convertSize(expression.size, reading)])
+      return withParts(expression, [first, convertSize(expression.size, options)])
     default:
       return withParts(
         expression,
-        expressionParts(expression).map((part) => convertPart(part, reading)),
+        expressionParts(expression).map((part) => convertPart(part, options)),
       )
   }
 }
 
-/** Keeps the part's original words, which show where its number and unit stood. */
-function convertPart(part: QuantityPart, reading: Reading): QuantityPart | null {
+/** Keeps the part's original text, so that the new measure can be written where the old one was. */
+function convertPart(part: QuantityPart, options: ReaderOptions): QuantityPart | null {
   const { value, unit } = part
-  if (!unit || isUnitOf(reading.system, unit)) return part
-  const measure = isPositive(value) ? convertMeasure({ value, unit }, reading) : null
+  if (!unit || isUnitOf(options.system, unit)) return part
+  const measure = isPositive(value) ? convertMeasure({ value, unit }, options) : null
   return measure && { ...part, ...measure }
 }
 
 /** Cans and bottles are sold in fluid ounces, not in cups. */
-function convertSize(size: QuantityPart, reading: Reading): QuantityPart | null {
+function convertSize(size: QuantityPart, options: ReaderOptions): QuantityPart | null {
   const { value: amount, unit } = size
   const isVolume = MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind === 'volume'
-  if (!unit || !isVolume || reading.system !== 'us' || isUnitOf('us', unit)) {
-    return convertPart(size, reading)
+  if (!unit || !isVolume || options.system !== 'us' || isUnitOf('us', unit)) {
+    return convertPart(size, options)
   }
-  const { volumeConvention } = reading
+  const { volumeConvention } = options
   const result = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
   if (result.status !== 'converted') return null
   // A smaller size is that of a spoon, such as 5 ml, and stays as it is: nobody has a spoon of 0.17 fl oz.
@@ -68,10 +68,10 @@ function convertSize(size: QuantityPart, reading: Reading): QuantityPart | null 
 /** Uses the unit of the lower end. Otherwise "2–5 cups" would begin in millilitres and end in litres. */
 function convertUpperEnd(
   upper: QuantityPart,
-  { before, lower, ...reading }: Reading & { before: QuantityPart; lower: QuantityPart },
+  { before, lower, ...options }: ReaderOptions & { before: QuantityPart; lower: QuantityPart },
 ): QuantityPart | null {
-  const { volumeConvention, system } = reading
-  if (lower === before || !lower.unit || !upper.unit) return convertPart(upper, reading)
+  const { volumeConvention, system } = options
+  if (lower === before || !lower.unit || !upper.unit) return convertPart(upper, options)
   const result = convertRecipeQuantity({
     amount: upper.value,
     unit: upper.unit,
@@ -81,11 +81,11 @@ function convertUpperEnd(
   })
   return result.status === 'converted'
     ? { ...upper, value: result.amount, unit: lower.unit }
-    : convertPart(upper, reading)
+    : convertPart(upper, options)
 }
 
-function convertMeasure(measure: Measure, reading: Reading): Measure | null {
-  const { system, volumeConvention, isButter } = reading
+function convertMeasure(measure: Measure, options: ReaderOptions): Measure | null {
+  const { system, volumeConvention, isButter } = options
   const kind = MEASURE_UNITS.get(recipeUnitName(measure.unit))?.kind
   switch (kind) {
     case 'temperature':

@@ -17,7 +17,7 @@ type Conversion = {
   to: string
   /** The food's portions, for converting counts and volumes to weights. */
   food?: Portions
-  /** Whether the quantity is in American or metric cups and spoons. With a food, this holds for both units. */
+  /** Whether `unit` is an American or metric cup or spoon. If `food` is given, this applies to `to` as well. */
   volumeConvention?: VolumeConvention | null
   /** The convention of the target unit. */
   toVolumeConvention?: VolumeConvention
@@ -47,7 +47,7 @@ function foodGramsPerMl(food: Portions): number | null {
   return density
 }
 
-/** The weight of one "clove" of "cloves garlic", or of one of "large onions, chopped". */
+/** The weight of one piece: a clove for "cloves garlic", an onion for "large onions, chopped". */
 export function recipeCountGrams(food: Portions, ingredientName: string): number | null {
   const counted = splitLeadingUnit(ingredientName)
   if (counted) return gramsOfUnit(food, counted.word)

@@ -21,7 +21,7 @@ const OUNCES_IN_POUND = 16
 type Written = { text: string; shown: number }
 
 /** A number as a cook writes it, its numeric value, and whether that is close enough to the exact value. */
-type Reading = Written & { close: boolean }
+type RoundedNumber = Written & { close: boolean }
 
 /** Rounds a quantity to what a cook can measure in this unit: "1½" cups, "235" ml. */
 export function kitchenNumber(value: number, unit: string | null, locale: string): string {
@@ -60,7 +60,7 @@ export function kitchenPounds(
 ): { text: string; number: string | null } {
   const exactOunces = pounds * OUNCES_IN_POUND
   const ounces = Math.round(exactOunces)
-  // Small amounts keep fractions of an ounce: a third of ¼ lb of butter is more than 1 oz.
+  // Small amounts keep fractions of an ounce: a third of ¼ lb of butter is 1¼ oz, not 1 oz.
   if (ounces < 4) return { text: `${kitchenNumber(exactOunces, 'oz', locale)} oz`, number: null }
   if (ounces % 4 === 0) {
     const number = toFraction(ounces / OUNCES_IN_POUND, QUARTERS).text
@@ -76,7 +76,7 @@ export function isExactFraction(value: number): boolean {
   return EXACT.some(([part]) => Math.abs(part - (value % 1)) <= EXACT_TOLERANCE)
 }
 
-function read(value: number, unit: string | null, locale: string): Reading {
+function read(value: number, unit: string | null, locale: string): RoundedNumber {
   const name = unit === null ? '' : recipeUnitName(unit)
   const measured = weighedOrPoured(value, name, locale)
   const kitchen = measured ?? toFraction(value, fractionsOf(value, name))
@@ -108,7 +108,7 @@ function weighedOrPoured(value: number, unit: string, locale: string): Written |
 
 /**
  * The fractions to use for spoons, cups and counts. Exact eighths such as "⅜ cup" stay. Other exact fractions, such
- * as sixths, are for counts only: there are no cups for them.
+ * as sixths, are for counts only, because there are no measuring cups for them.
  */
 function fractionsOf(value: number, unit: string): readonly Fraction[] {
   if (value < 10 && Number.isInteger(value * 8)) return EXACT

@@ -1,4 +1,4 @@
-/** How pages write the names of diets. The first name of each is the one that websites share. */
+/** How pages write the names of diets. The first spelling of each is from schema.org. */
 const NAMES_OF_DIETS = {
   diabetic: 'diabeticdiet',
   halal: 'halaldiet',
@@ -28,7 +28,7 @@ const SAME_DIETS: ReadonlyMap<string, string> = new Map(
   ),
 )
 
-/** Replaces each diet's name, however the page wrote it, with the shared one. */
+/** Replaces the names that pages use for diets with ours: "eggless" becomes "egg-free". */
 export function normalizeDietTags(tags: readonly string[]): string[] {
   const diets = tags.map((tag) => {
     const plain = tag

@@ -115,7 +115,7 @@ function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead 
   if (more.length === 0) return { amount, rest: name }
   // "1 cup (227 g) + 2 tbsp (28 g) butter"
   if (/^(?:[+&]|(?:plus|and|or)\b)/i.test(name)) return { amount, rest: after.trim() }
-  // Keeps a second measure, such as the weight of a cup. After the name, it is still scaled with the servings.
+  // Moves other measures, such as the weight of a cup, after the name. Amounts there are scaled with the servings too.
   const kept = more.map(({ text }) => text).join(' / ') + (areOfEach(more, amount) ? ' each' : '')
   const pieces = name.split(/(?=,|\s\()/)
   const end = pieces.findIndex((piece) => !nameContinues(piece.replace(/^,/, ''))) + 1

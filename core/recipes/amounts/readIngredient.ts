@@ -19,7 +19,7 @@ const REWRITES: readonly (readonly [from: RegExp, to: string])[] = [
   [/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 '],
   // "1'000 g"
   [/(?<=\d)['’](?=\d{3}(?!\d))/g, ''],
-  // "l/2 cup", with a letter typed instead of the digit 1. In "1 l/2 pints", it means litres.
+  // "l/2 cup", with a letter typed instead of the digit 1. In "1 l/2 pints", the letter means litres.
   [
     /^(\d*\s*)[lI](?=\/[23]\s(?![pq]))|^[lI](?=\/[48]\s|\s(?:cup|t(?:able|ea)spoon|tbsp|tsp|lb|pound|oz|ounce)s?\b)/,
     '$11',
@@ -97,8 +97,8 @@ export function amountAtEnd(text: string): AmountRead | null {
     // Skips amounts that aren't the ingredient's: "Juice of a lemon (about 3 tbsp)", "milk to make 1 cup".
     if (/\([^)]*$|\bmake$/i.test(name) || HEAT.test(ending) || NAMES_TWO.test(name)) continue
     if (whole === '-' && (NAMED_BY_NUMBER.test(name) || AFTER_NAME.test(name))) continue
-    const [, said = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
-    const numbered = bracket ? said.replace(/\)$/, '') : said
+    const [, amountText = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
+    const numbered = bracket ? amountText.replace(/\)$/, '') : amountText
     const counted = numbered.replace(/(?<=\d)\s*nos?\.?$/i, '')
     // Puts the name after the amount, so that it can be parsed like any other line.
     const read = readAmount(`${counted} ${name}`)

@@ -36,7 +36,7 @@ function withoutAmount(words: string, { value, unit }: Ingredient['amount']): st
   if (!read) return words
   const { expression } = read.amount
   const parts = expression ? expressionParts(expression) : []
-  // The number of cans in "400 g can of beans" isn't written there.
+  // "400 g can of beans" doesn't contain the number of cans, so only the size is compared.
   const written = expression?.kind === 'package' ? parts.slice(1) : parts
   const isSame = [read.amount, ...written].some(
     (part) => part.value === value && singular(part.unit) === singular(unit),

@@ -14,7 +14,7 @@ const LABELS: ReadonlyMap<string, string> = new Map([
 
 type Version = Pick<RecipeVersion, 'ingredients' | 'equipment' | 'steps'>
 
-/** Names the part of a recipe that an issue is about: "Step 3", or the ingredient's words. */
+/** Names the part of a recipe that an issue is about: "Step 3", or the ingredient's text. */
 export function recipeIssueFieldLabel(field: string, versions: readonly Version[] = []): string {
   const [kind = '', id] = field.split(':', 2)
   const label = LABELS.get(kind) ?? 'Recipe details'
@@ -22,7 +22,7 @@ export function recipeIssueFieldLabel(field: string, versions: readonly Version[
   if (kind === 'step') {
     const index = versions
       .map(({ steps }) => steps.findIndex((step) => step.id === id))
-      .find((place) => place >= 0)
+      .find((found) => found >= 0)
     return index === undefined ? label : `${label} ${index + 1}`
   }
   if (kind !== 'ingredient' && kind !== 'equipment') return label

@@ -37,7 +37,7 @@ export function readMeasuresInBrackets(inside: string): Measure[] {
   return rest.trim() === '' ? measures : []
 }
 
-/** Removes measures that repeat the amount right after it. */
+/** Removes the measures right after an amount that only repeat it. */
 export function skipRepeatedMeasures({ part, rest }: PartAt): PartAt {
   return {
     part,
@@ -61,11 +61,11 @@ export function findAdditionalMeasures(measures: readonly Measure[], amount: Mea
 }
 
 /** Reads the measures at the start of a text, each preceded by this separator. */
-function measuresIn(text: string, sign: RegExp, isWanted = (_: Measure) => true): Measures {
+function measuresIn(text: string, separator: RegExp, isWanted = (_: Measure) => true): Measures {
   const measures: Measure[] = []
   let rest = text
   while (measures.length < MAX_MEASURES) {
-    const [before] = sign.exec(rest) ?? []
+    const [before] = separator.exec(rest) ?? []
     const next = before === undefined ? null : measureAt(rest.slice(before.length))
     if (!next || !isWanted(next.amount)) break
     measures.push(next.amount)

@@ -50,7 +50,7 @@ type NumberMeaning =
   | { kind: 'unclear' }
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** Units that make a spelled number before them an amount, anywhere in the text. */
+/** A spelled number before one of these units is an amount, anywhere in the text. */
 const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick|[et]l|(?:ess|tee)?löffel|cuill[eè]re)s?\b`
 const SPELLED = [
   // "Two and a half cups", "three-fourths cup", "half a cup"
@@ -101,7 +101,7 @@ const CUT = /\b(?:into|cut\s+in)\s*$/i
 /** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
 const JOINED =
   /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus|get|gives?|makes?|yields?))\s*$/i
-/** The counted food, up to the next phrase: "½ a lemon", "2 of the eggs" */
+/** The counted food, up to punctuation or a word such as "for" or "with": "½ a lemon", "2 of the eggs" */
 const COUNTED =
   /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
@@ -116,18 +116,18 @@ const WORD_COUNT =
 /** Scales the amounts in an ingredient's words to other servings: "flour (280 g)" becomes "flour (560 g)". */
 export function scaledWords(text: string, scale: number, ingredient: Ingredient): string {
   if (scale === 1) return text
-  let words = ''
+  let scaled = ''
   let end = 0
-  for (const said of findAmounts(text, ingredient)) {
-    words += text.slice(end, said.start) + said.scaled(scale)
-    end = said.end
+  for (const amount of findAmounts(text, ingredient)) {
+    scaled += text.slice(end, amount.start) + amount.scaled(scale)
+    end = amount.end
   }
-  return words + text.slice(end)
+  return scaled + text.slice(end)
 }
 
 /** Finds the amounts in an ingredient's words, in order and without overlaps. */
 export function findAmounts(text: string, ingredient: Ingredient): AmountInText[] {
-  return classifyNumbers(text, ingredient).filter((said) => said.kind === 'amount')
+  return classifyNumbers(text, ingredient).filter((number) => number.kind === 'amount')
 }
 
 /** Whether an ingredient's words contain an amount that can't be scaled with the servings. */
@@ -137,10 +137,10 @@ export function hasUnscalableWords(text: string, ingredient: Ingredient): boolea
     (isInWords && WORD_COUNT.test(text)) ||
     classifyNumbers(text, ingredient).some(
       // A size without a count means a single item, as in "9-inch pie crust", which can't be scaled.
-      (said) =>
-        said.kind === 'unclear' ||
-        (said.kind === 'size' && isInWords) ||
-        (said.kind === 'amount' && said.isFixed),
+      (number) =>
+        number.kind === 'unclear' ||
+        (number.kind === 'size' && isInWords) ||
+        (number.kind === 'amount' && number.isFixed),
     )
   )
 }
@@ -154,9 +154,9 @@ function classifyNumbers(text: string, ingredient: Ingredient): NumberMeaning[] 
   let end = 0
   for (const match of text.matchAll(NUMBERS)) {
     if (match.index < end) continue
-    const said = classifyNumber(text, match, ingredient)
-    if (said.kind === 'amount') end = said.end
-    all.push(said)
+    const number = classifyNumber(text, match, ingredient)
+    if (number.kind === 'amount') end = number.end
+    all.push(number)
   }
   return all
 }
@@ -223,11 +223,11 @@ function readPackage({ before, words, after, start }: Written): AmountInText | n
   // "From 400 g tins" doesn't say how many, "drain the 400 g tin" means one.
   const isOnlySize = expression.size.numberText === words && measureKind(unitAt(after)?.unit)
   if (isOnlySize && !/\bthe\s+$/i.test(before)) return null
-  const said = text
+  const amountText = text
     .slice(0, text.length - read.rest.length)
     .trimEnd()
     .replace(/\.$/, '')
-  const end = start + said.length
+  const end = start + amountText.length
   const source = { ...read.amount, volumeConvention: null }
   return { kind: 'amount', start, end, packed: source, scaled: (scale) => write(source, scale) }
 }
@@ -256,9 +256,9 @@ function classifyMeasure(
   const [packageName = ''] = /^\s*\p{L}+/u.exec(unit.rest) ?? []
   const measure = words + after.slice(0, after.length - unit.rest.length)
   if (kind && isPackage(packageName.trim())) {
-    const said = measure + packageName
-    const scaled = () => `${said} (${NOT_SCALED})`
-    return { kind: 'amount', isFixed: true, start, end: start + said.length, scaled }
+    const amountText = measure + packageName
+    const scaled = () => `${amountText} (${NOT_SCALED})`
+    return { kind: 'amount', isFixed: true, start, end: start + amountText.length, scaled }
   }
 
   const isAlone = ALONE_BEFORE.test(before) && /^\s*(?:[,;)]|$)/.test(unit.rest)
@@ -268,23 +268,23 @@ function classifyMeasure(
     : classifySize({ ...ends, unit: unit.unit }, ingredient, { before, isAlone })
   if (ofEach) return ofEach
 
-  const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
+  const amountText = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
   const isOfOne =
     isCountOf(ingredient) && ingredient.amount.value === 1 && kind === 'mass' && isAlone
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
-    if (isOfOne && scale > 1) return `${said} each`
+    if (isOfOne && scale > 1) return `${amountText} each`
     const times = scale * europeanFactor(words, unit.unit)
     const written = writeScaled({ ...ends, unit: unit.written }, times)
     // Keeps "400g" without a space.
     return /^[^\s-]/.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written
   }
-  return { kind: 'amount', start, end: start + said.length, scaled }
+  return { kind: 'amount', start, end: start + amountText.length, scaled }
 }
 
 /**
- * Whether a measure is the size of each item, as in two "2 lb chickens" or "(4 to 5 oz) fillets", two cans of "milk
- * (14 oz)" and two "small cans (5 oz)".
+ * Checks whether a measure is the size of each item. The text doesn't contain the count: it is "2 lb chickens" for two
+ * of them, and "milk (14 oz)" for two cans. Returns null if the measure is the total.
  */
 function classifySize(
   { value, unit }: Pick<Amount, 'value' | 'unit'>,
@@ -343,10 +343,10 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   if (/^\s*(?:[,;()]|$)/.test(after)) return number
   const [, food = ''] = COUNTED.exec(after) ?? []
   if (ONLY_SIZED.test(food)) return number
-  const said = withFood(number, { after, count: ends.upperValue ?? ends.value ?? 1 })
-  if (!said && DONE_TO.test(after)) return number
+  const counted = withFood(number, { after, count: ends.upperValue ?? ends.value ?? 1 })
+  if (!counted && DONE_TO.test(after)) return number
   // "One ¼ ounce envelope"
-  return said && !holdsNumeral(food) ? said : { kind: 'unclear' }
+  return counted && !holdsNumeral(food) ? counted : { kind: 'unclear' }
 }
 
 /** Includes the counted food, so that "1 onion" becomes "2 onions". Returns null if the counted food is unknown. */

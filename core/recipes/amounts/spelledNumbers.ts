@@ -24,7 +24,7 @@ const PARTS: ReadonlyMap<string, number> = new Map([
 
 /** "Half", "one-fourth", "two thirds", but not "the third can" */
 export const SPELLED_PART = String.raw`(?:(?:(?:an?|one)[\s-]+)?half|(?:(?:an?|one|two|three)[\s-]+)?(?<!\bthe\s)(?:third|quarter|fourth|eighth)s?)`
-/** "And a half" behind a whole number */
+/** "And a half" after a whole number */
 export const AND_PART = String.raw`[\s-]+(?:and|&)[\s-]+${SPELLED_PART}\b`
 const AND_A_PART = new RegExp(String.raw`^(\d+|${SPELLED_COUNTS})(${AND_PART})\s+(?=\S)`, 'i')
 /** "One pound and a half of" */

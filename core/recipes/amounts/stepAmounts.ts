@@ -80,7 +80,7 @@ const PAPER =
 const MAX_CONTEXT_LENGTH = 60
 /** Numbers of portions, which are scaled with the servings. */
 const PORTIONS = new RegExp(
-  // No match begins with a space. Looking back from every space would take extremely long in a long gap.
+  // A match never begins with a space. Otherwise, looking back from every space of a long gap would take minutes.
   String.raw`(?=\S)(?:${[
     // "Into 12 small balls"
     String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:(?:about|around)\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips|cupcakes|muffins|pancakes|crackers)\b)`,
@@ -93,7 +93,10 @@ const PORTIONS = new RegExp(
   ].join('|')})`,
   'giu',
 )
-/** If the recipe has at least this many of a food, "one" in a step means one after another, so it isn't scaled. */
+/**
+ * If the recipe has at least this many of a food, a step such as "fill one wrapper" is repeated for each of them, so
+ * "one" isn't scaled.
+ */
 const MIN_COUNT_FOR_REPEATED_STEP = 6
 const ONE = /^(?:1|one)\s/i
 
@@ -136,8 +139,8 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
     ...countsOf(text, PORTIONS),
     ...[...foodsIn(text), ...ofMany, ...ofFew].filter(isScaledFood),
   ]
-  for (const said of all) {
-    const { start, end } = said
+  for (const amount of all) {
+    const { start, end } = amount
     const [before, after] = [startOfSentence(text, start), restOfSentence(text, end)]
     const isRepeated =
       !DIVIDED.test(before) &&
@@ -147,7 +150,7 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
         ON_PIECE.test(`${before} ${after}`))
     const isKnown = kept.some((other) => other.start < end && start < other.end)
     const isShare = SHARE.test(text.slice(start))
-    if (!isRepeated && !isKnown && !isShare) kept.push(said)
+    if (!isRepeated && !isKnown && !isShare) kept.push(amount)
   }
   return kept.sort((a, b) => a.start - b.start)
 }

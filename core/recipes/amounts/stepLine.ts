@@ -32,7 +32,7 @@ const MAX_MEASURES = 20
 /** Longer names are sentences, and searching for many of them would take long. */
 const MAX_NAME_WORDS = 6
 /** Only this many occurrences of a word in a step are checked. */
-const MAX_PLACES = 20
+const MAX_OCCURRENCES = 20
 
 /** Finds the duration and the measures in a step's text. */
 export function readStep(text: string): Omit<StepLine, 'id'> {
@@ -73,7 +73,7 @@ function measuresIn(text: string): StepMeasure[] {
   return checkedStepMeasures(text, [...found, ...bareHeatsIn(text, found)])
 }
 
-/** Finds oven temperatures without a scale. They use the scale of the step's other temperatures. */
+/** Finds oven temperatures without a scale. High ones are in Fahrenheit, others like the step's other temperatures. */
 function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
   const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
   const [knownScale = null] = scales.size === 1 ? scales : []
@@ -104,7 +104,7 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
   // "The oil" is clear if the recipe has only one oil.
   const short = names.filter(isOnly).map(({ line, words }) => ({ line, words: words.slice(-1) }))
   const used = steps.map(({ text }) => {
-    const countOf = createPhraseCounter(wordsOf(text))
+    const countOf = createWordsCounter(wordsOf(text))
     const named = [...names, ...short]
       .map((name) => ({ ...name, count: countOf(name.words) }))
       .filter(({ count }) => count > 0)
@@ -166,14 +166,14 @@ function isPartOf(words: readonly string[], longer: readonly string[]): boolean 
  * Creates a function that counts how often a text contains certain words in a row. Searching the text each time would
  * take too long.
  */
-function createPhraseCounter(text: readonly string[]): (words: readonly string[]) => number {
+function createWordsCounter(text: readonly string[]): (words: readonly string[]) => number {
   const stems = text.map(stemOf)
-  const places = new Map<string, number[]>()
-  for (const [place, stem] of stems.entries()) listUnder(places, stem, place)
+  const indexes = new Map<string, number[]>()
+  for (const [index, stem] of stems.entries()) listUnder(indexes, stem, index)
   return (words) => {
     const [first, ...rest] = words.map(stemOf)
-    const starts = (places.get(first ?? '') ?? []).slice(0, MAX_PLACES)
-    return starts.filter((place) => rest.every((stem, index) => stem === stems[place + 1 + index]))
+    const starts = (indexes.get(first ?? '') ?? []).slice(0, MAX_OCCURRENCES)
+    return starts.filter((start) => rest.every((stem, index) => stem === stems[start + 1 + index]))
       .length
   }
 }

@@ -14,7 +14,7 @@ export type StepTextPart = {
   from: string | null
 }
 
-type Reading = {
+type ReaderOptions = {
   units: RecipeUnits
   locale: string
   /** The factor for the amounts. */
@@ -35,21 +35,21 @@ type Replaced = { start: number; end: number; text: string }
 export function stepTextParts(
   text: string,
   measures: readonly StepMeasure[] | undefined,
-  reading: Reading,
+  options: ReaderOptions,
 ): StepTextPart[] {
-  const { units, scale = 1, foods = () => [] } = reading
+  const { units, scale = 1, foods = () => [] } = options
   const checked = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
   const mayBePackages = checked.some(({ upperValue }) => upperValue)
-  const said = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
-  const packages = said.flatMap(({ packed, isFixed, start, end, scaled }): Replaced[] => {
+  const found = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
+  const packages = found.flatMap(({ packed, isFixed, start, end, scaled }): Replaced[] => {
     if (isFixed) return scale === 1 ? [] : [{ start, end, text: scaled(scale) }]
     // "2-15 oz cans" isn't a range from 2 to 15 oz.
     const isNoRange = checked.some((measure) => measure.start === start && measure.upperValue)
     if (!packed || (scale === 1 && !isNoRange)) return []
-    return [{ start, end, text: writeAmount(packed, reading).text }]
+    return [{ start, end, text: writeAmount(packed, options).text }]
   })
   const isFree = (one: Omit<Replaced, 'text'>) => !packages.some((other) => overlap(one, other))
-  const amounts = scale === 1 ? [] : said.filter(isFree)
+  const amounts = scale === 1 ? [] : found.filter(isFree)
   const kept = checked.filter(isFree)
   const converted = kept.flatMap((measure, index): Replaced[] => {
     const belongsToNeighbour =
@@ -59,7 +59,7 @@ export function stepTextParts(
     const isScaled = amounts.some((amount) => overlap(amount, measure))
     const words = belongsToNeighbour
       ? null
-      : convertedWords(text.slice(start, end), measure, { ...reading, scale: isScaled ? scale : 1 })
+      : convertedWords(text.slice(start, end), measure, { ...options, scale: isScaled ? scale : 1 })
     return words === null ? [] : [{ start, end, text: words }]
   })
   const scaled = amounts
@@ -111,13 +111,17 @@ function belongTogether(
 }
 
 /** "9x13 inches" is one measure with two lengths. */
-function convertedWords(words: string, measure: StepMeasure, reading: Reading): string | null {
+function convertedWords(
+  words: string,
+  measure: StepMeasure,
+  options: ReaderOptions,
+): string | null {
   const isSize = measure.kind === 'length' && SIDES.test(words)
-  if (!isSize) return convertedMeasure(measure, reading)
+  if (!isSize) return convertedMeasure(measure, options)
   const numbers = numbersInWords(words)
   const [first = 0, second = 0] = numbers
   const sides = numbers.map((value) =>
-    convertedMeasure({ ...measure, value, upperValue: null }, reading),
+    convertedMeasure({ ...measure, value, upperValue: null }, options),
   )
   // "2 x 20cm tins" means two tins.
   if (numbers.length === 2 && first <= MAX_TINS && first < second / 2)
@@ -125,7 +129,7 @@ function convertedWords(words: string, measure: StepMeasure, reading: Reading): 
   return sides.every((side) => side !== null) ? sides.join(' x ') : null
 }
 
-function convertedMeasure(measure: StepMeasure, reading: Reading): string | null {
+function convertedMeasure(measure: StepMeasure, options: ReaderOptions): string | null {
   const { value, upperValue = null, unit } = measure
   const numbers = [value, upperValue].flatMap((end) => (end === null ? [] : [plainNumber(end)]))
   const source: Amount = {
@@ -133,13 +137,13 @@ function convertedMeasure(measure: StepMeasure, reading: Reading): string | null
     upperValue,
     unit,
     text: `${numbers.join('–')} ${unit}`,
-    volumeConvention: reading.volumeConvention ?? 'us',
+    volumeConvention: options.volumeConvention ?? 'us',
   }
-  const { text, isConverted } = writeAmount(source, reading)
+  const { text, isConverted } = writeAmount(source, options)
   return isConverted ? text : null
 }
 
-function writeAmount(source: Amount, { units, locale, scale = 1 }: Reading) {
+function writeAmount(source: Amount, { units, locale, scale = 1 }: ReaderOptions) {
   const { status, amount } = displayRecipeAmount(source, scale, units)
   const isConverted = status === 'converted'
   const text = formatRecipeAmount(amount, locale, { source, converted: isConverted, kitchen: true })

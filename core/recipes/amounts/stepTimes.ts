@@ -40,7 +40,8 @@ const MIN_SECONDS = 5
 const MAX_SECONDS = 30 * 24 * 3600
 
 /**
- * How long a step takes, or null if it has no time. Uses the range in the text if it begins with the step's own time.
+ * How long a step takes, or null if it has no time. If its time is 8 minutes and its text says "8 to 10 minutes",
+ * returns the whole range.
  */
 export function stepDuration({
   text,
@@ -79,7 +80,7 @@ export function longestTime(text: string): number | null {
   return times.length > 0 ? Math.max(...times) : null
 }
 
-/** Includes how many seconds the written unit has. */
+/** A time with the number of seconds in its unit: 60 for "5 minutes". */
 type WrittenTime = StepTime & { unit: number }
 
 function writtenTimes(text: string): WrittenTime[] {

@@ -16,6 +16,6 @@ export function takesPart(
   const food = String.raw`(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
   if (new RegExp(`${PART}${food}`, 'iu').test(text)) return true
   const [, number = ''] = new RegExp(`${NUMBER}${food}`, 'iu').exec(text) ?? []
-  const [said = all] = numbersInWords(number)
-  return all !== null && said !== all
+  const [used = all] = numbersInWords(number)
+  return all !== null && used !== all
 }

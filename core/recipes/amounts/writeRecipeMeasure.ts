@@ -56,7 +56,7 @@ function digitsOf({ exactFractions }: MeasureOptions): number {
   return exactFractions ? 15 : 4
 }
 
-/** Ranges always keep the unit, because "5 oz–½ lb" has two. */
+/** `unitWord` is ignored for ranges, because "5 oz–½ lb" needs both of its units. */
 function writePounds(ends: number[], locale: string, unitWord: boolean): string {
   const pounds = ends.map((end) => kitchenPounds(end, locale))
   const texts = pounds.map(({ text }) => text)

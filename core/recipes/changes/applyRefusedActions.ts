@@ -4,7 +4,7 @@ import type { RecipeRecord } from '../records/recordContents'
 import { rebaseAction } from './rebaseAction'
 import { withRecordPart } from './withRecordPart'
 
-/** Shows the recipe as if these refused changes had been applied: the person's own version. */
+/** Returns the recipe as it would be if the server had accepted these changes. */
 export function applyRefusedActions(
   stored: StoredRecipe,
   actions: readonly RecipeActionPayload[],

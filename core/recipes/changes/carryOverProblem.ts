@@ -5,8 +5,8 @@ import { notAllowed, type RecipeProblem } from './recipeProblem'
 
 /**
  * Checks a device's write to a carry-over record, in which the server reports how the person's changes were applied
- * to a new reading of the recipe. A device may only answer once for each change that didn't fit, and add such
- * questions for changes it sent too late.
+ * to a new reading of the recipe. A device may answer once for each change that didn't fit. If it sent a
+ * change only after the new reading, it may also add a record that asks what to do with that change.
  */
 export function carryOverProblem(
   op: 'upsert' | 'delete',

@@ -9,7 +9,7 @@ type RecordChange = { op: 'upsert' | 'delete'; content: Content }
 
 type StoredRecord = Pick<StoredRow<typeof recipe_records>, 'content' | 'deleted_at'>
 
-/** The previous values of the fields that a change touches. They are sent along so that conflicts can be detected. */
+/** The previous values of the fields that a change touches. Sent along, so that the server can detect conflicts. */
 export function seenRecord(change: RecordChange, stored: StoredRecord | null): SeenRecord {
   if (!stored) return null
   const before = contentOf(stored)
@@ -51,10 +51,10 @@ function changedFieldNames({ op, content }: RecordChange, before: Content): stri
 }
 
 function mergeTicks(now: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
-  const [ticked, known, left] = [listOf(now), listOf(before), listOf(wanted)]
+  const [ticked, known, after] = [listOf(now), listOf(before), listOf(wanted)]
   const isIn = (list: unknown[], tick: unknown) => list.some((other) => isSame(other, tick))
-  const kept = ticked.filter((tick) => isIn(left, tick) || !isIn(known, tick))
-  return [...kept, ...left.filter((tick) => !isIn(known, tick) && !isIn(kept, tick))]
+  const kept = ticked.filter((tick) => isIn(after, tick) || !isIn(known, tick))
+  return [...kept, ...after.filter((tick) => !isIn(known, tick) && !isIn(kept, tick))]
 }
 
 function listOf(value: unknown): unknown[] {

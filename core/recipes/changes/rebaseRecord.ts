@@ -45,7 +45,7 @@ function writeOver(
   return { ...part, entityId: saved?.id ?? part.entityId, payload }
 }
 
-/** Finds the record to change. Another device may have created one for the same thing under a different id. */
+/** Finds the record to change. Another device may have created one with the same subject, but another id. */
 export function savedRecordFor(
   id: string,
   content: RecipeRecordContent,

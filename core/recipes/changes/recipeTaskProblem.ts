@@ -9,7 +9,7 @@ import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
 
 export type RecipeTaskOp = Extract<RecipeActionPayload['operations'][number], { entity: 'entity' }>
 
-/** The fields of a task that a recipe may change. `kind` and `expectedFields` only identify the task. */
+/** The fields of a task that a recipe may change. `kind` and `expectedFields` are only checked. */
 const TASK_FIELDS = [
   'name',
   'state',

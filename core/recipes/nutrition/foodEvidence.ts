@@ -109,7 +109,10 @@ function canCarryRecipeFoodEvidence(
   )
 }
 
-/** Without the weight in "flour (125 g)", which is removed when the person changes the amount. */
+/**
+ * The ingredient's name without a weight, such as that in "flour (125 g)". When the person changes the amount, the
+ * weight is removed from the name, but the food is still the same.
+ */
 function nameOf({ text, amount }: IngredientLine): string {
   const { name } = recipeIngredientPresentation({ text, amount, formatted: amount.text })
   return measuresBeside(name).name

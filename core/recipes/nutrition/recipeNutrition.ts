@@ -146,7 +146,10 @@ function isIncluded({ optional }: IngredientLine, saved: NutritionEvidence | und
   return saved?.included ?? !optional
 }
 
-/** Whether people usually add the food without measuring it: herbs, and spices, which have no weight per cup. */
+/**
+ * Whether people usually add the food without measuring it. Spices are recognized by having a weight per teaspoon but
+ * none per cup, herbs by having few calories.
+ */
 function isSeasoning(saved: NutritionEvidence | undefined): boolean {
   const per100g = saved && nutrientsOf(saved.food)
   if (!per100g || saved.food.type !== 'usda') return false
@@ -179,9 +182,9 @@ function weighedFood(
   if (!per100g) return { why: 'no_food' }
 
   const food = saved.food.type === 'usda' ? saved.food : null
-  const said = measurement ? measuredWeight(line, measurement) : writtenWeight(line)
-  const weight = said
-    ? { ...said, isTypical: false }
+  const givenWeight = measurement ? measuredWeight(line, measurement) : writtenWeight(line)
+  const weight = givenWeight
+    ? { ...givenWeight, isTypical: false }
     : weighIngredient({ name: nameOf(line), amount }, food)
   if (!weight || !isPositive(weight.upperGrams) || weight.upperGrams > MAX_GRAMS)
     return { why: 'no_weight' }

@@ -15,10 +15,10 @@ export function writtenWeight(line: IngredientLine): { grams: number; upperGrams
   for (const words of [line.text, line.preparation ?? '']) {
     for (const { start, end, packed } of findAmounts(words, line)) {
       const isAlone = ALONE_BEFORE.test(words.slice(0, start)) && ALONE_AFTER.test(words.slice(end))
-      const said = isAlone && !packed ? amountAt(`${words.slice(start, end)} .`)?.amount : null
-      const grams = gramsOf(said?.value, said?.unit)
+      const amount = isAlone && !packed ? amountAt(`${words.slice(start, end)} .`)?.amount : null
+      const grams = gramsOf(amount?.value, amount?.unit)
       if (grams !== null)
-        return { grams, upperGrams: gramsOf(said?.upperValue, said?.unit) ?? grams }
+        return { grams, upperGrams: gramsOf(amount?.upperValue, amount?.unit) ?? grams }
     }
   }
   return null

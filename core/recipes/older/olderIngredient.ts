@@ -11,11 +11,11 @@ export function readOlderIngredient(
 ): IngredientLine {
   const volumeConvention = line.amount.volumeConvention ?? cups ?? 'metric'
   const { text } = line
-  const said = readIngredient({ text, group: null }, volumeConvention)
+  const parsed = readIngredient({ text, group: null }, volumeConvention)
   const { value } = line.amount
-  if (value === null || said.amount.value === value) return { ...line, ...said }
+  if (value === null || parsed.amount.value === value) return { ...line, ...parsed }
   // The amount was typed into its own field, so any unit is accepted: "1 glass".
-  const named = said.amount.text === '' ? { ...line, ...said } : line
+  const named = parsed.amount.text === '' ? { ...line, ...parsed } : line
   return { ...named, amount: { ...amountAlone(line), volumeConvention } }
 }
 

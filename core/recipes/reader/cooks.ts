@@ -102,7 +102,7 @@ type LoadedCook = ReadyRecipe & {
   sessionRow: NonNullable<ReadyRecipe['sessionRow']>
 }
 
-/** Other changes to the recipe don't stop a cooking session. Only its own record must be unchanged. */
+/** A cooking session continues if the recipe changes. Only the session's own record must be unchanged. */
 async function loadCook(
   store: RecipeStore,
   recipeId: ThingId,

@@ -12,8 +12,8 @@ import { expectSeen, expectUnchanged, type SeenVersion } from './guardedChange'
 import { loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
-// When a recipe was made, each time with its date. Each time is a separate record, so other changes to the recipe
-// never cause it to be refused.
+// The dates on which a recipe was made. Each has its own record, so the server accepts it even if the recipe has
+// changed in the meantime.
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 

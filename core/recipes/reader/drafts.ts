@@ -34,7 +34,7 @@ export type DraftChange = z.infer<typeof draftChangeSchema>
 /** Changes to a version that couldn't be saved yet. Stored on this device only. */
 export type RecipeDraft = z.infer<typeof draftSchema>
 
-/** Earlier versions of the app also kept drafts that had been sent. */
+/** Rejects drafts that were already sent. Earlier versions of the app kept those. */
 const storedDraftSchema = draftSchema.extend({ submittedOperationId: z.undefined().optional() })
 
 /** Returns the draft, adapted to the version shown now. */
@@ -80,7 +80,7 @@ function rebaseDraft(now: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraf
   return { sourceRevisionId: now.id, changes: [...byId.values()] }
 }
 
-/** Returns null if the change was to be undone but no longer exists. */
+/** Returns null if the person wanted to undo a change that no longer exists. */
 function rebaseChange(now: ReadyRecipe, change: DraftChange): DraftChange | null {
   const ofTarget = now.personalChanges.filter(
     ({ content }) =>
@@ -96,7 +96,7 @@ function rebaseChange(now: ReadyRecipe, change: DraftChange): DraftChange | null
   return { ...change, id: isTaken ? newId() : change.id, expectedRevision: 0 }
 }
 
-/** Returns null if the change was to delete a line that no longer exists. */
+/** Returns null if the person wanted to delete a line that no longer exists. */
 function moveToVersion(
   { id, original }: ReadyRecipe,
   change: PersonalChange,

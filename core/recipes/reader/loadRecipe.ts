@@ -141,7 +141,7 @@ function titleOf(
   return nameStatus === 'corrected' && !isOfCook ? name : title
 }
 
-/** If two devices gave different answers to the same issue, both are ignored. */
+/** Adds the person's answers to the issues. If two devices answered the same issue, both answers are ignored. */
 function answeredIssues(
   { id: versionId, original }: ReadVersion,
   { records }: RecipeRecordState,

@@ -84,7 +84,7 @@ async function estimate(
   const needsNone = foods.complete && !(force && foods.improvable > 0)
   const result = needsNone ? 'done' : await matchFoods(store, recipeId, network)
   if (result === 'changed') return result
-  // The foods that were found are part of the state that the outcome is stored for.
+  // Adding the foods changed the recipe's state. The outcome is stored with the new state, for the next attempt.
   const after = result === 'done' ? await readFoods(store, recipeId, { unsent: true }) : null
   await keep((after ?? foods).key, result)
   return result
@@ -115,9 +115,9 @@ async function matchFoods(
 }
 
 /**
- * If the server refused the foods, the recipe is back in its earlier state, so the outcome also applies to that.
- * Otherwise the same foods would be sent and refused again and again, and while this device is sending, it receives
- * nothing that could change that.
+ * The outcome also applies to the recipe as it was before the foods were written, because the recipe returns to that
+ * state if the server refuses them. Otherwise this device would send the same foods again and again.
+ * While it is sending, it doesn't receive the changes that could end this.
  */
 async function readOutcome(
   store: RecipeStore,

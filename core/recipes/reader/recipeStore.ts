@@ -10,7 +10,7 @@ import type {
 /** A recipe with its records, all from the same moment. */
 export type StoredRecipe = {
   recipeId: ThingId
-  /** What changes to the recipe are compared with. */
+  /** The state that a change is based on. The change is refused if the recipe no longer matches it. */
   context: RecipeContext
   state: RecipeRecordState
 }

@@ -6,8 +6,8 @@ import { RecipeRuleError } from '../records/recipeRuleError'
 import type { RecipeNetwork } from '../service/recipeNetwork'
 import type { RecipeStore } from './recipeStore'
 
-// Stores the latest request to read a recipe's source on this device, with its answer, so that it is still there if
-// the screen was closed meanwhile.
+// The latest request to read a recipe's source, and its answer. Both are stored on this device, so that they are still
+// there if the screen was closed meanwhile.
 
 const requestId = z.string()
 

@@ -104,7 +104,7 @@ function withUpdatedUses(
 
 /**
  * Changing a step's text doesn't change its amounts. The step keeps the amounts it had, and uses all of any
- * ingredient that is new to it. Amounts stored with the change may be out of date.
+ * ingredient that is new to it. Amounts stored with the change are ignored, because they may be out of date.
  */
 function withStep(
   { ingredients, steps }: RecipeShown,
@@ -192,6 +192,6 @@ function olderSteps(lines: StepLine[], changed: string[]): StepLine[] {
 
 /** Returns a function that finds a line by its text. Each line is returned only once. */
 function linesByText<Line extends { text: string }>(lines: Line[]) {
-  const left = groupBy(lines, ({ text }) => text)
-  return (text: string): Line | undefined => left.get(text)?.shift()
+  const remaining = groupBy(lines, ({ text }) => text)
+  return (text: string): Line | undefined => remaining.get(text)?.shift()
 }

@@ -27,7 +27,10 @@ const KINDS_OF_ANSWERS = [
   'ingredient_measurement',
 ]
 
-/** The state of a recipe that changes are compared with. Leaves out when and how often it was cooked. */
+/**
+ * The state of a recipe, for checking later whether it is still the same. Leaves out when and how often the recipe was
+ * cooked.
+ */
 export function recipeContextOf(
   recipe: Pick<StoredRow<typeof things>, 'name' | 'name_status' | 'attributes'>,
   records: readonly RecordRow[],

@@ -3,7 +3,7 @@ import { composeRecipe, type RecipeShown } from './composeRecipe'
 import { recipeValuesEqual } from './recipeValuesEqual'
 import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
 
-/** Repairs by newer versions are ignored, because they may contain something this app can't show. */
+/** Repairs made with a newer algorithm are ignored, because they may contain something this app can't show. */
 const RECIPE_REPAIR_VERSION = 4
 
 /** A version and all the person's changes to it. */

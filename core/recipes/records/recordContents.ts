@@ -25,7 +25,7 @@ const number = z.number().min(-RECIPE_LIMITS.number).max(RECIPE_LIMITS.number)
 const positive = z.number().positive().max(RECIPE_LIMITS.number)
 const count = z.int().nonnegative()
 const listOf = <Entry extends z.ZodType>(entry: Entry) => z.array(entry).max(RECIPE_LIMITS.lines)
-/** For changes to every line of a version and its order. */
+/** A list of changes, with room for one to every ingredient, step and tool, and for changes to their order. */
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
   z.array(entry).max(4 * RECIPE_LIMITS.lines)
 
@@ -72,7 +72,7 @@ const recipeQuantityExpressionSchema = z.discriminatedUnion('kind', [
     count: quantityPartSchema,
     size: quantityPartSchema,
     packageName: shortText,
-    /** Whether `size` is only the part that can be eaten, so that the ingredient weighs `count` times as much. */
+    /** Whether the ingredient weighs `count` times `size`. False for drained food, which weighs less. */
     edibleWeight: z.boolean().optional(),
     qualifiers,
   }),
@@ -346,7 +346,7 @@ export const foodRecordSchema = fields({
 
 export type FoodRecord = z.infer<typeof foodRecordSchema>
 
-/** The name of the first type is that of one food database. `source.dataset` has the actual one. */
+/** The type `usda` is used for foods from any database. `record.source.dataset` says which one it was. */
 const chosenFoodSchema = z.discriminatedUnion('type', [
   fields({
     type: z.literal('usda'),
@@ -458,7 +458,7 @@ const recipeTimerSchema = fields({
   stepId: id.nullable(),
   name: shortText,
   durationSeconds: positive,
-  /** When to check on it, in seconds from the start. */
+  /** When to check on the food, in seconds from the start: the lower end of "8 to 10 minutes". */
   checkSeconds: positive.optional(),
   /** The time left at the last start, pause or change. */
   remainingSeconds: number,
@@ -558,9 +558,9 @@ export type RecipeRepair = z.infer<typeof recipeRepairSchema>
 const carryEntrySchema = fields({
   /** The id of the record with the person's change. */
   changeId: id,
-  /** "not_carried" if the change didn't fit. */
+  /** "not_carried" if the change doesn't fit the newer version. */
   outcome: shortText,
-  /** Why the change didn't fit. */
+  /** Why the change doesn't fit. */
   reason: z.enum(['line_gone', 'step_split', 'unclear']).nullish(),
   answer: z.enum(['let_go', 'added']).nullable(),
   answeredAt: timestampSchema.nullish(),

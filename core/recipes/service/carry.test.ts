@@ -111,9 +111,9 @@ test('finds the version that the changes came from', () => {
     carryOver('a', [], { fromVersionId: 'oldest' }),
     carryOver('b', [], { fromVersionId: 'old' }),
   ]
-  expect(carrySummaryOf(records, 'new')?.landedFrom).toBe('oldest')
+  expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('oldest')
   records.push(jobThatSaved('new', { carryOverId: 'b' }))
-  expect(carrySummaryOf(records, 'new')?.landedFrom).toBe('old')
+  expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('old')
 })
 
 test('offers to add a change without a line to another line or as a new one', () => {

@@ -55,8 +55,12 @@ export function carrySheetRows({ records, shownVersionId, shown }: Request): {
       add: target && record?.deletedAt === null ? waysToAdd(target, shown) : null,
     }
   })
-  const landedFrom = summary?.landedFrom ?? null
-  return { rows, goBackTo: landedFrom !== null && versions.has(landedFrom) ? landedFrom : null }
+  const previousVersionId = summary?.previousVersionId ?? null
+  return {
+    rows,
+    goBackTo:
+      previousVersionId !== null && versions.has(previousVersionId) ? previousVersionId : null,
+  }
 }
 
 function waysToAdd(target: ChangeTarget, shown: RecipeShown): CarryRow['add'] {

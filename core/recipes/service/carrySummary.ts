@@ -10,7 +10,7 @@ type CarrySummary = {
   /** One entry for each change. */
   entries: SummedEntry[]
   /** The version that was shown before. */
-  landedFrom: string
+  previousVersionId: string
 }
 
 type SummedEntry = CarryEntry & { fromVersionId: string }
@@ -41,7 +41,7 @@ export function carrySummaryOf(
         entries.map((entry) => ({ ...entry, fromVersionId })),
       ),
     ),
-    landedFrom: shownFrom.content.fromVersionId,
+    previousVersionId: shownFrom.content.fromVersionId,
   }
 }
 

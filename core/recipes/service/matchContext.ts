@@ -2,7 +2,7 @@ import type { LoadedRecipe } from '../reader/loadRecipe'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
 
-/** What the server bases foods and pictures on. Servings aren't included, so they may change in the meantime. */
+/** What the server bases foods and pictures on. Leaves out the chosen servings, which may change in the meantime. */
 type MatchContext = {
   /** Null for recipes without versions. */
   versionId: string | null

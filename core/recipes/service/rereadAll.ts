@@ -23,7 +23,7 @@ export async function runRereadBatch(batch: Batch): Promise<BatchEnd> {
   try {
     return await readOneByOne(batch)
   } catch {
-    // The list of remaining recipes is kept, so the person can simply continue.
+    // The server still knows which recipes remain, so the person can simply continue later.
     return 'error'
   }
 }

@@ -12,7 +12,7 @@ import { preferWrittenMeasure } from './preferWrittenMeasure'
 import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
-/** The heading of a section. Empty if lines without a section follow one. */
+/** The heading of a section. `label` is empty above lines without a section that come after a section. */
 export type GroupRow = { kind: 'group'; key: string; label: string }
 
 export type IngredientRow = {
@@ -58,20 +58,20 @@ function ingredientRow(
   const { amount, optional } = line
   const scale = lineScale(line, options.scale)
   const isFixed = scale !== options.scale
-  // If an older recipe's amount wasn't understood, it contains the whole line.
+  // If the amount of an older recipe's line wasn't understood, the amount's text is the whole line.
   const isUnread = isOlder && amount.value === null
   const shown = isUnread ? NO_AMOUNT : showAmount(amount, { ...options, scale, name: line.text })
-  const { name, amount: told } = presentationOf(line, { formatted: shown.text, scale })
-  const isOnlyWords = told !== '' && !saysHowMuch(amount)
+  const { name, amount: amountText } = presentationOf(line, { formatted: shown.text, scale })
+  const isOnlyWords = amountText !== '' && !saysHowMuch(amount)
   const extra = recipeIngredientExtraWords({
     name,
     preparation: scaledWords(line.preparation?.trim() ?? '', scale, line),
     // "a pinch" reads better after the name than before it.
-    wordsOnlyAmount: isOnlyWords ? told : '',
+    wordsOnlyAmount: isOnlyWords ? amountText : '',
     optional,
   })
   if (isFixed) extra.push(NOT_SCALED)
-  const counted = withCount({ amount: isOnlyWords ? '' : told, name }, shown.count)
+  const counted = withCount({ amount: isOnlyWords ? '' : amountText, name }, shown.count)
   const row = partOfFruit(counted, { amount, scale }) ?? counted
   return {
     kind: 'ingredient',
@@ -93,8 +93,8 @@ function presentationOf(
   { text, amount }: IngredientLine,
   { formatted, scale }: { formatted: string; scale: number },
 ) {
-  const { name, amount: told } = recipeIngredientPresentation({ text, amount, formatted })
-  return { name: scaledWords(name, scale, { text, amount }), amount: told }
+  const { name, amount: amountText } = recipeIngredientPresentation({ text, amount, formatted })
+  return { name: scaledWords(name, scale, { text, amount }), amount: amountText }
 }
 
 export function saysHowMuch(amount: Amount): boolean {

@@ -10,16 +10,16 @@ import type { Amount, IngredientLine } from '../records/recordContents'
  */
 export function preferWrittenMeasure(line: IngredientLine, units: RecipeUnits): IngredientLine {
   const { text, amount } = line
-  const isRead = (one: Pick<Amount, 'expression' | 'unit'>) =>
+  const isInWantedUnits = (one: Pick<Amount, 'expression' | 'unit'>) =>
     units === 'original' || amountUnits(one).every((unit) => isUnitOf(units, unit))
-  if (isRead(amount)) return line
+  if (isInWantedUnits(amount)) return line
   const { name, measures } = measuresBeside(text)
-  const measure = measures.find(isRead)
+  const measure = measures.find(isInWantedUnits)
   const { volumeConvention } = amount
   return measure ? { ...line, text: name, amount: { ...measure, volumeConvention } } : line
 }
 
-/** Splits "flour (167 g)" into its name and its amounts. The size in "tortillas (8 inch)" is no amount. */
+/** Splits "flour (167 g)" into its name and its amounts. The size in "tortillas (8 inch)" isn't an amount. */
 export function measuresBeside(text: string) {
   const [beside = '', inside = ''] = /(?<!\s)\s*\(([^()]{1,60})\)/.exec(text) ?? []
   const measures = readMeasuresInBrackets(inside).filter((one) =>
