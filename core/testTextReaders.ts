@@ -12,7 +12,7 @@ const ROOT = new URL('..', import.meta.url).pathname
 /** Types from libraries can be infinitely nested. */
 const MAX_DEPTH = 6
 
-/** Names of parameters that never contain text from people. */
+/** Values for parameters that never contain text from people, by name. */
 const NAMED: Record<string, string> = {
   zone: 'Europe/Berlin',
   timeZone: 'Europe/Berlin',

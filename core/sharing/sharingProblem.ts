@@ -30,7 +30,7 @@ function refusalWording({ status, code }: SharingRefusal, kind: ShareTargetKind)
     case SHARING_REFUSALS.tooLate:
       return 'It’s too late to undo that. Invite them again instead.'
     case SHARING_REFUSALS.full:
-      return `This ${kind} has as many people as it can have.`
+      return `You can’t share this ${kind} with any more people.`
     default:
       return null
   }

@@ -43,7 +43,8 @@ type AddedRecipe = {
 }
 
 /**
- * Finds a recipe on the list. Returns null if all its ingredients are bought, because it is then added again as new.
+ * Finds a recipe on the list. Returns null if all its ingredients are bought: somebody who adds the recipe again wants
+ * to buy everything again.
  */
 export function recipeOnList(list: ShoppingList, recipeId: ThingId): ListedRecipe | null {
   const listed = list.recipes.find((recipe) => recipe.recipeId === recipeId)
@@ -161,8 +162,8 @@ function updateListed(
 }
 
 /**
- * Whether a line still matches its ingredient. If "flour" became "rye flour", people would buy the wrong thing. Lines
- * that a person renamed always match.
+ * Whether an ingredient can keep its line after the recipe has changed. If "flour" became "rye flour", the line would
+ * still say "flour", and people would buy the wrong thing. Lines that a person renamed are always kept.
  */
 function isStillFor(
   { lineId, originalText }: ShoppingSource,
@@ -198,8 +199,8 @@ export function planRemoveRecipe(listedId: string, { list }: PlanContext): Shopp
 }
 
 /**
- * Changes how many servings of a recipe to buy. `before` is the list from when the person started to choose, so that
- * quick taps back and forth don't lose any ticks.
+ * Changes how many servings of a recipe to buy. Raising them removes ticks, because more has to be bought. `before` is
+ * the list from when the person started to choose, so that its ticks return if they lower the servings again.
  */
 export function planRecipeServings(
   { listedId, servings, before }: { listedId: string; servings: number; before: ShoppingList },

@@ -7,9 +7,9 @@ export function removeSources(
   removed: readonly ShoppingSource[],
 ): ShoppingWrite[] {
   const gone = new Set(removed.map(({ id }) => id))
-  const left = list.sources.filter(({ id }) => !gone.has(id))
-  const linesWithSources = new Set(left.map(({ lineId }) => lineId))
-  const recipesWithSources = new Set(left.map(({ shoppingRecipeId }) => shoppingRecipeId))
+  const remaining = list.sources.filter(({ id }) => !gone.has(id))
+  const linesWithSources = new Set(remaining.map(({ lineId }) => lineId))
+  const recipesWithSources = new Set(remaining.map(({ shoppingRecipeId }) => shoppingRecipeId))
 
   const lineIds = new Set(removed.map(({ lineId }) => lineId))
   const lines = list.lines.filter(({ id }) => lineIds.has(id))

@@ -137,7 +137,7 @@ export function firstDayOfRepeat(rule: string, startDay: string): string | null 
   return seriesNextDay(rule, eve, eve)
 }
 
-/** Adds the day of the series to the rule, so that it stays the same when a single date is moved. */
+/** Adds the weekday or day of the month to the rule. Without it, moving a single date would move all later ones too. */
 export function ruleOnDay(rule: string, day: string): string {
   const repeat = parseRecurrence(rule)
   if (!repeat) return rule

@@ -35,7 +35,7 @@ export const BOOK_SUBJECTS: readonly string[] = [
 
 const MAX_SUBJECTS = 3
 
-/** The subjects that match a book's genres, as many as its page lists. */
+/** The subjects that match a book's genres, at most as many as the book's page shows. */
 export function bookSubjects(genres: readonly string[] = []): string[] {
   const known = genres.filter((genre) => BOOK_SUBJECTS.includes(genre))
   return [...new Set(known)].slice(0, MAX_SUBJECTS)

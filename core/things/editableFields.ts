@@ -69,8 +69,8 @@ type Typed = {
 }
 
 /**
- * The changes that typed values make to a thing. These values count as the person's own, so web pages never overwrite
- * them.
+ * The changes that typed values make to a thing. The values are marked as the person's own, so details from web pages
+ * never overwrite them.
  */
 export function editOfThing(
   thing: Details & { attributeMeta: Record<string, unknown> },

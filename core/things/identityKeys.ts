@@ -5,8 +5,8 @@ import { recordOf } from '../values/recordOf'
 import type { ThingKind } from './thingKinds'
 
 /**
- * For these kinds, the address identifies a thing, because two pages called "Home" can be two different websites.
- * This is the attribute that holds it.
+ * The attribute with the address that identifies a thing of each of these kinds. A name isn't enough: two pages called
+ * "Home" can be two different websites.
  */
 const ADDRESSES: Partial<Record<ThingKind, string>> = {
   article_paper: 'sourceUrl',

@@ -32,7 +32,7 @@ const microseconds = () => Number(process.hrtime.bigint() / 1000n)
 
 /**
  * The longest time in milliseconds that the event loop was blocked while `work` ran, converted to an idle machine of
- * usual speed. If a test fails, it names the request or job that blocked.
+ * usual speed. Logs which request or job blocked it.
  */
 export async function longestWait(work: () => Promise<unknown>): Promise<number> {
   measurePace()
@@ -45,7 +45,7 @@ export async function longestWait(work: () => Promise<unknown>): Promise<number>
     while (!isOver) {
       const from = microseconds()
       const before = process.threadCpuUsage()
-      // Without any pause, the readers that the server starts would get no processor on a small machine.
+      // Pauses, because the processes that the server starts would otherwise get no processor time on a small machine.
       await setTimeout(1)
       const { user, system } = process.threadCpuUsage(before)
       const wait = (user + system) / 1000

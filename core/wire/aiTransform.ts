@@ -31,7 +31,10 @@ export function isAiItemsAction(
   return aiItemsActionSchema.safeParse(action).success
 }
 
-/** The server answers texts that are too long for a model with "truncated", so that people know why. */
+/**
+ * Allows texts that are too long for a model. The server answers them with "truncated", so that the app can say what
+ * went wrong.
+ */
 const noteText = z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH)
 
 /** Without a selection, the request is about the whole note. */

@@ -40,7 +40,7 @@ export function connectionSettingsOf(stored: string | null): ConnectionSettings 
   return { ...defaultConnectionSettings(), ...given.data }
 }
 
-/** The event fields as the library and the phone's calendar last agreed on them. */
+/** The event fields that the library and the phone's calendar last agreed on. For a new event, there are none yet. */
 export function emptySyncedFields(): Record<string, unknown> {
   return {}
 }

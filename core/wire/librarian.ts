@@ -9,9 +9,9 @@ export type ActStatus = z.infer<typeof actStatusSchema>
 
 const text = z.string().nullable().default(null)
 
-const placeSchema = z.object({ id: fendleIdSchema, name: z.string(), path: z.string() })
+const actFendleSchema = z.object({ id: fendleIdSchema, name: z.string(), path: z.string() })
 
-export type ActPlace = z.infer<typeof placeSchema>
+export type ActPlace = z.infer<typeof actFendleSchema>
 
 /** What an act is about, with current names. `describeAct` turns it into text. */
 const actFactsSchema = z.object({
@@ -24,8 +24,8 @@ const actFactsSchema = z.object({
   /** How many nested fendles move as well. */
   innerFendles: z.int(),
   /** The fendles something moves from and to. */
-  from: z.array(placeSchema),
-  to: z.array(placeSchema),
+  from: z.array(actFendleSchema),
+  to: z.array(actFendleSchema),
 })
 
 export type ActFacts = z.infer<typeof actFactsSchema>

@@ -26,7 +26,7 @@ export const namedThingVerdictSchema = z.enum(['confirmed', 'rejected', 'removed
 
 const position = z.int().nonnegative().optional()
 
-/** The place where a note or its source mentions the thing. */
+/** Where a note or its source mentions the thing. */
 export const namedThingAtSchema = z.object({
   startSec: z.number().nonnegative().optional(),
   mediaIndex: position,

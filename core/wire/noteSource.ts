@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { storedMediaSchema } from './storedMedia'
 
-/** The kinds of sources a note can be made from. Other posts have no kind. */
+/** The kinds of sources a note can be made from. Posts that fit none of them have no kind. */
 export const sourceKindSchema = z.enum([
   'video',
   'audio',

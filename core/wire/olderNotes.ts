@@ -38,7 +38,7 @@ const summarySchema = z.object({
   phase: z.enum(['sampling', 'awaiting_confirmation', 'running', 'done', 'stopped']),
   stopReason: stopReasonSchema.nullable().catch(null),
   estimate: estimateSchema.nullable().catch(null),
-  /** Null if there are no credits. */
+  /** Null if unknown, as on servers that have no credits. */
   creditsRemaining: z.number().nullable().catch(null),
   /** How many notes there were to read. */
   eligibleAtStart: count,

@@ -26,8 +26,8 @@ export const SAVED_ID = 'saved:'
 export const SERVICE_ID = 'service:'
 
 /**
- * Whether only the position should be copied from this result. A café in Lisbon isn't the town of Lisbon, whose name
- * would overwrite the street address.
+ * Whether to copy only the position of this result to a place. If somebody picks Lisbon to say where a café is, the
+ * town's name must not overwrite the café's street address.
  */
 export function givesOnlyPosition(googlePlaceId: string): boolean {
   return [TOWN_ID, POINT_ID, SAVED_ID].some((start) => googlePlaceId.startsWith(start))

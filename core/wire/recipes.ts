@@ -25,7 +25,7 @@ export const readRecipesAnswerSchema = z.object({
   /** "nothing_to_read": there is nothing new, or the note contains no recipe. */
   status: z.enum(['reading', 'nothing_to_read']),
   workflowId: z.string().nullable(),
-  /** One of the recipes had been removed by the person and needs their decision. */
+  /** The person had removed one of the recipes and has to decide whether to restore it. */
   hasRemoved: z.boolean().optional(),
 })
 
@@ -106,7 +106,7 @@ export const readingChoicesSchema = z.discriminatedUnion('status', [
         says: foundFactsSchema.optional(),
         /** "removed_link": the saved recipe was removed from the note. */
         unavailableReason: z.string().optional(),
-        /** The recipe that the person had removed, or its link to the note. */
+        /** The saved recipe to restore, if the person had deleted it or removed it from the note. */
         restore: savedRecipeSchema.optional(),
         /** Saved recipes to which this one can be added as a new version. */
         savedRecipes: z.array(savedRecipeSchema.extend({ title: z.string() })),
@@ -124,7 +124,7 @@ export const readingSelectionRequestSchema = z.strictObject({
       z.strictObject({
         sourceOrigin: sourceOriginSchema,
         key: z.string(),
-        /** Adds it as a new version of this recipe. */
+        /** Adds the found recipe as a new version of this saved one. */
         existingRecipe: savedRecipeSchema
           .extend({ candidate: candidateSchema, jobRevision: z.int().positive() })
           .optional(),

@@ -29,7 +29,10 @@ export const restoreFendleConflictCodeSchema = z.enum([
   'name-taken',
 ])
 
-/** For a fendle deleted on another device: only the fendle itself is restored. */
+/**
+ * For a fendle that was deleted on another device. This device doesn't know what else the deletion changed, so only the
+ * fendle itself is restored.
+ */
 export const NOTHING_TO_RESTORE: RestoreFendleBody = {
   childIds: [],
   childNames: {},

@@ -16,7 +16,7 @@ const restoreCandidateSchema = z.object({
   recurrence: z.string().nullable(),
   remind: z.string().nullable(),
   attributes: z.unknown(),
-  /** The words in the note that it came from. */
+  /** The words in the note from which the task or thing was created. */
   anchorText: z.string().nullable(),
   /** When the thing itself was deleted. Null if it still exists. */
   entityDeleted: z.string().nullable(),

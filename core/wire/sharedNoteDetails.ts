@@ -25,7 +25,10 @@ const sharedOriginalSchema = z.object({
   width: size,
   height: size,
   durationMs: size,
-  /** Whether the file is part of the text, and is removed from the note with it. Missing for recordings. */
+  /**
+   * Whether the file is embedded in the text, so that deleting it there removes it from the note. Missing for
+   * recordings.
+   */
   inline: z.boolean().optional(),
 })
 

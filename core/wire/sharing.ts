@@ -35,7 +35,7 @@ export type SharingPerson = z.infer<typeof sharingPersonSchema>
 /** The maximum length of an email address. */
 const ADDRESS_MAX_LENGTH = 254
 
-/** Returns the address in the form that the server compares. */
+/** Trims the address and makes it lower case, because that is how the server compares addresses. */
 export const shareEmailSchema = z
   .string()
   .trim()
@@ -91,7 +91,10 @@ export const stopSharingRequestSchema = z.object({ accessRevision: z.int().nonne
 
 export const stoppedSharingSchema = z.object({
   removed: z.array(shareSchema),
-  /** Identifies the moment a fendle's sharing was stopped, so that undo restores its notes together with the people. */
+  /**
+   * Identifies the moment when a fendle's sharing was stopped. With it, undo brings back the members' notes along with
+   * the members.
+   */
   endingId: idSchema.optional(),
 })
 
@@ -133,7 +136,7 @@ const leaveNotesSchema = z.enum(['keep', 'take'])
 
 export type LeaveNotes = z.infer<typeof leaveNotesSchema>
 
-/** Without `notes`, they stay on the fendle. */
+/** If `notes` is missing, the person's notes stay on the fendle. */
 export const leaveRequestSchema = z.object({ notes: leaveNotesSchema.optional() })
 
 const invitationShareSchema = shareSchema
@@ -181,7 +184,10 @@ export const noteLinkAnswerSchema = z.discriminatedUnion('state', [
 
 export type NoteLinkAnswer = z.infer<typeof noteLinkAnswerSchema>
 
-/** The person's notes and fendles that are shared directly. */
+/**
+ * The person's notes and fendles that have shares of their own. Excludes notes that are only visible through a shared
+ * fendle.
+ */
 export const sharedByMeSchema = z.object({
   notes: z.array(
     z.object({ id: noteIdSchema, title: z.string().nullable(), shares: z.array(shareSchema) }),
@@ -197,10 +203,10 @@ export type SharedByMe = z.infer<typeof sharedByMeSchema>
 export const SHARING_REFUSALS = {
   /** Also sent for things that belong to others, so that nobody can find out what exists. */
   notFound: 'not_found',
-  /** For the Inbox. */
+  /** The Inbox can't be shared. */
   notShareable: 'not_shareable',
   selfInvitation: 'self_invitation',
-  /** With status 409: it was changed after the device last read it. */
+  /** With status 409: the share has changed since the device last read it. */
   changed: 'share_changed',
   /** With status 409: undo is no longer possible. */
   tooLate: 'too_late',

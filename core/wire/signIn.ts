@@ -29,7 +29,10 @@ export const sendCodeRequestSchema = z.object({ attemptId: z.string() })
 export const codeSentSchema = z.object({
   /** A sentence shown next to the field for the code. */
   message: z.string(),
-  /** Only sent if the server runs on the person's own machine, because it sends no email. */
+  /**
+   * Only sent to the machine that the server runs on. The server sends no email, and other devices are told to look for
+   * the code in its window.
+   */
   code: z.string().nullable(),
 })
 

@@ -19,7 +19,7 @@ export const newShape = {
   }),
   askLeaveRest: decision({
     question: 'Leave the rest as it is?',
-    body: 'What was done of the plan stays.',
+    body: 'Changes that were already made stay.',
     confirm: 'Leave the rest',
   }),
   askPutBack: decision({

@@ -22,7 +22,7 @@ export const newShapeProse = {
   homeDetailRest: (n: number) =>
     asSentence(`${count(n, 'change')} of the plan ${n === 1 ? 'is' : 'are'} still open.`),
   holds: (n: number) => asSentence(`Holds ${count(n, 'fendle')}.`),
-  oldNote: 'An old fendle goes only when no note is left on it.',
+  oldNote: 'An old fendle is only removed when it has no notes left.',
 
   /** With `unfile`, notes that fit nowhere are taken off their fendles. */
   unfiledStay: (n: number, unfile: boolean) =>
@@ -31,7 +31,7 @@ export const newShapeProse = {
         ? `${n === 1 ? 'It leaves' : 'They leave'} the fendles ${n === 1 ? 'it is' : 'they are'} on now.`
         : `${n === 1 ? 'It stays' : 'They stay'} on the fendles ${n === 1 ? 'it is' : 'they are'} on now.`,
     ),
-  goesOn: 'You can leave this page. It goes on by itself.',
+  goesOn: 'You can leave this page. This continues in the background.',
   isBack: 'Your notes are on the fendles they were on before.',
   isSetAside: 'This plan was set aside. Your fendles are as they were.',
 

@@ -69,10 +69,10 @@ export function updateChecklistTasks(
 
   const document = openDocument(stored.state)
   const body = document.getText('body')
-  const share = wholeShare(lineCharsOf(body), { isShareSheet: hasShareCapture(rows, noteId) })
+  const edit = editOfWholeText(lineCharsOf(body), { isShareSheet: hasShareCapture(rows, noteId) })
   const { title } = note
   const nameBefore = stored.list_name ?? CHECKLIST_NAME_FALLBACK
-  const plan = planLineTasks({ noteId, title, body, tasks, before: null, nameBefore, share })
+  const plan = planLineTasks({ noteId, title, body, tasks, before: null, nameBefore, edit })
   cacheDocument(document, stored.state)
 
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
@@ -128,7 +128,7 @@ function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
 const hasShareCapture = (rows: AccountRows, noteId: NoteId) =>
   rows.find(share_captures, noteId) !== undefined
 
-function wholeShare(chars: LineChars, { isShareSheet }: { isShareSheet: boolean }): EditScope {
+function editOfWholeText(chars: LineChars, { isShareSheet }: { isShareSheet: boolean }): EditScope {
   return {
     hasChanged: () => true,
     // The lines of imported texts have no tasks until somebody changes them.

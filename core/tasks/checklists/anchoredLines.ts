@@ -10,8 +10,8 @@ import { linesOf, textLineAt } from './textLines'
 const MAX_COMPARISONS = 1_000_000
 
 /**
- * Finds the lines that anchored words are on after the text has changed. Follows the line they were on, even if it
- * was moved or reworded. The result is keyed by the words' start offset.
+ * Returns a function that finds the lines of anchored words after the text has changed, as start offsets. It follows
+ * the line that the words were on, even if that line was moved or reworded.
  */
 export function anchoredLines(
   before: string,

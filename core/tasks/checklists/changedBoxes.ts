@@ -11,8 +11,8 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * Finds the changed box that was at `boxAt` in the current text: the one still there, otherwise the first on a line
- * with the same words. `shows` lists the marks it may have.
+ * Finds the changed box in `after` that is at `boxAt` in the current text: the one at the same offset, otherwise the
+ * first on a line with the same words. `shows` returns the marks that the box may have in the current text.
  */
 export function changedBoxFor(
   after: string,

@@ -60,7 +60,8 @@ export function checklistLineOfRow(row: ListRow): ChecklistLine {
 }
 
 /**
- * The lines below a task's row: its expanded checklist, or only those lines that have a place in the list themselves.
+ * The lines below a task's row: its expanded checklist, or while that is collapsed, only the subtasks that belong in
+ * the list on their own.
  */
 export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): ChecklistLine[] {
   return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines

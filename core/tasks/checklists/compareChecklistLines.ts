@@ -2,8 +2,8 @@ import { groupBy } from '../../values/groupBy'
 import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
 /**
- * All keys identify the first character of a line. "gone" characters were deleted, "unknown" ones aren't in this
- * document.
+ * Lines are given by the key of the character that identifies them. "gone" characters were deleted, "unknown" ones have
+ * never been in this document.
  */
 type ChecklistChanges = {
   newLines: string[]
@@ -83,7 +83,10 @@ function stableKeys(before: ChecklistRecord, after: ChecklistRecord): Set<string
   return new Set(after.lines.map(({ char }) => char).filter((char) => keys.has(char)))
 }
 
-/** What identifies the place of a moved or reworded line: its neighbours, words and heading. */
+/**
+ * Describes each line by its words, its heading and the nearest lines that are in both versions. A line that was
+ * deleted and typed again in the same place keeps its description.
+ */
 function surroundingsOf(
   { lines, lists }: ChecklistRecord,
   stable: Set<string>,

@@ -3,7 +3,7 @@ import type { ThingId } from '../../ids/recordId'
 import type { CharId } from './lineChars'
 
 /**
- * The id of a checklist's task. It is derived from the character at the start of the list, so that all devices create
+ * The id of a checklist's task. It is derived from the character that identifies the list, so that all devices create
  * the same task.
  */
 export function checklistListTaskId(scope: string, char: CharId): ThingId {

@@ -9,7 +9,7 @@ export type KeyedLine = { line: BoxLine; key: string | null }
 /** A checklist whose lines are identified by characters of the note's document. */
 export type KeyedChecklist = Omit<Checklist, 'lines'> & {
   lines: KeyedLine[]
-  /** The first character of the heading, or of the first line if there is no heading. */
+  /** The key of the first character of the heading. Without a heading, the key of the first line. */
   listKey: string | null
 }
 

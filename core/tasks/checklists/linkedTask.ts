@@ -16,7 +16,7 @@ export type LinkedTask = {
   name: string
   state: TaskState | null
   anchor: BlockAnchor | null
-  /** The first character of its line, if known. */
+  /** The character that identifies its line: the checkbox, or the first character of a heading. Null if unknown. */
   lineChar: string | null
   gone: boolean
   /** It was deleted by the app rather than the person, so it may be restored together with its line. */
@@ -27,7 +27,7 @@ export type LinkedTask = {
 export const isLive = (task: LinkedTask) => !task.gone
 export const isListTask = (task: LinkedTask) => task.parentId === null
 
-/** Sorts tasks by the distance of their stored position, keeping the order of equal ones. */
+/** Sorts tasks by the distance between their stored position and the given words, keeping the order of equal ones. */
 export function nearestFirst<Task extends LinkedTask>(
   tasks: readonly Task[],
   { wordsStart }: { wordsStart: number },
@@ -45,7 +45,10 @@ export function countByParent(tasks: readonly LinkedTask[]): Map<ThingId, number
   return counts
 }
 
-/** `listName` is the name the task would get if none of the words in the text belong to it. */
+/**
+ * `listName` is the name that the app gives the task if it isn't linked to words in the text, such as the task of a
+ * list without a heading.
+ */
 export function holdOf({ name, anchor, values }: LinkedTask, listName: string): Hold {
   const { dueOn = null, dueTime = null, dueZone = null } = values
   const { suggestAfter = null, remind = null, recurrence = null } = values

@@ -31,7 +31,7 @@ type ChecklistMatches = {
   tasks: Map<Checklist, RowMatch>
   lines: Map<BoxLine, RowMatch>
   /** Rows that match no line or checklist. */
-  left: Set<ChecklistRow>
+  unmatched: Set<ChecklistRow>
 }
 
 type LineOrHeading = LineWords & { lineStart: number }
@@ -44,8 +44,8 @@ export function matchChecklists(texts: MatchInput): ChecklistMatches {
   matchRewordedLines(matching)
   bringBackDeletedByApp(matching)
   holdDeletedByPerson(matching, texts.previousContent)
-  const { tasks, lines, left } = matching
-  return { tasks, lines, left }
+  const { tasks, lines, unmatched } = matching
+  return { tasks, lines, unmatched }
 }
 
 type MatchInput = {
@@ -62,7 +62,7 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
   const lines: ChecklistMatches['lines'] = new Map()
   // If several rows match a line, those with something beyond the line's words come first.
   const isBare = (row: ChecklistRow) => isLiveLine(row) && !holdsSomething(row, row.name)
-  const left = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
+  const unmatched = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
   const linesNow = anchoredLines(previousContent, content)
   const starts = new Map(rows.map((row) => [row, row.anchor ? linesNow(row.anchor) : []]))
   const isOnLine = (row: ChecklistRow, { lineStart }: LineOrHeading) =>
@@ -74,24 +74,24 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
     checklists,
     tasks,
     lines,
-    left,
-    hasPlace: (row: ChecklistRow) => (starts.get(row) ?? []).length > 0,
-    free: (test: (row: ChecklistRow) => boolean) => [...left].filter(test),
-    isOnLineWithSameWords: (row: ChecklistRow, place: LineOrHeading) =>
-      isOnLine(row, place) && hasSameWords(row, place),
+    unmatched,
+    hasLine: (row: ChecklistRow) => (starts.get(row) ?? []).length > 0,
+    free: (test: (row: ChecklistRow) => boolean) => [...unmatched].filter(test),
+    isOnLineWithSameWords: (row: ChecklistRow, target: LineOrHeading) =>
+      isOnLine(row, target) && hasSameWords(row, target),
     /** The row with exactly these words, otherwise the first one on the line. */
-    findOnLine(place: LineOrHeading, candidates: readonly ChecklistRow[]) {
-      const onLine = candidates.filter((row) => isOnLine(row, place))
-      return onLine.find((row) => hasSameWords(row, place)) ?? onLine[0]
+    findOnLine(target: LineOrHeading, candidates: readonly ChecklistRow[]) {
+      const onLine = candidates.filter((row) => isOnLine(row, target))
+      return onLine.find((row) => hasSameWords(row, target)) ?? onLine[0]
     },
-    isOnLineOrHasSameWords: (row: ChecklistRow, place: LineOrHeading) =>
-      isOnLine(row, place) || hasSameWords(row, place),
+    isOnLineOrHasSameWords: (row: ChecklistRow, target: LineOrHeading) =>
+      isOnLine(row, target) || hasSameWords(row, target),
 
     matchLine(line: BoxLine, row: ChecklistRow | undefined, how: RowMatch['how']) {
-      if (row && !lines.has(line) && left.delete(row)) lines.set(line, { row, how })
+      if (row && !lines.has(line) && unmatched.delete(row)) lines.set(line, { row, how })
     },
     matchTask(list: Checklist, row: ChecklistRow | undefined, how: RowMatch['how']) {
-      if (row && !tasks.has(list) && left.delete(row)) tasks.set(list, { row, how })
+      if (row && !tasks.has(list) && unmatched.delete(row)) tasks.set(list, { row, how })
     },
   }
 }
@@ -107,14 +107,7 @@ function matchLiveLines(matching: Matching) {
 }
 
 /** A list keeps the task of its heading, otherwise that of its lines, otherwise one with its name. */
-function matchLiveTasks({
-  checklists,
-  lines,
-  free,
-  hasPlace: hasLine,
-  findOnLine,
-  matchTask,
-}: Matching) {
+function matchLiveTasks({ checklists, lines, free, hasLine, findOnLine, matchTask }: Matching) {
   for (const list of checklists) {
     if (list.heading) matchTask(list, findOnLine(list.heading, free(isLiveTask)), 'live')
   }
@@ -128,14 +121,7 @@ function matchLiveTasks({
   }
 }
 
-function matchRewordedLines({
-  checklists,
-  tasks,
-  lines,
-  free,
-  hasPlace: hasLine,
-  matchLine,
-}: Matching) {
+function matchRewordedLines({ checklists, tasks, lines, free, hasLine, matchLine }: Matching) {
   for (const list of checklists) {
     const taskId = tasks.get(list)?.row.id
     const leftOver = free((row) => isLiveLine(row) && row.parentId === taskId && !hasLine(row))

@@ -22,7 +22,7 @@ export type ChecklistWrite = {
 
 type ChecklistLineWrite = ChecklistWrite & {
   line: BoxLine
-  /** The line takes over a task that was on its own. From then on it counts as created by the person. */
+  /** The line takes over a task that was on its own. From then on the task counts as created by the person. */
   adopt: boolean
   /** The task moves below this checklist's task. */
   reparent: boolean
@@ -50,14 +50,14 @@ type ChecklistPlanInput = NoteVersion & {
 export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
   const { content, title, rows, mode, previous = { content, title } } = input
   const checklists = parseChecklists(content, title)
-  const { tasks, lines, left } = matchChecklists({
+  const { tasks, lines, unmatched } = matchChecklists({
     checklists,
     content,
     previousContent: previous.content,
     rows,
   })
 
-  const unmatchedIds = new Set([...left].filter((row) => !row.gone).map(({ id }) => id))
+  const unmatchedIds = new Set([...unmatched].filter((row) => !row.gone).map(({ id }) => id))
 
   const groups = checklists.map((checklist) => {
     const task = tasks.get(checklist)
@@ -79,7 +79,7 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
       }),
     }
   })
-  const deletes = mode === 'read' ? [] : rowsWithoutLine(left, lines, previous.content)
+  const deletes = mode === 'read' ? [] : rowsWithoutLine(unmatched, lines, previous.content)
   return { groups, deletes }
 }
 
@@ -150,8 +150,8 @@ function isOwn(match: RowMatch | undefined): match is RowMatch {
 
 /**
  * Whether the task of a line has to move below the task of its checklist. It stays below its current parent if that
- * task still exists but has no checklist right now: the heading may come back, and without lines, what the person set
- * on that task would apply to nothing.
+ * still exists but has no checklist right now, because the heading may come back. Without any lines, a due date that
+ * the person gave the parent would apply to nothing.
  */
 function mustMoveTo(
   taskId: ThingId | undefined,
@@ -166,14 +166,14 @@ function mustMoveTo(
  * line still exists and has another task, the duplicate is only deleted if it contains nothing of its own.
  */
 function rowsWithoutLine(
-  left: ReadonlySet<ChecklistRow>,
+  unmatched: ReadonlySet<ChecklistRow>,
   lines: ReadonlyMap<BoxLine, RowMatch>,
   previousContent: string,
 ): string[] {
   const boxBefore = ({ anchor }: ChecklistRow) =>
     anchor ? anchoredBox(previousContent, anchor)?.boxAt : undefined
   const matchedBoxes = new Set([...lines.values()].map(({ row }) => boxBefore(row)))
-  const live = [...left].filter((row) => !row.gone)
+  const live = [...unmatched].filter((row) => !row.gone)
   const lost = live
     .filter((row) => {
       const box = boxBefore(row)

@@ -6,7 +6,7 @@ import { setChecklistBoxes } from './boxLine'
 /** The link between a task and its place in a note's text. */
 export type TaskLine = BlockAnchor & {
   state: TaskState
-  /** The key of the character at the start of the line. */
+  /** The key of the character that identifies the line. */
   lineChar: string | null
   subtask: boolean
 }
@@ -52,11 +52,12 @@ export function taskLineBoxByChar(
 ): number | null {
   const boxAt = line.lineChar === null ? undefined : boxes?.get(line.lineChar)
   if (boxAt === undefined) return null
-  // A list task without a heading has the key of its first line, but that line's checkbox isn't its own.
+  // A list task without a heading has the key of its first line, but that line's checkbox belongs to the line's own
+  // task.
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 
-/** Whether the document knew the line, but it no longer exists. */
+/** Whether the line was once in the document, but has been deleted. */
 export function taskLineGone(
   { lineChar }: Pick<TaskLine, 'lineChar'>,
   boxes?: ChecklistBoxes | null,

@@ -81,12 +81,12 @@ export function homeEntries(
   if (cap === null || rowsOf(all) <= cap) return { entries: all, hidden: 0 }
 
   const entries: HomeEntry[] = []
-  let left = cap
+  let room = cap
   for (const { cardDay, entry } of all) {
-    if (left <= 0) break
-    const shownLines = entry.shownLines.slice(0, left - 1)
+    if (room <= 0) break
+    const shownLines = entry.shownLines.slice(0, room - 1)
     entries.push({ cardDay, entry: { ...entry, shownLines } })
-    left -= 1 + shownLines.length
+    room -= 1 + shownLines.length
   }
   return { entries, hidden: rowsOf(all) - rowsOf(entries) }
 }

@@ -36,7 +36,7 @@ export function buildNoDate({ undated }: Pick<TaskClasses, 'undated'>): TaskList
   return { cards, count: undated.length, emptyLine }
 }
 
-/** When the newest of the notes was created, or the newest task if there is no note. */
+/** When the tasks' note was created. If that isn't known, when the newest task was. */
 function noteMadeAt(tasks: readonly TaskRow[]): number {
   const noteTimes = tasks.map((task) => Date.parse(task.noteCreatedAt)).filter(Number.isFinite)
   return Math.max(...(noteTimes.length > 0 ? noteTimes : tasks.map(madeAt)))

@@ -61,8 +61,8 @@ export function byOrderInNote(a: TaskRow, b: TaskRow): number {
 }
 
 /**
- * A task with a time is sorted by that, even if the person moved it by hand before. A subtask's `sortKey` is its
- * position in the checklist, not in lists.
+ * A task with a due time is sorted by that time, even if the person moved it by hand before. A subtask's `sortKey` is
+ * its position in the checklist, not in lists.
  */
 function listKey({ dueTime, listSortKey, sortKey, parentTaskId }: TaskRow): string | null {
   if (dueTime !== null) return null

@@ -40,5 +40,5 @@ export class BudgetSpentError extends Error {
 /** Charges a step before it runs, so that it never starts with too little budget. */
 export function spend(budget: WorkBudget, steps: number): void {
   budget.steps -= steps
-  if (budget.steps < 0) throw new BudgetSpentError('This takes more work than it may.')
+  if (budget.steps < 0) throw new BudgetSpentError('The work budget is used up.')
 }

@@ -141,7 +141,10 @@ class PieceLineUp implements LineUp {
     return start === null || end === null || end < start ? null : { from: start, to: end, insert }
   }
 
-  /** The exact place of a canonical offset. Between two equal stretches, `side` decides. */
+  /**
+   * Maps a canonical offset to the stored text exactly. Null if there is no exact counterpart. Where two pieces meet,
+   * `side` says which of them to use.
+   */
   private fineOffset(offset: number, side: 'left' | 'right'): number | null {
     if (offset <= 0) return 0
     if (offset >= this.canonical.length) return this.stored.length

@@ -119,27 +119,27 @@ class LineTracer {
 
   /** Links the other halves of lines that were split or joined. */
   linkHalves({ aFrom, aTo, bFrom, bTo }: Run): void {
-    const isHalf = (words: readonly string[], left: readonly string[]) => {
-      if (words.length === 0 || left.length === 0) return false
-      spend(this.budget, (words.length + left.length) * 4)
-      return withoutShared(words, left).length * 3 <= words.length
+    const isHalf = (words: readonly string[], unmatched: readonly string[]) => {
+      if (words.length === 0 || unmatched.length === 0) return false
+      spend(this.budget, (words.length + unmatched.length) * 4)
+      return withoutShared(words, unmatched).length * 3 <= words.length
     }
     const linkSplitHalf = (line: number, beside: number) => {
       const origin = this.originOf[beside] ?? -1
       const words = this.words.get(line) ?? []
-      const left = this.baseWords.get(origin) ?? []
-      if (!this.isUnlinked(line) || !isHalf(words, left)) return
+      const unmatched = this.baseWords.get(origin) ?? []
+      if (!this.isUnlinked(line) || !isHalf(words, unmatched)) return
       this.originOf[line] = origin
-      this.baseWords.set(origin, withoutShared(left, words))
+      this.baseWords.set(origin, withoutShared(unmatched, words))
     }
     const linkJoinedHalf = (baseLine: number, beside: number) => {
       const continuation = this.continuedBy[beside] ?? -1
       const words = this.baseWords.get(baseLine) ?? []
-      const left = this.words.get(continuation) ?? []
-      if (!this.isUnlinkedBase(baseLine) || !isHalf(words, left)) return
+      const unmatched = this.words.get(continuation) ?? []
+      if (!this.isUnlinkedBase(baseLine) || !isHalf(words, unmatched)) return
       this.joinedTo[baseLine] = beside
       this.continuedBy[baseLine] = continuation
-      this.words.set(continuation, withoutShared(left, words))
+      this.words.set(continuation, withoutShared(unmatched, words))
     }
     for (let line = bFrom; line < bTo; line++) linkSplitHalf(line, line - 1)
     for (let line = bTo - 1; line >= bFrom; line--) linkSplitHalf(line, line + 1)

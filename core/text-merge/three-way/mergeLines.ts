@@ -97,14 +97,14 @@ class BlockLines {
 
   private joined(
     [first = -1, ...rest]: readonly number[],
-    wordsOf: (line: NoteLine) => string,
+    textOfLine: (line: NoteLine) => string,
   ): string {
     const start = this.lines[first]
     if (!start) return ''
     return rest.reduce((text, line) => {
       const next = at(this.lines, line)
-      return text + next.lead + wordsOf(next)
-    }, wordsOf(start))
+      return text + next.lead + textOfLine(next)
+    }, textOfLine(start))
   }
 }
 
@@ -242,7 +242,7 @@ class LineMerge {
 
   /**
    * `kept` is set if the sides conflict. Our version always stays. "both": their changed lines are set aside. "ours":
-   * they deleted the text, which is ignored.
+   * they deleted the text, and that deletion is ignored.
    */
   private mergedBlock(texts: ThreeTexts): { text: string; kept?: 'both' | 'ours' } {
     const { base, ours, theirs } = texts

@@ -33,8 +33,8 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
   const isSplit = isNewBreak && leavesItem({ opening, words: merged })
   return merged.reduce((text, word) => {
     // If an item was split, both halves become items, even if only one side had made it an item.
-    const sign = isSplit && PLAIN_BREAK.test(word.lead) ? unticked(opening) : ''
-    return text + word.lead + sign + word.text
+    const marker = isSplit && PLAIN_BREAK.test(word.lead) ? unticked(opening) : ''
+    return text + word.lead + marker + word.text
   }, opening)
 }
 
@@ -96,17 +96,17 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
     hasOpened = false
   }
 
-  for (let spot = 0; spot <= base.length; spot++) {
-    const our = us.changes[next.us]?.from === spot ? us.changes[next.us++] : undefined
-    const their = them.changes[next.them]?.from === spot ? them.changes[next.them++] : undefined
+  for (let position = 0; position <= base.length; position++) {
+    const our = us.changes[next.us]?.from === position ? us.changes[next.us++] : undefined
+    const their = them.changes[next.them]?.from === position ? them.changes[next.them++] : undefined
     const additions = orderAdditions([
       ...(our?.put.length ? [{ by: us, change: our }] : []),
       ...(their?.put.length ? [{ by: them, change: their }] : []),
     ])
     if (!additions) return null
 
-    const baseLead = spot === 0 ? undefined : base[spot]?.lead
-    const leads = [us.leads[spot], them.leads[spot]] as const
+    const baseLead = position === 0 ? undefined : base[position]?.lead
+    const leads = [us.leads[position], them.leads[position]] as const
     // If one side changed white space where the other added words, the change applies before or after those words.
     const otherLead = our?.put.length ? leads[1] : leads[0]
     let changedLead = additions.length === 1 && otherLead !== baseLead ? otherLead : undefined
@@ -123,12 +123,12 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
       after = change.after
     }
 
-    const word = base[spot]
+    const word = base[position]
     if (!word) break
     if (losesTick(baseLead, ...leads)) return null
     const lead = changedLead ?? after ?? settleLead(baseLead, ...leads)
     removedTo = Math.max(removedTo, our?.to ?? 0, their?.to ?? 0)
-    if (spot >= removedTo) {
+    if (position >= removedTo) {
       write(word.text, lead)
       continue
     }

@@ -24,18 +24,18 @@ const BLANK_REFERENCES = ['&#32;', '&#9;']
 /** Splits a text into lines. If it is a changed version of another text, pass that as `before`. */
 export function cutLines(text: string, budget: WorkBudget, before?: CutNote): CutNote {
   const lines: NoteLine[] = []
-  let wordsEnd = 0
+  let textEnd = 0
   spend(budget, text.length / 8)
   for (const { 0: line, index } of text.matchAll(/[^\r\n]+/g)) {
     spend(budget, 12)
     const written = withoutEndBlanks(line)
     if (written === '') continue
-    lines.push({ lead: text.slice(wordsEnd, index), written, text: written, key: '' })
-    wordsEnd = index + written.length
+    lines.push({ lead: text.slice(textEnd, index), written, text: written, key: '' })
+    textEnd = index + written.length
   }
   replaceNumbers(lines, countedLines(before))
   for (const line of lines) line.key = line.text.trimStart().replace(TICKED, '$1[ ]')
-  return { lines, tail: text.slice(wordsEnd) }
+  return { lines, tail: text.slice(textEnd) }
 }
 
 /** Replaces list numbers with placeholders. Other numbers, such as dates, stay as written. */
@@ -58,11 +58,11 @@ function countedLines(note: CutNote | undefined): ReadonlySet<string> {
 }
 
 export function withoutEndBlanks(line: string): string {
-  let words = line.trimEnd()
+  let rest = line.trimEnd()
   for (;;) {
-    const blank = BLANK_REFERENCES.find((reference) => words.endsWith(reference))
-    if (!blank) return words
-    words = words.slice(0, -blank.length).trimEnd()
+    const blank = BLANK_REFERENCES.find((reference) => rest.endsWith(reference))
+    if (!blank) return rest
+    rest = rest.slice(0, -blank.length).trimEnd()
   }
 }
 

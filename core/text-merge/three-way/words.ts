@@ -6,8 +6,8 @@ import { boxIn } from './settleLead'
 export type Word = { lead: string; text: string }
 
 /**
- * One or more lines, cut into words. `opening` is the start of the first line, such as a list marker. The start of each
- * further line is in the `lead` of its first word.
+ * One or more lines, cut into words. `opening` is the start of the first line, such as a list marker. The start of
+ * every other line is in the `lead` of its first word.
  */
 export type CutLine = { opening: string; words: Word[] }
 
@@ -18,7 +18,7 @@ const UNSPACED = ['Thai', 'Lao', 'Khmer', 'Myanmar', 'Hiragana', 'Katakana']
 const RUNS = UNSPACED.map((script) => `[\\p{Script=${script}}\\p{M}\\u30fc]+`)
 const LETTER = `(?![\\p{Script=Han}${UNSPACED.map((script) => `\\p{Script=${script}}`).join('')}])[\\p{L}\\p{N}]`
 const LETTERS = `(?:${LETTER})(?:${LETTER}|[\\p{M}\\u200c\\u200d])*`
-/** Times, dates, phone numbers and addresses change as a whole. */
+/** Times, dates, phone numbers and addresses count as one word. Merging parts of two dates would give a third one. */
 const VALUE = `${LETTERS}(?:(?:[.:/@'’&?%#_-]|[,=](?=\\p{N})|(?<=\\p{N}) (?=\\p{N}))${LETTERS})*`
 const JOINED = '[\\p{M}\\p{Emoji_Modifier}\\u200c\\u200d]'
 const CHARACTER = `[^](?:${JOINED}*\\u200d\\p{Extended_Pictographic})*${JOINED}*`

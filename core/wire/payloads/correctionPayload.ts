@@ -17,7 +17,7 @@ export const locationCorrectionValueSchema = z.object({
 
 const note = { itemId: noteIdSchema, itemContent: z.string() }
 
-/** The person corrected something the server had read in or chosen for a note. */
+/** The person corrected something that the server had found in a note or chosen for it. */
 export const correctionPayloadSchema = z.discriminatedUnion('field', [
   z.object({
     ...note,

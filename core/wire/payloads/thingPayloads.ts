@@ -22,7 +22,10 @@ export const thingPatchSchema = z
     /** Only for a date that gets its own row: the times of its series as the device knew them. */
     seriesTimes: eventTimesSchema,
     expectedFields: thingExpectationSchema,
-    /** For a recipe: the "made it" operation that this count belongs to. It only counts if that one is applied. */
+    /**
+     * For a recipe: the id of the "made it" operation that led to this count. The server ignores the count unless it
+     * has applied that operation.
+     */
     countsOpId: idSchema,
   })
   .partial()

@@ -143,7 +143,7 @@ function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRo
 /**
  * Strays are tasks anchored to a heading that no longer exists, while their lines are now in this list. A stray with
  * something the person set becomes the list's task if its heading was moved or retyped, or if the chosen rows have
- * nothing to lose.
+ * neither lines in this list nor anything the person set.
  */
 function settleStrays(
   state: HandOverState,
@@ -188,8 +188,8 @@ function keepFirst(state: HandOverState, list: ListEntry, rows: readonly HandOve
   const kept = sure[0] ?? rows[0]
   if (!kept) return
   if (sure.length <= 1) {
-    const seconds = rows.filter((row) => row !== kept && isFoldCandidate(row, list))
-    state.fold(seconds, kept, list.name)
+    const duplicates = rows.filter((row) => row !== kept && isFoldCandidate(row, list))
+    state.fold(duplicates, kept, list.name)
   }
   for (const row of rows) {
     state.free.delete(row)
@@ -214,7 +214,7 @@ function allFoldInto(kept: HandOverRow, rows: readonly HandOverRow[], list: List
   return mergeableRows(kept, rows, list.name).size === rows.length
 }
 
-/** Last pass: rows that lost their own list, then rows that were deleted with one. */
+/** Last pass: uses a row that lost its own list, otherwise restores one that was deleted. */
 function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: ReservedRows) {
   const { list, chosen, candidates } = choice
   const { rows } = state.input

@@ -26,7 +26,7 @@ export type HandOver = {
 
 export type HandedLine = {
   entry: KeyedLine
-  /** Null for a new line, or one that already existed without a task, such as an import's. */
+  /** Null for a new line, or for an older line without a task, such as an imported one. */
   match: LineMatch | null
   leftToPerson: boolean
   /** The line's task stays under its current parent instead of moving to the list's task. */
@@ -61,7 +61,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   }
 }
 
-/** Each row stores which character its line begins with. A line that still begins with it keeps the row. */
+/** Each row stores which character identifies its line. A line that still has this character keeps the row. */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
     if (entry.key === null) continue
@@ -112,8 +112,9 @@ function matchLinesByWords(state: HandOverState) {
 }
 
 /**
- * Handles a line that somebody edited while others deleted it. It is restored by writing its checkbox and the deleted
- * words in one step; the other words are new.
+ * Finds the rows of a line that somebody edited while others deleted it. Such a line is restored by inserting its
+ * checkbox and its old words as one piece, so the words up to the end of that piece identify the row. Any other words
+ * are new.
  */
 function rowsOfReturned(state: HandOverState, { line }: KeyedLine): HandOverRow[] {
   const { content, chars } = state.input
@@ -161,8 +162,8 @@ function foldSecondLines(state: HandOverState) {
 
 /**
  * Removes tasks of deleted lines, and list tasks without any lines left. A list task with something the person set
- * stays with its lines even if they are now in another list: if its heading is just being retyped, the next version
- * needs it again.
+ * stays with its lines even if they are now in another list. Its heading may just be being retyped, and then the next
+ * version of the text needs the task again.
  */
 function removeGoneLines(state: HandOverState) {
   const { rows, stored, leaving = new Set(), settled = new Set() } = state.input

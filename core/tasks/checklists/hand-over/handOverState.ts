@@ -38,7 +38,9 @@ export type ListEntry = KeyedChecklist & {
   expectedTaskId: string | null
 }
 
-/** "key": the line still begins with the character stored in the row. */
+/**
+ * "key": the line still has the checkbox that the row was created for. "revive": the row was deleted and is restored.
+ */
 export type LineMatch = { row: HandOverRow; how: 'key' | 'words' | 'revive' }
 
 /** "held": the person deleted the list's task, so no new one is created. */
@@ -49,7 +51,7 @@ export type Removal =
   | { why: 'second_row'; id: ThingId; into: ThingId; isTask: boolean; handOver?: Partial<Hold> }
   | { why: 'line_gone'; id: ThingId; isTask: boolean }
 
-/** The row's line now begins with a different character. */
+/** The row's line is now identified by a different character. */
 export type KeyChange = { id: ThingId; lineChar: string }
 
 /** The decisions made so far, and lookups in the new text and the rows that every pass uses. */
@@ -83,7 +85,7 @@ export function startHandOver(input: HandOverInput) {
     keyChanges,
     /** Rows that match a list for which another row was kept, but that couldn't be merged into it. */
     extra: new Set<HandOverRow>(),
-    /** Rows that stay with their lines, although the lists of those lines have other tasks. */
+    /** List tasks that keep their lines as subtasks, although the lines are now in a list with another task. */
     standing: new Set<HandOverRow>(),
 
     freeOfKey: (key: string) => (rowsByKey.get(key) ?? []).filter((row) => free.has(row)),
@@ -96,13 +98,13 @@ export function startHandOver(input: HandOverInput) {
     },
 
     /** Merges duplicate rows into the kept one, except those with contradicting values. */
-    fold(seconds: readonly HandOverRow[], kept: HandOverRow, listName: string) {
-      for (const [second, handOver] of mergeableRows(kept, seconds, listName)) {
-        removals.set(second.id, {
+    fold(duplicates: readonly HandOverRow[], kept: HandOverRow, listName: string) {
+      for (const [duplicate, handOver] of mergeableRows(kept, duplicates, listName)) {
+        removals.set(duplicate.id, {
           why: 'second_row',
-          id: second.id,
+          id: duplicate.id,
           into: kept.id,
-          isTask: isListTask(second),
+          isTask: isListTask(duplicate),
           ...(Object.keys(handOver).length > 0 && { handOver }),
         })
       }
@@ -153,7 +155,7 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
 
     startsLine: ({ lineChar }: HandOverRow) => startedLines.has(lineChar),
 
-    /** Whether the line's first character was deleted or no longer begins any line or checkbox. */
+    /** Whether the character that identifies the line was deleted, or no longer begins any line or checkbox. */
     isLineGone(row: HandOverRow): boolean {
       const key = knownKey(row)
       return key !== null && !linesByKey.has(key) && !startedLines.has(key) && isKnown(key)

@@ -5,7 +5,7 @@ import { anchorOfLink } from '../../blockAnchor'
 import { readTaskOrigin, type TaskOrigin } from '../../taskOrigin'
 import type { HandOverRow } from './handOverRow'
 
-/** A task linked to the note, which may be deleted. */
+/** A task linked to the note. It may have been deleted. */
 export type LineTask = HandOverRow & { sortKey: string | null; origin: TaskOrigin | null }
 
 type StoredTask = {

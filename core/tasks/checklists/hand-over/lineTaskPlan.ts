@@ -49,6 +49,6 @@ export type LineTaskPlan = {
   makes: NewLineTask[]
   changes: LineTaskChange[]
   removals: LineTaskRemoval[]
-  /** Checkboxes that differ from their tasks. The tasks are right. */
+  /** Checkboxes to tick or untick, so that they match their tasks. */
   boxes: { boxAt: number; ticked: boolean }[]
 }

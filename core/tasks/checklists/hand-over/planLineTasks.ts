@@ -18,9 +18,9 @@ type Input = {
   tasks: readonly LineTask[]
   /** The text before the change. Null if there was none or it isn't known. */
   before: string | null
-  /** The name of lists without a heading before the change. */
+  /** The name that a list without a heading had before the change. */
   nameBefore: string | null
-  share: EditScope
+  edit: EditScope
 }
 
 /** Plans how the tasks of a note's checklists follow its text, using the characters of the document. */
@@ -33,7 +33,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
       : matchByText(input.tasks, { before, body })
   const chars = lineCharsOf(body)
   const lists = parseChecklists(content, title).map((list) => keyedChecklist(list, content, chars))
-  const share = withWholeLists(input.share, lists, tasks)
+  const edit = withWholeLists(input.edit, lists, tasks)
   const lines = lists.flatMap((list) => list.lines)
   const keysNow = new Set(lines.map(({ key }) => key))
   const rows = tasks.map((task) => ({
@@ -49,21 +49,21 @@ export function planLineTasks(input: Input): LineTaskPlan {
       const id = parseCharKey(key)
       return id !== null && chars.holds(id)
     },
-    stored: recordOfTasks(rows, lists, share),
+    stored: recordOfTasks(rows, lists, edit),
     scope: noteId,
     rows,
-    onlyLines: new Set(lines.filter(share.isNew).flatMap(({ key }) => key ?? [])),
+    onlyLines: new Set(lines.filter(edit.isNew).flatMap(({ key }) => key ?? [])),
   })
 
   const standing = tasks.filter((task) => isListTask(task) && isLive(task) && task.anchor)
   const byId = new Map(tasks.map((task) => [task.id, task]))
-  const context = { noteId, content, byId, standing, nameBefore, share }
+  const context = { noteId, content, byId, standing, nameBefore, edit }
   const plans = handOver.lists.map((list) => planList(list, context))
   const makes = plans.flatMap((plan) => plan.makes)
   const changes = plans.flatMap((plan) => plan.changes)
   const stays = new Set(changes.map(({ task }) => task.id))
   const removals = [
-    ...planRemovals(handOver, tasks, { share, changes }),
+    ...planRemovals(handOver, tasks, { edit, changes }),
     ...tasks.filter((task) => lost.has(task.id) && isLive(task)).map((task) => ({ task })),
   ].filter(({ task }) => !stays.has(task.id))
   const boxes = plans.flatMap((plan) => plan.boxes).sort((a, b) => a.boxAt - b.boxAt)
@@ -75,7 +75,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
  * list; otherwise that one line would look like the complete list.
  */
 function withWholeLists(
-  share: EditScope,
+  edit: EditScope,
   lists: readonly KeyedChecklist[],
   tasks: readonly LineTask[],
 ): EditScope {
@@ -84,19 +84,19 @@ function withWholeLists(
   const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
   const changedLists = lists.filter(
     ({ lines }) =>
-      lines.some((line) => share.isNew(line) || share.isTicked(line)) &&
+      lines.some((line) => edit.isNew(line) || edit.isTicked(line)) &&
       !lines.some(({ key, line }) => known.has(line.words) || (key !== null && known.has(key))),
   )
   const whole = new Set(
     changedLists.flatMap(({ lines }) => lines.map(({ line }) => line.lineStart)),
   )
-  return { ...share, isNew: (entry) => whole.has(entry.line.lineStart) || share.isNew(entry) }
+  return { ...edit, isNew: (entry) => whole.has(entry.line.lineStart) || edit.isNew(entry) }
 }
 
 function planRemovals(
   { removals }: HandOver,
   tasks: readonly LineTask[],
-  { share, changes }: { share: EditScope; changes: readonly LineTaskChange[] },
+  { edit, changes }: { edit: EditScope; changes: readonly LineTaskChange[] },
 ): LineTaskRemoval[] {
   const byId = new Map(tasks.map((task) => [task.id, task]))
   const found = removals.flatMap((removal): LineTaskRemoval[] => {
@@ -105,7 +105,7 @@ function planRemovals(
     if (removal.why === 'line_gone') return [{ task }]
     return [{ task, heir: { id: removal.into, gets: removal.handOver ?? {} } }]
   })
-  const gone = new Set(found.filter(({ task }) => share.isRemoved(task)).map(({ task }) => task.id))
+  const gone = new Set(found.filter(({ task }) => edit.isRemoved(task)).map(({ task }) => task.id))
   const removed = found.filter(({ task }) => gone.has(task.id))
   const moved = changes.filter(({ parentId }) => parentId !== undefined)
   const lostLine = new Set([...removed, ...moved].flatMap(({ task }) => task.parentId ?? []))

@@ -15,7 +15,7 @@ import type { EditScope, LineTaskChange, LineTaskPlan, NewLineTask } from './lin
 type ListContext = {
   noteId: NoteId
   content: string
-  share: EditScope
+  edit: EditScope
   /** The previous name of lists without a heading. */
   nameBefore: string | null
   byId: ReadonlyMap<string, LineTask>
@@ -29,7 +29,7 @@ type HandedList = HandOver['lists'][number]
 /** Plans the tasks of one checklist and its lines. */
 export function planList(handed: HandedList, context: ListContext): ListPlan {
   const { list, task: decision, lines } = handed
-  const { share, byId, nameBefore } = context
+  const { edit, byId, nameBefore } = context
   const plan: ListPlan = { makes: [], changes: [], boxes: [] }
   const kept = (decision?.kind === 'kept' && byId.get(decision.row.id)) || null
   const linesAndHeading = [
@@ -38,11 +38,9 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
   ]
   // Without the heading above them, lines belong to another list, even if they haven't changed themselves.
   const listsBefore = lines.map(({ match }) => byId.get(match?.row.parentId ?? ''))
-  const hasLostHeading = [kept, ...listsBefore].some(
-    (task) => task?.anchor && share.isRemoved(task),
-  )
+  const hasLostHeading = [kept, ...listsBefore].some((task) => task?.anchor && edit.isRemoved(task))
   const isRenamed = list.heading === null && kept?.name === nameBefore && list.name !== nameBefore
-  const hasChanged = hasLostHeading || isRenamed || linesAndHeading.some(share.hasChanged)
+  const hasChanged = hasLostHeading || isRenamed || linesAndHeading.some(edit.hasChanged)
   // The person deleted the task of a "held" list, so no new one is created.
   if (decision?.kind === 'held' || !hasChanged) return plan
 
@@ -81,16 +79,16 @@ type PlannedLine = {
   staysUnderItsTask: boolean
 }
 
-function planLine(handed: HandedLine, { byId, standing, share }: ListContext): PlannedLine[] {
+function planLine(handed: HandedLine, { byId, standing, edit }: ListContext): PlannedLine[] {
   const { entry, match, leftToPerson, staysUnderItsTask } = handed
   const task = match && byId.get(match.row.id)
   const isBack = match?.how === 'revive'
-  if (isBack && !share.hasChanged(entry.line)) return []
+  if (isBack && !edit.hasChanged(entry.line)) return []
   if (task) return [{ entry, task, isBack, staysUnderItsTask }]
   if (leftToPerson) return []
   const own = standing.find(({ lineChar }) => lineChar !== null && lineChar === entry.key)
   if (own) return [{ entry, task: own, isBack: false, staysUnderItsTask: true }]
-  if (!share.isNew(entry)) return []
+  if (!edit.isNew(entry)) return []
   // The words were linked to a task before they got a checkbox.
   const sameWords = standing.filter(
     ({ anchor, lineChar, liveChildren }) =>
@@ -131,15 +129,15 @@ function newListName(
   return isReworded || (list.heading === null && name === givenName) ? list.name : null
 }
 
-type LineSpot = { listId: ThingId; sortKey: string | null }
+type ListSlot = { listId: ThingId; sortKey: string | null }
 
 function changeOfLine(
   { entry, task, isBack, staysUnderItsTask }: PlannedLine & { task: LineTask },
-  { listId, sortKey }: LineSpot,
-  { content, share }: ListContext,
+  { listId, sortKey }: ListSlot,
+  { content, edit }: ListContext,
 ): LineTaskChange {
   const { line, key } = entry
-  const hasChanged = isBack || share.hasChanged(line)
+  const hasChanged = isBack || edit.hasChanged(line)
   const isReworded = hasChanged && task.anchor?.anchorText !== line.words
   const hasMoved = hasChanged && (isReworded || isBack || key !== task.lineChar)
   const name = nameOfLine(line)
@@ -151,7 +149,7 @@ function changeOfLine(
     ...(!staysUnderItsTask && task.parentId !== listId && { parentId: listId }),
     ...(!staysUnderItsTask && sortKey !== null && sortKey !== task.sortKey && { sortKey }),
     ...(hasMoved && { spot: { anchor: anchorOf(content, line), lineChar: key } }),
-    ...(state !== (task.state ?? 'open') && share.isTicked(entry) && { state }),
+    ...(state !== (task.state ?? 'open') && edit.isTicked(entry) && { state }),
   }
 }
 
@@ -174,7 +172,7 @@ function newListTask(
 
 function newLineTask(
   entry: KeyedLine,
-  { listId, sortKey }: LineSpot,
+  { listId, sortKey }: ListSlot,
   context: ListContext,
 ): NewLineTask[] {
   const { line, key } = entry
@@ -184,7 +182,10 @@ function newLineTask(
   return [{ id, parentId: listId, name: nameOfLine(line), state: stateOf(entry), sortKey, spot }]
 }
 
-/** The same id on every device, even if the person deleted an earlier task for this line. */
+/**
+ * Derives the same id on every device. If the usual id belongs to an earlier task that the person deleted, derives
+ * another.
+ */
 function freeId(
   idOf: typeof checklistLineTaskId,
   key: string | null,

@@ -8,7 +8,7 @@ import type { EditScope } from './lineTaskPlan'
 export function recordOfTasks(
   tasks: readonly LineTask[],
   lists: readonly KeyedChecklist[],
-  share: EditScope,
+  edit: EditScope,
 ): ChecklistRecord {
   const live = tasks.filter((task) => isLive(task) && task.lineChar !== null)
   const charOf = new Map(live.map(({ id, lineChar }) => [id, lineChar]))
@@ -25,7 +25,7 @@ export function recordOfTasks(
   const knownChars = new Set(known.map(({ char }) => char))
   const withoutTask = lists.flatMap(({ lines, listKey }) =>
     lines
-      .filter((line) => line.key !== null && !knownChars.has(line.key) && !share.isNew(line))
+      .filter((line) => line.key !== null && !knownChars.has(line.key) && !edit.isNew(line))
       .map(({ key, line }) => ({
         char: key ?? '',
         words: line.words,

@@ -9,13 +9,13 @@ import type { TypedBatch } from '../typedBatch'
 import type { LineTask } from './lineTask'
 import type { EditScope } from './lineTaskPlan'
 
-type TypedShare = EditScope & {
+type TypedScope = EditScope & {
   /** A quick check, because most typing doesn't affect checklists, and planning takes a while in a long note. */
   isAboutLists(tasks: readonly LineTask[]): boolean
 }
 
-/** The part of the text that a device handles after it was typed on. */
-export function scopeOfTyping(body: Y.Text, batch: TypedBatch): TypedShare {
+/** The part of the text that was just typed on this device. Only the tasks of lines in this part are updated. */
+export function scopeOfTyping(body: Y.Text, batch: TypedBatch): TypedScope {
   const text = body.toString()
   const { inserted, removedAt, wasRemoved } = batch
   const changed = [...inserted, ...removedAt.map((at) => ({ start: at, end: at }))]
@@ -50,7 +50,10 @@ function isKnownByWords(task: LineTask): boolean {
   return isLive(task) && !isListTask(task) && task.lineChar === null
 }
 
-/** The characters at the start of the lines at these offsets. One of them may have been a checkbox. */
+/**
+ * The keys of the first characters of the lines at these offsets. If a line has lost its checkbox, one of them may
+ * still be the key that its task is stored with.
+ */
 function keysAround(body: Y.Text, offsets: readonly number[]): Set<string> {
   const text = body.toString()
   const chars = lineCharsOf(body)

@@ -4,8 +4,8 @@ import type { TypedBatch } from '../typedBatch'
 import type { LineTask } from './lineTask'
 
 /**
- * Recognizes a cut line by its words when it is pasted again. The words stored in the task's link may be out of date,
- * so they are taken from the text before the change.
+ * Updates the stored words of tasks whose lines were just removed, so that a line that was cut is recognized when it is
+ * pasted again. The words in a task's link may be out of date, so they are taken from the text before the change.
  */
 export function withTextBefore(
   tasks: readonly LineTask[],
