@@ -295,10 +295,7 @@ function rowToBringBack(state: HandOverState, choice: Choice): HandOverRow | und
         (entry.key === null || !state.storedLineKeys.has(entry.key))),
   )
   if (candidates.some(isHeld) || !hasTaskOrNewLine) return undefined
-  return withoutLine.find(
-    (row) =>
-      isRevivable(row) && row.anchor === null && row.state !== 'done' && !row.removedWithTask,
-  )
+  return withoutLine.find((row) => isRevivable(row) && row.anchor === null && row.state !== 'done')
 }
 
 function isHeadingHeld(state: HandOverState, list: ListEntry): boolean {

@@ -166,10 +166,9 @@ function foldSecondLines(state: HandOverState) {
  * version of the text needs the task again.
  */
 function removeGoneLines(state: HandOverState) {
-  const { rows, stored, leaving = new Set(), settled = new Set() } = state.input
+  const { rows, stored } = state.input
   const { free, extra, removals } = state
-  const mayGo = (row: HandOverRow) =>
-    isLive(row) && !row.folded && !leaving.has(row.id) && !settled.has(row.id)
+  const mayGo = (row: HandOverRow) => isLive(row) && !row.folded
 
   const lost = [...free].filter(
     (row) => !isListTask(row) && mayGo(row) && (state.isLineGone(row) || state.displaced.has(row)),
@@ -177,8 +176,7 @@ function removeGoneLines(state: HandOverState) {
   for (const { id } of lost) removals.set(id, { why: 'line_gone', id, isTask: false })
 
   const movesToOther = linesThatMove(state)
-  const isAway = (row: HandOverRow) =>
-    removals.has(row.id) || leaving.has(row.id) || movesToOther.has(row)
+  const isAway = (row: HandOverRow) => removals.has(row.id) || movesToOther.has(row)
 
   for (const row of rows) {
     const isKept = !free.has(row) && !extra.has(row)

@@ -7,7 +7,6 @@ export type HandOverRow = LinkedTask & {
   folded: boolean
   /** The person deleted the task but kept its line. */
   heldByPerson: boolean
-  removedWithTask: boolean
   /** How many live subtasks are stored, whether linked to the note or not. */
   liveChildren: number
 }

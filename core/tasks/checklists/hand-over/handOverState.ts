@@ -27,10 +27,6 @@ export type HandOverInput = {
   rows: readonly HandOverRow[]
   /** If set, only these lines are matched by their words. */
   onlyLines?: ReadonlySet<string>
-  /** Rows that are leaving the note for another reason. */
-  leaving?: ReadonlySet<string>
-  /** Rows to keep even if their lines are gone. */
-  settled?: ReadonlySet<string>
 }
 
 export type ListEntry = KeyedChecklist & {

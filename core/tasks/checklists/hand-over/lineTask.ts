@@ -32,7 +32,6 @@ export function lineTaskOf({ task, link, liveChildren, wentWithLine }: StoredTas
     revivable: gone && wentWithLine,
     heldByPerson: gone && !wentWithLine,
     folded: false,
-    removedWithTask: false,
     liveChildren,
     values: {
       dueOn: task.due_on,

@@ -16,7 +16,6 @@ const PLAIN = {
   revivable: false,
   folded: false,
   heldByPerson: false,
-  removedWithTask: false,
   liveChildren: 0,
   values: {},
 } as const
