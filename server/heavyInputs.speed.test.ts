@@ -39,8 +39,8 @@ const repeat = (line: (index: number) => string, length: number) => {
 
 /**
  * The second value is the processor time in milliseconds that the input usually takes. More than five times that is a
- * fault. The longest notes take more than 100 ms, because the database can only replace a text and its document as a
- * whole, and both have to be saved together.
+ * fault. The longest notes take about 100 ms, because the database can only replace a text and its document as a whole,
+ * and both have to be saved together.
  */
 test.each([
   ['10,000 bookmarks', 120, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],

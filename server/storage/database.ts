@@ -14,6 +14,8 @@ export function openDatabase(dataFolder: string): Database {
   // Other users of this machine must not read the data.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const db: Database = new DatabaseSync(join(dataFolder, 'server.db'))
+  // Larger than the default, because writing a long note takes half as long. Only applies to a new file.
+  db.exec(Sql`PRAGMA page_size = 16384`)
   // FULL, because phones delete operations from their queue once they are answered. So the changes must survive a power
   // failure.
   db.exec(Sql`PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON`)
