@@ -12,6 +12,6 @@ export type ChatStreams = {
   open(threadId: string, question: ChatQuestion, listening: Listening): Promise<void>
   /** Streams a turn again from its start, and then what follows. */
   resume(threadId: string, turnId: string, listening: Listening): Promise<void>
-  /** Stops a turn. If the server doesn't know the turn yet, it never starts it. */
+  /** Stops a turn. This also works before the server has received the question, which it then never answers. */
   stop(threadId: string, turnId: string): Promise<unknown>
 }

@@ -50,7 +50,7 @@ export function createChatStreamController(options: ControllerOptions) {
   let resumeAttempts = 0
   let stallTimer: ReturnType<typeof setTimeout> | undefined
   let resumeTimer: ReturnType<typeof setTimeout> | undefined
-  /** Settles `ask` while the server doesn't have the question yet. */
+  /** Resolves the promise of `ask`. Null once the server has the question. */
   let settleAsk: ((outcome: ChatSendOutcome) => void) | null = null
   let askedAt: number | null = null
   let firstTextAt: number | null = null
@@ -143,7 +143,7 @@ export function createChatStreamController(options: ControllerOptions) {
     end(failure?.kind === 'network' ? 'offline' : 'error')
   }
 
-  /** The server doesn't have the question, so the sender keeps it. */
+  /** Ends the turn, because the server didn't get the question. The caller of `ask` has to keep it. */
   function returnQuestion(outcome: ChatSendOutcome): void {
     turn.set(null)
     askedAt = null

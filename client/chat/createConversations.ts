@@ -89,7 +89,10 @@ export function createConversations(options: ConversationsOptions) {
     if (conversation?.viewers === 0) conversation.controller.pause()
   }
 
-  /** The next question waits while somebody is reading an answer. Otherwise the server keeps the questions in order. */
+  /**
+   * Whether the next question can be sent. While somebody is reading an answer, it waits, because it would replace that
+   * answer on the screen. Otherwise it can be sent at once, and the server answers the questions in order.
+   */
   function isFree(threadId: string): boolean {
     const known = open.get(threadId)
     return !delivering.has(threadId) && !(known && known.viewers > 0 && known.controller.isBusy())
@@ -213,8 +216,8 @@ export function createConversations(options: ConversationsOptions) {
     },
 
     /**
-     * Asks a question with a file, which is too large for the queue. Resolves when the server has both, or with
-     * a failure, in which case the person keeps them.
+     * Asks a question with a file, which is too large for the queue. Resolves when the server has both. After a
+     * failure, the caller keeps both in the text field.
      */
     async askWithFile(threadId: string, question: NewQuestion): Promise<ChatSendOutcome> {
       const { attachment } = question

@@ -85,7 +85,7 @@ export function openLibraryFile(
       openWorker: openTestThread,
     },
   })
-  tellChanges(powersync)
+  reportChangedRows(powersync)
   const db = wrapPowerSyncDatabase(powersync, { fileName, onClosed })
   return {
     ...withPhoneSqliteCheck(db),
@@ -96,8 +96,8 @@ export function openLibraryFile(
   }
 }
 
-/** The engine's Node client reports the number of changed rows only for batches, but on phones it always does. */
-function tellChanges(powersync: PowerSyncDatabase): void {
+/** Runs each statement as a batch, because otherwise the engine's Node client doesn't report how many rows changed. */
+function reportChangedRows(powersync: PowerSyncDatabase): void {
   const begin = powersync.writeTransaction.bind(powersync)
   powersync.writeTransaction = (work, options) =>
     begin((tx) => {

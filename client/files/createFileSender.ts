@@ -24,7 +24,7 @@ import { sendFile } from './sendFile'
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
 /** How long `flush` waits for the uploads. They continue afterwards. */
 const SEND_ALL_TIMEOUT_MS = 5000
-/** If a picture's codes can't be read in this time, it is sent without them. */
+/** If a picture's QR codes can't be read in this time, it is sent without them. */
 const CODES_TIMEOUT_MS = 30_000
 const timeoutError = () => new Error('Files are still on their way.')
 
@@ -79,8 +79,8 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   }
 
   /**
-   * Looks for codes in a picture, such as QR codes. This happens before the upload, because it takes seconds on
-   * a slow device, which is too long when the picture is added, and the server accepts no codes afterwards.
+   * Reads the QR codes in a picture just before it is uploaded. On a slow device that takes seconds, which is too long
+   * when the picture is added. After the upload it would be too late, because the server accepts no codes then.
    */
   async function withFindings(file: WaitingFile, stopping: AbortSignal): Promise<WaitingFile> {
     if (file.kind !== 'image' || file.findings !== null) return file
@@ -99,7 +99,8 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
       await runWrite(db, (ctx) => ctx.remove(files_to_send, file.id), [])
       return null
     }
-    // The note exists here, so the server may have been restored from a backup. It will receive the note again.
+    // The note still exists on this device, so the server may have been restored from a backup. Once the server has
+    // received the note again, a retry succeeds.
     const failure = error instanceof OwnerGoneError ? new FileNotSentError('server') : error
     if (!(failure instanceof FileNotSentError)) {
       onError('sending a file', failure)

@@ -48,9 +48,9 @@ export async function recoverRecordings({
 
 async function saveInterruptedRecording(
   ctx: WriteContext,
-  left: InterruptedRecording,
+  interrupted: InterruptedRecording,
 ): Promise<void> {
-  const { recordingId, byteSize, noteId, recordedAt } = left
+  const { recordingId, byteSize, noteId, recordedAt } = interrupted
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
   // A draft from the previous version of the app may belong to a recording that was already saved. That is only known

@@ -30,7 +30,7 @@ export async function sweepFiles(
   db: LibraryReader,
   files: Pick<LibraryFiles, 'list' | 'remove'>,
 ): Promise<void> {
-  // List the files first, because a file is created before the library refers to it.
+  // List the files before reading the tables. Otherwise, a file that is added in between would look unused.
   const found = await files.list()
   // Read the tables in the order in which a file moves through them. Otherwise, a file that moves in the meantime could
   // be missed.

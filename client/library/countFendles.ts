@@ -18,7 +18,8 @@ export async function countFendles(tx: LibraryTransaction): Promise<void> {
     CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL`
   const counted = Sql`SELECT n.note_id, n.fendle_id
     FROM uncounted_rows u CROSS JOIN counted_notes n ON n.note_id = u.id`
-  // Pairs that are in only one of the two were added to a fendle or removed from it. Parent fendles change too.
+  // If only one of the two queries finds a note on a fendle, the note was added to that fendle or removed from it. The
+  // counts of parent fendles change too.
   await tx.execute(
     Sql`INSERT INTO uncounted_rows (id)
     WITH RECURSIVE above(id) AS (

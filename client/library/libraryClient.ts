@@ -47,7 +47,7 @@ export type LibraryClient = LibraryWithDraft & {
   /** Empties the library on this device, unless that would lose unsent work that isn't in `discard`. */
   signOut(options?: { discard?: UnsentApproval }): Promise<SignOutResult>
 
-  /** The work that would be lost with the library, apart from what was approved; null if there is none. */
+  /** All work that would be lost with the library. Null if there is none that the person hasn't agreed to lose. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
   /** Sends what is waiting, or only the given operations. Never fails: what can't be sent stays queued. */
   send(opIds?: string[]): Promise<void>

@@ -22,18 +22,18 @@ type Options = {
 export async function removeOtherCopies(options: Options): Promise<UnsentWork | null> {
   const { files, userId, onError } = options
   const own = accountSlug(userId)
-  const left: UnsentWork[] = []
+  const remaining: UnsentWork[] = []
   for (const fileName of files) {
     const file = parseDatabaseFileName(fileName)
     if (file === null || file.account === null || file.account === own) continue
     try {
       const unsentWork = await removeCopy(fileName, options)
-      if (unsentWork) left.push(unsentWork)
+      if (unsentWork) remaining.push(unsentWork)
     } catch (error) {
       onError('another account’s copy was not counted', error)
     }
   }
-  return joinUnsentWork(left)
+  return joinUnsentWork(remaining)
 }
 
 function removeCopy(fileName: string, { platform, approval }: Options): Promise<UnsentWork | null> {

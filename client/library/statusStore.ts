@@ -49,7 +49,7 @@ type Findings = Pick<LibraryStatus, 'storageProblem' | 'searchIndex'> & {
   silentSince: number | null
 }
 
-/** Changes within this time are counted together. */
+/** How long to wait after a change before counting the unsent work, so that several changes need only one count. */
 const RECOUNT_MS = 50
 const MINUTE_MS = 60_000
 /** The engine retries every few seconds. Don't show an interruption shorter than this. */

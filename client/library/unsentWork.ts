@@ -37,7 +37,7 @@ const UNSENT = {
     id: Sql`id`,
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_HELD_SQL}`,
   },
-  /** Files whose upload failed until the person retries it. */
+  /** Files whose upload failed. They aren't sent until the person retries. */
   parked: { id: Sql`id`, rows: Sql`files_to_send f WHERE state = 'failed' AND ${IS_WANTED_SQL}` },
   /** Files whose note or recording the server refused. */
   held: {
@@ -163,7 +163,7 @@ export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   }
 }
 
-/** The work that would be lost with the file, apart from what was approved; null if there is none. */
+/** Returns all unsent work in the file, or null if there is none that the person hasn't agreed to lose. */
 export async function findUnsentWork(
   db: LibraryReader,
   approved: UnsentApproval = new Set(),
@@ -176,7 +176,7 @@ export async function findUnsentWork(
   }
 }
 
-/** Combines the unsent work of several files, apart from what was approved; null if there is none. */
+/** Combines the unsent work of several files. Null if there is none that the person hasn't agreed to lose. */
 export function joinUnsentWork(
   parts: readonly UnsentWork[],
   approved: UnsentApproval = new Set(),

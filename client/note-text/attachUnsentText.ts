@@ -67,7 +67,7 @@ async function notesMovedBy(
 ): Promise<NoteId[]> {
   if (putsNoteOnFendles(op)) return unsent.get(op.entityId)?.isLive ? [op.entityId] : []
   const isFree = (id: NoteId) => unsent.get(id)?.isLive === 1 && !unsent.get(id)?.isToBeFiled
-  // The server files a note by its text.
+  // The server chooses a fendle by the note's text, so it needs the latest text.
   const isToBeRead = op.entity === 'share_capture' || isFiledAgain(op)
   if (isToBeRead) return [op.entityId].filter(isFree)
   if (!isFendleMove(op)) return []
@@ -87,7 +87,7 @@ function isFiledAgain(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
 }
 
-/** The original text of a new note may have been deleted since, or may have been too long for the server. */
+/** Sends a new note with its current text. The original text may have been deleted, or be too long for the server. */
 async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxOp> {
   const { confirmed, updates } = await readStoredDocument(tx, op.entityId)
   const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])

@@ -32,8 +32,8 @@ export async function forgetSharedNote(ctx: WriteContext, noteId: NoteId): Promi
       await ctx.tx.execute(Sql`DELETE FROM ${quoteIdent(table)} WHERE ${column} = ?`, [noteId])
     }
   })
-  // The sync engine removes these rows when the server has done so too. If the note has been shared again since, it
-  // restores them.
+  // If the note has been shared again in the meantime, the server still has these rows, and the sync engine restores
+  // them.
   await markRowsForServerCopy(ctx.tx, rows)
 }
 

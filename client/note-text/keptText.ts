@@ -96,8 +96,8 @@ function keepRecord(
 
 /**
  * Replaces the document of someone else's note with the server's version. This is necessary after the server was
- * restored from a backup: it only accepts what others wrote from the note's owner, and nothing from this device
- * that is based on it. So the person's own text is kept separately if the server doesn't have it.
+ * restored from a backup and has lost text. It accepts the lost text of others only from the note's owner, and until
+ * then nothing that is based on that text. So the person's own text is kept separately if the server doesn't have it.
  */
 export async function replaceWithServerDocument(
   ctx: WriteContext,

@@ -70,57 +70,57 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     throw error
   })
   const noteId = unfinished?.noteId ?? newId()
-  let kept: DraftContent = unfinished ?? EMPTY_DRAFT
-  let { files, recordings, choice } = kept
-  const doc = documentOf([initialNoteState(kept)])
+  let saved: DraftContent = unfinished ?? EMPTY_DRAFT
+  let { files, recordings, choice } = saved
+  const doc = documentOf([initialNoteState(saved)])
   const { subscribe, tell } = createListeners()
-  let isKept = true
+  let isSaved = true
   let isDiscarded = false
   let cancelSaveBeforeClosing = () => {}
 
-  async function keep(): Promise<void> {
-    isKept = true
+  async function save(): Promise<void> {
+    isSaved = true
     try {
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
-      kept = await client.write(async (ctx: WriteContext) => {
+      saved = await client.write(async (ctx: WriteContext) => {
         // Read the text only now, because the person may have continued typing while this waited for other writes.
         const content = { ...textsOf(doc), files, recordings, choice }
-        await keepContent(ctx, noteId, content, kept)
+        await saveContent(ctx, noteId, content, saved)
         return content
       })
-      if (isKept) cancelSaveBeforeClosing()
+      if (isSaved) cancelSaveBeforeClosing()
     } catch (error) {
-      isKept = false
-      if (client.phase === 'closed') void keeper.stop()
+      isSaved = false
+      if (client.phase === 'closed') void saver.stop()
       throw error
     }
   }
 
-  const keeper = createPacedWork(keep, { ...TYPING_PACE, onEnd: publish })
+  const saver = createPacedWork(save, { ...TYPING_PACE, onEnd: publish })
   let snapshot = read()
 
   function changed(): void {
     if (isDiscarded) return
-    isKept = false
+    isSaved = false
     cancelSaveBeforeClosing = client.saveBeforeClosing(flushLocal)
-    keeper.ask()
+    saver.ask()
   }
   doc.on('update', changed)
 
   function read() {
-    const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: keeper.isFailing() })
+    const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: saver.isFailing() })
     return { phase: 'ready', status, earlierText: null, edition: 0 } as const
   }
 
   function publish(): void {
-    if (keeper.isFailing() === (snapshot.status.badge === 'cannot_save')) return
+    if (saver.isFailing() === (snapshot.status.badge === 'cannot_save')) return
     snapshot = read()
     tell()
   }
 
   async function flushLocal(): Promise<void> {
     try {
-      while (!isKept || keeper.isRunning()) await keeper.now()
+      while (!isSaved || saver.isRunning()) await saver.now()
     } catch (error) {
       throw new TypingNotSavedError(error)
     }
@@ -150,14 +150,14 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       tell()
     },
     flushLocal,
-    retry: keeper.tryAgain,
+    retry: saver.tryAgain,
     async discard() {
       isDiscarded = true
-      isKept = false
+      isSaved = false
       try {
         await flushLocal()
       } catch (error) {
-        // The draft still exists, so it continues.
+        // The draft couldn't be deleted, so it accepts changes again.
         isDiscarded = false
         throw error
       }
@@ -165,7 +165,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   }
 }
 
-async function keepContent(
+async function saveContent(
   ctx: WriteContext,
   noteId: NoteId,
   content: DraftContent,

@@ -35,7 +35,7 @@ test.each([
     { changedAt: null },
     'not_found',
     false,
-    'tell',
+    'showRefusal',
   ],
   [
     'ends the access if others stopped sharing the note',
@@ -49,13 +49,13 @@ test.each([
     { isOwn: false, isShared: true },
     'read_only',
     true,
-    'keepWords',
+    'keepText',
   ],
-  ['sends newer text, which may solve the problem', {}, 'too_long', true, 'sendNewWords'],
-  ['reports a refusal if there is no newer text', {}, 'too_long', false, 'tell'],
+  ['sends newer text, which may solve the problem', {}, 'too_long', true, 'sendNewText'],
+  ['reports a refusal if there is no newer text', {}, 'too_long', false, 'showRefusal'],
   ['doesn’t restore a deleted note by sending text', {}, 'note_deleted', true, 'markDeleted'],
-])('%s', (_, change, code, hasNewWords, step) => {
-  expect(afterRefusal(after(readAs(change)), { code, hasNewWords })).toBe(step)
+])('%s', (_, change, code, hasNewText, step) => {
+  expect(afterRefusal(after(readAs(change)), { code, hasNewText })).toBe(step)
 })
 
 const refused = [readAs({}), { type: 'refused', code: 'too_long', message: 'Too long.' }] as const

@@ -14,7 +14,7 @@ type ReadNote = {
   isAccessChecked: boolean
   /** The person was allowed to edit the note at some time since it was opened. */
   wasEditable: boolean
-  /** The note's text while a change that is being sent or downloaded isn't part of its document yet. */
+  /** The text to show instead of the document, while that lacks a change that is still being sent or downloaded. */
   earlierText: string | null
   server: ServerState
 }
@@ -22,6 +22,7 @@ type ReadNote = {
 type ServerState =
   /** Others may have changed the note. */
   | { kind: 'mayHaveNews' }
+  /** The server has been asked since. */
   | { kind: 'heard' }
   /** The server refused the text. */
   | { kind: 'refused'; code: string; message: string }
@@ -74,7 +75,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
     case 'rowChanged':
       return { ...state, standing: { ...standing, changedAt: event.at } }
     case 'typingSaved':
-      // The new text may be what the server was missing.
+      // Try again, because the new text may solve the problem.
       return server.kind === 'refused' ? { ...state, server: MAY_HAVE_NEWS } : state
     case 'standingRead': {
       const earlierText = event.earlierText ?? state.earlierText
@@ -107,7 +108,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
   }
 }
 
-/** Changes by others don't affect why the server refused the text. */
+/** Others may have changed the note. A refusal stays, because changes by others don't make the text acceptable. */
 function withNews(state: ReadNote): ReadNote {
   return state.server.kind === 'refused' ? state : { ...state, server: MAY_HAVE_NEWS }
 }
@@ -127,10 +128,10 @@ export function mayExchange(state: NoteSessionState): boolean {
 /** Whether there is anything to send or request. New text restores a deleted note. */
 export function needsExchange(
   state: NoteSessionState,
-  { hasWords, isAnswerSaved }: { hasWords: boolean; isAnswerSaved: boolean },
+  { hasText, isAnswerSaved }: { hasText: boolean; isAnswerSaved: boolean },
 ): boolean {
   if (!isRead(state)) return false
-  if (hasWords) return true
+  if (hasText) return true
   return !state.standing.isDeleted && (state.server.kind === 'mayHaveNews' || !isAnswerSaved)
 }
 
@@ -169,23 +170,23 @@ export function isMaybeTheirs(state: Pick<ReadNote, 'standing' | 'access'>): boo
 /** What to do when the server refuses text. */
 type RefusalStep =
   /** The text can no longer be sent, so it is kept separately. */
-  | 'keepWords'
+  | 'keepText'
   | 'endAccess'
-  /** The server lost what others wrote, and only accepts that from the note's owner. */
+  /** The server lost what others wrote, and accepts that only from the owner. Replace the note with its version. */
   | 'beginFromServer'
   /** The server doesn't have the note yet. */
   | 'tryLater'
   /** The refusal may no longer apply to the text with the latest typing. */
-  | 'sendNewWords'
+  | 'sendNewText'
   | 'markDeleted'
-  | 'tell'
+  | 'showRefusal'
 
 export function afterRefusal(
   state: NoteSessionState,
-  { code, hasNewWords }: { code: string; hasNewWords: boolean },
+  { code, hasNewText }: { code: string; hasNewText: boolean },
 ): RefusalStep {
   if (isRead(state) && isShared(state)) {
-    if (code === 'read_only') return 'keepWords'
+    if (code === 'read_only') return 'keepText'
     if (code === 'not_found') return 'endAccess'
     if (code === 'client_id_conflict') return 'beginFromServer'
   }
@@ -193,7 +194,7 @@ export function afterRefusal(
   const isHere = isRead(state) && state.standing.changedAt !== null
   if (code === 'not_found' && isHere) return 'tryLater'
   if (code === 'note_deleted') return 'markDeleted'
-  return hasNewWords ? 'sendNewWords' : 'tell'
+  return hasNewText ? 'sendNewText' : 'showRefusal'
 }
 
 /** The facts that `noteTextStatus` needs. */

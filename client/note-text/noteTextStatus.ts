@@ -113,9 +113,9 @@ function bandOf(facts: NoteTextFacts, badge: Badge | null): string | null {
     case 'cannot_open':
       return isClosed
         ? 'The library on this device is closed.'
-        : 'This note’s words could not be read on this device.'
+        : 'This note could not be read on this device.'
     case 'cannot_save':
-      return 'Your latest words could not be saved on this device. Leave the note open.'
+      return 'Your latest changes could not be saved on this device. Keep this note open.'
     case 'deleted':
       return 'This note was deleted.'
     case 'read_only':
@@ -123,7 +123,7 @@ function bandOf(facts: NoteTextFacts, badge: Badge | null): string | null {
     case 'not_taken':
       return refusal
     case 'getting_ready':
-      // Notes that are on this device open in a moment, even without a network.
+      // No message while loading: notes that are on this device open in a moment, even without a network.
       return isOnline || phase === 'loading'
         ? null
         : 'This note can be changed once you are online.'

@@ -53,7 +53,7 @@ const SEND_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 /** Changes in these tables can mean that a note has changed, the person's own or someone else's. */
 const NOTE_TABLES = ['items', 'shared_note_copies', 'ps_crud', 'bulk_ops', 'note_text_updates']
 
-/** Notes with unsent text that the server would accept. */
+/** Notes with unsent text, except those deleted on this device. Their text isn't sent. */
 const WAITING_NOTES_SQL = Sql`SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
   WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}
   GROUP BY item_id`
@@ -69,7 +69,7 @@ export function createNoteTexts(
   const live = createLiveNotes(session.api, deviceId)
   /** By note id. `users` counts who needs the session. */
   const sessions = new Map<string, { note: NoteSession; users: number }>()
-  /** Closed notes that can't be sent, with their number of updates. They are retried when there are more. */
+  /** Closed notes whose text can't be sent, with their number of unsent updates. Retried once they have more. */
   const stuck = new Map<string, number>()
   const failedTries = new Map<NoteId, number>()
   const sender = createPacedWork(sendClosedNotes, SEND_PACE)
@@ -112,7 +112,8 @@ export function createNoteTexts(
       })
       if (note.isStuck()) stuck.set(noteId, updates)
       await releaseSession(noteId)
-      // If the note is open, the person sees the text and can copy it.
+      // The server no longer has the note, so save its text as a new one. If the note is open, the person can copy the
+      // text themselves.
       if (note.isGone() && !sessions.has(noteId)) {
         await runWrite(db, saveTextOfGoneNote, [noteId], { userId })
       }
@@ -120,7 +121,10 @@ export function createNoteTexts(
     if (failure) throw failure
   }
 
-  /** Removes notes from this device that are no longer shared with the person, even if they are open. */
+  /**
+   * Applies changes to what the person may do with shared notes. Notes that are no longer shared with them are removed
+   * from this device, even if they are open.
+   */
   async function followAccess(): Promise<void> {
     try {
       const isComplete = completeness.isComplete([shared_note_access.name])
@@ -151,7 +155,7 @@ export function createNoteTexts(
           for (const { note } of sessions.values()) {
             void note
               .checkForChanges()
-              .catch((error) => signal.aborted || onError('looking after a note', error))
+              .catch((error) => signal.aborted || onError('checking a note for changes', error))
           }
           sender.ask()
         }),

@@ -3,6 +3,6 @@ export class TypingNotSavedError extends Error {
   override name = 'WordsNotKeptError'
 
   constructor(cause: unknown) {
-    super('Your latest words could not be saved on this device. Leave the app open.', { cause })
+    super('Your latest changes could not be saved on this device. Keep the app open.', { cause })
   }
 }

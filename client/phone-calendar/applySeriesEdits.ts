@@ -23,7 +23,7 @@ import { readReadingFacts, writeReadingFacts, writeReadingFactsIn } from './read
 import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
 const MAX_EDITS_PER_READING = 20
-/** Older edits are only applied to the date on which the person made them. */
+/** Older edits only change the one date that the person edited, not its series. */
 const MAX_AGE_MS = 7 * 86_400_000
 
 type Around = {

@@ -46,7 +46,7 @@ export function planOfLink(
   const seriesEdit = seriesEditOf(link.syncedFields)
   const base: Partial<SyncedFields> = {
     ...link.syncedFields,
-    // The phone may have received an earlier edit since.
+    // An earlier edit of the series may already have changed the event on the phone. `before` is what it has there now.
     ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
   }
   const isGone = event.deletedAt !== null && event.startsAt === null
@@ -56,7 +56,7 @@ export function planOfLink(
   const isPending = isPendingKey(externalId)
   const calendarId = link.externalParentId ?? ''
   const calendar = calendars[calendarId]
-  // If the event did reach the phone, it is found by what was sent.
+  // If the app was killed while it created the event, the phone may have the event. It is then found by what was sent.
   const known = isPending ? { ...base, ...sending[link.id] } : base
   const fields = isEmptyBase(known) ? fendles : known
   return {

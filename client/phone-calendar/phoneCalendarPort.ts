@@ -70,7 +70,7 @@ export type PhoneEvent = PhoneEventFields & {
 
 /** Identifies a single event, or one date of a repeating event. */
 export type PhoneEventRef = Pick<PhoneEvent, 'id' | 'calendarId' | 'originalStart'> & {
-  /** When the event took place as last seen. */
+  /** When the event took place the last time it was read. */
   when: EventWhen
 }
 

@@ -9,7 +9,7 @@ import type { PhoneEvent, PhoneEventFields, PhoneEventRef } from './phoneCalenda
 const UNNAMED = 'Untitled event'
 const DEFAULT_LENGTH_MS = 3_600_000
 
-/** The library's id for a phone event. The dates of a series share the phone's id, so theirs also contains the date. */
+/** The library's id for a phone event. On the phone, all dates of a series have the same id, so ours adds the date. */
 export function externalIdOf({ id, originalStart }: Pick<PhoneEvent, 'id' | 'originalStart'>) {
   return originalStart === null ? id : `${id}@${originalStart}`
 }

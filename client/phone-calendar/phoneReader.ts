@@ -48,7 +48,7 @@ export function createPhoneReader(ports: ReaderPorts) {
     if (!(await mayRead())) return
     const isUnseen = reasons.every((reason) => reason === 'background')
     if (isUnseen) {
-      // Skip this reading: an outdated library could overwrite newer events on the phone.
+      // Without the latest changes, skip this reading: an outdated library could overwrite newer events on the phone.
       if (!(await succeedsWithin(SYNC_TIMEOUT_MS, ports.refresh))) return
     } else if ((await ports.countWaiting()) <= MAX_CHANGES_TO_WAIT_FOR) {
       await succeedsWithin(SYNC_TIMEOUT_MS, () => ports.send().then(() => true))

@@ -87,7 +87,7 @@ const MIN_MISSING_MS = 600_000
  */
 const MIN_MANY_MISSING = 20
 const MIN_MANY_MISSING_SHARE = 0.5
-/** In that case, they must be missing for this long before they are deleted here. */
+/** If that many go missing at once, they must be missing for this long before they are deleted here. */
 const MIN_MANY_MISSING_MS = 86_400_000
 const MIN_PROGRESS_INTERVAL_MS = 400
 const MIN_EVENTS_FOR_PROGRESS = 100
@@ -146,7 +146,8 @@ export async function readPhoneCalendar(
     isComplete = false
   }
   const finishedAt = new Date(now()).toISOString()
-  // Save the result before the facts. If the app was killed in between, the calendar would otherwise accept no events.
+  // Save the result before the facts, because the calendar accepts new events only after its first result. If the app
+  // was killed with only the facts saved, they would say that no other reading is needed.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
@@ -298,7 +299,10 @@ function createReading(
     return found
   }
 
-  /** Finds events that the app was creating when it was killed, because they may have been moved since. */
+  /**
+   * Finds events that the app was creating when it was killed. They may have been moved to any time since, so this
+   * lists the longest possible period.
+   */
   async function findInterruptedCreations(
     links: readonly LinkedPlan[],
     found: Map<string, FoundPlan>,
@@ -418,7 +422,7 @@ function createReading(
     return { pairs, toDelete, linkIds }
   }
 
-  async function noteSending(linkId: string, fields: Partial<SyncedFields>): Promise<void> {
+  async function recordSending(linkId: string, fields: Partial<SyncedFields>): Promise<void> {
     sending = { ...sending, [linkId]: fields }
     await writeReadingFacts(db, { sending })
   }
@@ -458,7 +462,7 @@ function createReading(
     const fields = normalizeFields(link.fendles)
     const event = newPhoneEvent(fields)
     if (!event || !isShown(link.calendarId) || link.readOnly) return
-    await noteSending(link.linkId, fields)
+    await recordSending(link.linkId, fields)
     await tryChange(async () => {
       const made = await phone.createEvent(link.calendarId, event, link.linkId)
       const sides = { phone: fields, base: fields, isSent: true }
@@ -486,12 +490,13 @@ function createReading(
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.fendles : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    // A newly matched event is first linked to its copy, because `sending` refers to that link.
+    // A newly matched event is only linked to its copy now. Its changes are sent with the next reading, because for an
+    // event without a copy, an entry in `sending` means that its creation was interrupted.
     const isHeld =
       link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]
     const sent = fieldsToSend(pair)
-    await noteSending(link.linkId, sent)
+    await recordSending(link.linkId, sent)
     const isAccepted = await tryChange(async () => {
       const changed = await phone.updateEvent(store.event, phoneFieldsOf(toStore, next), 'this')
       const sides = { phone: next, base: baseAfterSending(base, sent, next), isSent: true }
@@ -509,7 +514,10 @@ function createReading(
     return { linkId, modifiedAt, copy, ...sides }
   }
 
-  /** Marks each half-year as read as soon as all its events are saved, so that its days can show them. */
+  /**
+   * Saves changed and new events. Marks each half-year as read as soon as all its events are saved, so that its days
+   * can show them.
+   */
   async function save(
     merges: readonly PhoneMerge[],
     fresh: readonly FoundPlan[],
@@ -517,39 +525,43 @@ function createReading(
   ): Promise<void> {
     const total = merges.length + fresh.length
     let done = 0
-    let toldAt = Number.NEGATIVE_INFINITY
-    let noted = unwritten.length
-    /** The number of events that each half-year is still waiting for. */
-    const left = new Map<string, number>()
+    let recordedAt = Number.NEGATIVE_INFINITY
+    let recordedSize = unwritten.length
+    /** How many events of each half-year still have to be saved. */
+    const unsaved = new Map<string, number>()
     const periodsOf = new Map<FoundPlan, string[]>()
     await forEachBatch(fresh, (part) => {
       for (const found of part) {
         const periods = periodsOfEvent(found).filter((key) => unwritten.includes(key))
         periodsOf.set(found, periods)
-        for (const key of periods) left.set(key, (left.get(key) ?? 0) + 1)
+        for (const key of periods) unsaved.set(key, (unsaved.get(key) ?? 0) + 1)
       }
     })
 
-    /** Notes the progress in the same transaction, because a separate one would have to wait for the database. */
-    async function noteProgress({ tx }: WriteContext, count: number, landed: readonly FoundPlan[]) {
+    /** Runs in the transaction that saves the events, because a separate one would have to wait for the database. */
+    async function recordProgress(
+      { tx }: WriteContext,
+      count: number,
+      saved: readonly FoundPlan[],
+    ) {
       done += count
-      for (const key of landed.flatMap((found) => periodsOf.get(found) ?? [])) {
-        const n = (left.get(key) ?? 1) - 1
-        if (n > 0) left.set(key, n)
-        else left.delete(key)
+      for (const key of saved.flatMap((found) => periodsOf.get(found) ?? [])) {
+        const n = (unsaved.get(key) ?? 1) - 1
+        if (n > 0) unsaved.set(key, n)
+        else unsaved.delete(key)
       }
-      const isDue = performance.now() - toldAt >= MIN_PROGRESS_INTERVAL_MS || done === total
+      const isDue = performance.now() - recordedAt >= MIN_PROGRESS_INTERVAL_MS || done === total
       const isLong = total >= MIN_EVENTS_FOR_PROGRESS && isDue
-      if (!isLong && left.size === noted) return
+      if (!isLong && unsaved.size === recordedSize) return
       if (isLong) {
-        toldAt = performance.now()
+        recordedAt = performance.now()
         progress.saving = { done, total }
       }
-      noted = left.size
-      const written = unwritten.filter((key) => !left.has(key))
+      recordedSize = unsaved.size
+      const written = unwritten.filter((key) => !unsaved.has(key))
       await writeReadingFactsIn(tx, {
         progress,
-        unwritten: noted > 0 ? [...left.keys()] : null,
+        unwritten: recordedSize > 0 ? [...unsaved.keys()] : null,
         periodsRead: [...(facts.periodsRead ?? []), ...written].sort(),
       })
     }
@@ -558,7 +570,7 @@ function createReading(
       write: (slice) =>
         library.write(async (ctx: WriteContext) => {
           await mergePhoneEvents(ctx, { merges: slice, zone })
-          await noteProgress(ctx, slice.length, [])
+          await recordProgress(ctx, slice.length, [])
         }),
       rest,
       before: check,
@@ -571,7 +583,7 @@ function createReading(
         })
         return library.write(async (ctx: WriteContext) => {
           await addPhoneEvents(ctx, { connectionId, found, zone })
-          await noteProgress(ctx, slice.length, slice)
+          await recordProgress(ctx, slice.length, slice)
         })
       },
       rest,

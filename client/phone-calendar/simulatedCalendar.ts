@@ -97,21 +97,21 @@ export function createSimulatedCalendar({
     if (calendar.readOnly) throw new PhoneCalendarError('store', 'This calendar can’t be changed.')
   }
 
-  const datesOf = (event: SimulatedEvent) => turnsOf(event).map(({ date }) => date)
+  const datesOf = (event: SimulatedEvent) => indexedDatesOf(event).map(({ date }) => date)
 
-  function turnsOf(event: SimulatedEvent): { turn: number; date: PhoneEvent }[] {
+  function indexedDatesOf(event: SimulatedEvent): { index: number; date: PhoneEvent }[] {
     const { repeat, dates, zone: home, guests: _, mark = null, ...single } = event
-    if (!repeat) return [{ turn: 0, date: { ...single, mark, originalStart: null } }]
+    if (!repeat) return [{ index: 0, date: { ...single, mark, originalStart: null } }]
     const here = zone()
-    return Array.from({ length: repeat.count }, (_date, turn) => turn).flatMap((turn) => {
-      const own = dates[turn]
+    return Array.from({ length: repeat.count }, (_date, index) => index).flatMap((index) => {
+      const own = dates[index]
       if (own === null) return []
-      const planned = movedWhen(event.when, turn * repeat.everyDays, home)
+      const planned = movedWhen(event.when, index * repeat.everyDays, home)
       const when = own?.when ?? planned
       // Phones report an original date as a day if the date is now all-day, and otherwise as a time.
       const { start } = spanOf(planned, here)
       const originalStart = when.allDay ? dayKeyInZone(start, here) : new Date(start).toISOString()
-      return [{ turn, date: { ...single, mark, ...own, when, originalStart } }]
+      return [{ index, date: { ...single, mark, ...own, when, originalStart } }]
     })
   }
 
@@ -121,10 +121,10 @@ export function createSimulatedCalendar({
     return dates.find(({ originalStart }) => originalStart === ref.originalStart) ?? null
   }
 
-  function turnOf(event: SimulatedEvent, { originalStart }: PhoneEventRef): number {
-    const found = turnsOf(event).find(({ date }) => date.originalStart === originalStart)
+  function indexOfDate(event: SimulatedEvent, { originalStart }: PhoneEventRef): number {
+    const found = indexedDatesOf(event).find(({ date }) => date.originalStart === originalStart)
     if (!found) throw new PhoneCalendarError('not_found', 'The event has no such date.')
-    return found.turn
+    return found.index
   }
 
   /** Changes a single event, or one date of a repeating event. */
@@ -132,8 +132,8 @@ export function createSimulatedCalendar({
     const event = eventOf(ref.id)
     if (event.repeat === null) Object.assign(event, fields, { modifiedAt: stamp() })
     else {
-      const turn = turnOf(event, ref)
-      event.dates[turn] = { ...event.dates[turn], ...fields, modifiedAt: stamp() }
+      const index = indexOfDate(event, ref)
+      event.dates[index] = { ...event.dates[index], ...fields, modifiedAt: stamp() }
     }
     changed()
   }
@@ -141,7 +141,7 @@ export function createSimulatedCalendar({
   function removeEvent(ref: PhoneEventRef): void {
     const event = eventOf(ref.id)
     if (event.repeat === null) state.events.splice(state.events.indexOf(event), 1)
-    else event.dates[turnOf(event, ref)] = null
+    else event.dates[indexOfDate(event, ref)] = null
     changed()
   }
 
@@ -249,8 +249,8 @@ export function createSimulatedCalendar({
         const [from, to] = [event.calendarId, calendarId].map(
           (one) => state.calendars.find((calendar) => calendar.id === one)?.sourceName,
         )
-        const newPlace = { calendarId, id: from === to ? id : newId() }
-        Object.assign(event, { ...newPlace, modifiedAt: stamp() })
+        const moved = { calendarId, id: from === to ? id : newId() }
+        Object.assign(event, { ...moved, modifiedAt: stamp() })
         changed()
       },
       addCalendar(calendar: Partial<ListedCalendar> & { title: string }): string {

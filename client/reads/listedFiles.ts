@@ -68,7 +68,7 @@ export function listedFilesRead({
   )
 }
 
-/** The number of files in that list, or only of those in a fendle and its nested fendles. */
+/** The number of files of all notes, or only of those in a fendle and its nested fendles. */
 export function fileCountRead(
   fendleId: FendleId | null = null,
 ): Read<{ count: number; lastActivityAt: string | null }> {

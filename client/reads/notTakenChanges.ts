@@ -31,8 +31,8 @@ export type NotTakenChange = {
 }
 
 /**
- * Refusals since `since`, newest first. Leaves out changes to an unsent note, which are reported with the note,
- * and deleted notes that other people would have seen, which can't be added anyway.
+ * Refusals since `since`, newest first. Leaves out changes to an unsent note, which are reported with the note. Also
+ * leaves out changes that were refused because other people would see a note, if the note has been deleted since.
  */
 export function notTakenRead(since = ''): Read<NotTakenChange> {
   const field = (name: string) => payloadFieldSql(Sql`n`, name)

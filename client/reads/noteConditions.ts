@@ -49,7 +49,7 @@ export function hasLinkedTaskSql(note: Sql, { open = true } = {}): Sql {
   return hasTaskLinkSql(note, { open })
 }
 
-/** Finds the text in any case. Returns the condition with its parameters. */
+/** Finds the text, ignoring upper and lower case. Returns the condition with its parameters. */
 export function containsTextSql(note: Sql, text: string): SqlWithParams {
   const content = columnContainsSql(Sql`${note}.content`, text)
   const title = columnContainsSql(Sql`coalesce(${note}.title, '')`, text)

@@ -17,8 +17,8 @@ export type NoteOnItsWay = {
 const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 
 /**
- * A note can appear twice: first as refused, then as queued, then as on the server. CROSS JOIN and the "+"
- * before the status stop SQLite from scanning all notes, or all that wait for AI to be allowed.
+ * A note can appear several times: first as refused, then as queued, then as on the server. CROSS JOIN and the "+"
+ * before the status stop SQLite from scanning all notes, or all notes that wait until the person allows AI.
  */
 export function notesOnTheirWayRead(): Read<NoteOnItsWay> {
   return makeRead(Sql`

@@ -39,8 +39,8 @@ export async function findNotesToLink(
 
 /** Notes that contain the query only in text that isn't visible, such as internal addresses. */
 export async function findHiddenMatches(db: LibraryReader, query: string): Promise<string[]> {
-  const words = foldCase(query)
-  const holdsQuery = (text: string | null) => foldCase(seenText(text ?? '')).includes(words)
+  const foldedQuery = foldCase(query)
+  const holdsQuery = (text: string | null) => foldCase(seenText(text ?? '')).includes(foldedQuery)
   const notes = await readOnce(db, unseenTextHoldersRead(query))
   return notes
     .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))

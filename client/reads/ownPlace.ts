@@ -35,9 +35,9 @@ export function ownPlaceOf([note]: readonly OwnPlaceRow[]): OwnPlace | null {
   const isPlacePage = textOf(page.kind).toLowerCase() === 'place'
   const address = (isPlacePage && textOf(page.description)) || textOf(note.placeLabel)
   if (!point && !address) return null
-  const spot = point ? `${point.lat.toFixed(4)}, ${point.lng.toFixed(4)}` : ''
+  const coordinates = point ? `${point.lat.toFixed(4)}, ${point.lng.toFixed(4)}` : ''
   return {
-    name: textOf(note.title) || textOf(page.title) || address || spot,
+    name: textOf(note.title) || textOf(page.title) || address || coordinates,
     lat: point?.lat ?? null,
     lng: point?.lng ?? null,
     formattedAddress: address || null,

@@ -93,7 +93,7 @@ export async function unresolvedExternalIds(
   return links.map(({ externalId }) => externalId)
 }
 
-/** The versions of the phone's events that the library has. */
+/** For each event from the phone, the version (`external_version`) whose guests were read last. */
 export function versionsOfReadGuests(
   tx: LibraryReader,
   connectionId: string,

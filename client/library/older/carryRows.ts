@@ -27,8 +27,7 @@ const LINKED_BY = new Map([
 type Wanted = (table: string, id: string) => boolean
 
 /**
- * Shows the older library's rows until the server's rows arrive, which also removes what was deleted there.
- * Returns the number of unusable rows by table.
+ * Shows the older library's rows until the server's rows replace them. Returns the number of unusable rows by table.
  */
 export async function carryRows(
   ctx: WriteContext,

@@ -68,7 +68,8 @@ async function carryLog(
     await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
     return true
   }
-  // The text of a deleted note is deleted too. If the note doesn't exist at all, it is someone else's.
+  // If the note was deleted, its text isn't needed. If the older library never had it, it is someone else's, and the
+  // text can't be sent.
   const ofNote = { table: notes, column: 'id', values: [noteId] }
   return (await olderRowsBy(file, ofNote)).length > 0
 }

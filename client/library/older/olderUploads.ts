@@ -21,7 +21,7 @@ import { readOlderDrafts } from './olderDrafts'
 import { forEachPage, type OlderFile, type OlderLibrary } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
-/** Some builds stored uploads among the named facts, including their bytes. */
+/** Some builds stored uploads in `sync_state`, with the content of the file. Their names have this prefix. */
 export const UPLOAD_PREFIX = 'pending-upload:'
 
 /** A picture, document or recording that the older library hadn't sent yet. */
@@ -144,7 +144,7 @@ export async function copyUpload(
 ): Promise<CopiedFile | null> {
   const { isSound } = upload
   const details = detailsSchema.safeParse(upload.details).data
-  // A recording without a note created a note with the same id.
+  // A picture or document can't be saved without its note. A recording without one gets a note with the same id.
   if (!details || !(isSound || details.item_id)) return null
   const mime = attachmentMime(details.mime, details.filename ?? upload.path)
   const path = isSound ? soundPath(details.id) : attachmentPath({ id: details.id, mime })

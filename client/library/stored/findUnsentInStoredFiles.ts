@@ -19,8 +19,10 @@ export async function findUnsentInStoredFiles({
     // Files without an account in their names aren't removed with this library.
     if (!fileName.includes(accountSlug(userId))) continue
     try {
-      const left = await platform.whileUnused(fileName, () => findUnsentInFile(platform, fileName))
-      if (left) found.push(left)
+      const unsentWork = await platform.whileUnused(fileName, () =>
+        findUnsentInFile(platform, fileName),
+      )
+      if (unsentWork) found.push(unsentWork)
     } catch (error) {
       onError('counting in an older library', error)
       found.push(oneUnsentChange(fileName))

@@ -82,8 +82,8 @@ async function findNewRows(
   kinds: Creation[],
   readable: readonly OutboxOp[],
 ): Promise<QueueEntry[]> {
-  // The operation that created a row has the row's creation time. Later operations don't count, because the first may
-  // be lost.
+  // The operation that created a row is recognized by its time, which is the row's creation time. Later operations on
+  // the row don't count, because the one that created it may still be lost.
   const knownChanges = new Set(
     readable.flatMap((op) =>
       rowsTouchedByOp(op).map(({ table, id }) => `${table} ${id} ${op.clientUpdatedAt}`),

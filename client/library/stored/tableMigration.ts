@@ -6,7 +6,7 @@ import { UNSENT_DELETE_PREFIX } from '../../writes/things/deleteSavedThing'
 
 /**
  * "carried": all rows are copied. "shown": all rows are copied, but only until the server's arrive. "anew": the
- * new file creates its own. "chosen": some rows are copied, or in another form.
+ * new file creates its own. "chosen": only some rows are copied, or in another form.
  */
 type MigrationKind = 'carried' | 'shown' | 'anew' | 'chosen'
 
@@ -41,7 +41,7 @@ const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 
 export function isCarriedFact(name: string): boolean {
   const isOfIndex = name.startsWith(SEARCH_INDEX_KEY)
-  // Such a deletion can't be undone any more, because the message that offered it is gone.
+  // Such a deletion can't be undone any more, because the message with the undo button is gone.
   const isOver = name.startsWith(UNSENT_DELETE_PREFIX)
   return !FACTS_OF_THE_FILE.includes(name) && !isOfIndex && !isOver
 }

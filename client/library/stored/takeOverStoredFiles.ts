@@ -53,7 +53,7 @@ export async function takeOverStoredFiles(
         return work(older)
       })
     } catch (error) {
-      // After this point, the damage could be in the open library instead.
+      // If the stored file could be read, the damage may be in the open library instead.
       if (isReadable || !(error instanceof Error && isDamage(error.message))) throw error
       onError('opening an older library', error)
       return 'is set aside'
@@ -80,7 +80,7 @@ export async function takeOverStoredFiles(
           await forgetTakenPieces(db, fileName)
         })
       } catch (error) {
-        // Another window with an earlier version of the app has the file open, and sends what is in it.
+        // If another window has the file open, it runs an earlier version of the app and sends the changes itself.
         if (!(error instanceof DatabaseInUseError)) onError('taking over an older library', error)
       }
     }
@@ -90,7 +90,8 @@ export async function takeOverStoredFiles(
     await takeOverFile(db, older, { userId, onError })
     // Everything that exists only on this device is copied now. The server has the rest.
     const outcome = older.damagedTables.size > 0 ? 'is set aside' : 'goes'
-    // Rows that can't be copied now, for instance because the disk is full, are downloaded from the server.
+    // Until the first download, show the rows of the newest file. If they can't be copied, for instance because the
+    // disk is full, they appear after the download.
     const isShown = db.powersync.currentStatus.hasSynced || older.fileName !== fileNames.at(-1)
     if (!isShown) {
       await showOlderLibrary(db, older).catch((error) => onError('showing an older library', error))
@@ -102,7 +103,8 @@ export async function takeOverStoredFiles(
     return outcome
   }
 
-  // A later file may already have taken over an earlier one.
+  // A later file may already have taken over an earlier one. Copy its record of that first, so that nothing is taken
+  // over twice.
   if (fileNames.length > 1) {
     await visitFiles(async (older) => {
       await adoptCarriedRecord(db, older)

@@ -123,7 +123,7 @@ export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_ru
 export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
-    // A series without a time zone can begin up to a day later in places west of UTC.
+    // A series without a time zone is stored as if it was in UTC. In places east of UTC, it begins up to a day earlier.
     [timeBound(new Date(Date.parse(to) + DAY_MS)), timeBound(from)],
   )
 }

@@ -12,7 +12,7 @@ export type AnyFendle = FendleTreeRow & {
   role: SharedRole | null
 }
 
-/** All fendles that the person can see, their own first. Siblings are in their order. */
+/** All fendles that the person can see, their own first. Siblings are in the order that their owner chose. */
 export function everyFendleRead(): Read<AnyFendle> {
   return makeRead(
     // A fendle shared both directly and through its parent is listed under the parent.

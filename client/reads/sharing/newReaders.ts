@@ -4,8 +4,8 @@ import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 /**
- * For someone else's fendle, `client_state` stores under this prefix and the fendle's id who could see the fendle when
- * the person was last told: a JSON list of people.
+ * Prefix of names in `client_state`, followed by the id of someone else's fendle. The value is a JSON list of everyone
+ * who could see the fendle when the person was last told.
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 

@@ -35,7 +35,7 @@ export type SharedNoteList =
 export function sharedNotesRead(list: SharedNoteList, limit: number): Read<SharedNoteRow> {
   const { sql, params } = conditionOf(list)
   return makeRead(
-    Sql`${sql.with} ${selectSharedNotesSql(sql.place)} WHERE ${sql.where}
+    Sql`${sql.with} ${selectSharedNotesSql(sql.fendleId)} WHERE ${sql.where}
     ORDER BY n.updated_at DESC, n.id LIMIT ?`,
     [...params, limit],
   )
@@ -80,15 +80,14 @@ export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read
   )
 }
 
-/** `place` is the expression for `fendleId`. */
-function selectSharedNotesSql(place: Sql): Sql {
+function selectSharedNotesSql(fendleId: Sql): Sql {
   return Sql`SELECT n.id, n.owner_id AS ownerId, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName,
       ${personCardSql(Sql`n.owner_id`, 'picture_url')} AS ownerPicture, a.role,
       n.title, substr(n.content, 1, ${MAX_PREVIEW_CHARS}) AS content,
       NULL AS sourceUrl, NULL AS enrichment, iif(trim(n.content) = '', (
         SELECT sum(value ->> 'durationMs') FROM shared_note_details d, json_each(d.details, '$.recordings')
         WHERE d.id = n.id), NULL) AS recordedMs,
-      n.created_at AS createdAt, n.updated_at AS editedAt, ${place} AS fendleId
+      n.created_at AS createdAt, n.updated_at AS editedAt, ${fendleId} AS fendleId
     FROM ${SHARED_NOTES_SQL}`
 }
 
@@ -103,14 +102,18 @@ export function sharedNoteCountRead(list: SharedNoteList): Read<{ count: number 
 function conditionOf(list: SharedNoteList) {
   switch (list.kind) {
     case 'all':
-      return { sql: { with: Sql``, where: Sql`true`, place: Sql`NULL` }, params: [] }
+      return { sql: { with: Sql``, where: Sql`true`, fendleId: Sql`NULL` }, params: [] }
     case 'loose':
-      return { sql: { with: Sql``, where: IS_LOOSE_SQL, place: Sql`NULL` }, params: [] }
+      return { sql: { with: Sql``, where: IS_LOOSE_SQL, fendleId: Sql`NULL` }, params: [] }
     case 'fendle': {
       const { fendleId, onlyHere } = list.scope
       const inside = onlyHere ? Sql`inside (id) AS (SELECT ?)` : FENDLES_INSIDE_SQL
       return {
-        sql: { with: Sql`WITH RECURSIVE ${inside}`, where: IS_INSIDE_SQL, place: PLACE_INSIDE_SQL },
+        sql: {
+          with: Sql`WITH RECURSIVE ${inside}`,
+          where: IS_INSIDE_SQL,
+          fendleId: FENDLE_INSIDE_SQL,
+        },
         params: [fendleId],
       }
     }
@@ -120,7 +123,7 @@ function conditionOf(list: SharedNoteList) {
 const IS_INSIDE_SQL = Sql`n.id IN (SELECT l.item_id FROM inside
   CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id)`
 
-const PLACE_INSIDE_SQL = Sql`(SELECT l.fendle_id FROM inside
+const FENDLE_INSIDE_SQL = Sql`(SELECT l.fendle_id FROM inside
   CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id WHERE l.item_id = n.id LIMIT 1)`
 
 /** Everyone who shares something with the person, owners of fendles first. */

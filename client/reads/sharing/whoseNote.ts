@@ -25,7 +25,7 @@ export type SharedNote = {
   createdAt: string
   updatedAt: string
   owner: { userId: AccountId; name: string | null; pictureUrl: string | null }
-  /** The note is shared directly. Only such a share can be left from the note. */
+  /** The note itself is shared with the person, not only a fendle with the note. Only then can they leave the note. */
   isSharedItself: boolean
   /** Other people's fendles that the note is on. */
   sharedFendles: NamedFendle[]
@@ -55,7 +55,7 @@ type WhoseNoteRow = {
   ownFendles: string
 }
 
-/** Doesn't read the note's text, which changes while somebody is typing. */
+/** Leaves out the note's text, so that the result doesn't change whenever somebody types. */
 export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow> {
   const onFendles = (fendles: Sql, id: Sql, name: Sql) =>
     Sql`(SELECT json_group_array(${jsonObjectSql({ id, name })}) FROM shared_fendle_links l
@@ -110,7 +110,8 @@ function sharedNoteOf(row: WhoseNoteRow, role: SharedRole): SharedNote {
     createdAt,
     updatedAt,
     owner: { userId: row.ownerId, name: row.ownerName, pictureUrl: row.ownerPicture },
-    // If the note is on the person's own fendle, the remaining grant is the share that gave its owner access there.
+    // If the note is on one of the person's own fendles, the remaining grant is the share through which the
+    // note's owner added it there.
     isSharedItself: grantsOfNote.length > 0 && ownFendles.length === 0,
     sharedFendles: [...sharedFendles.values()],
     ownFendles,
