@@ -12,6 +12,7 @@ import { namingValues } from './noteColumns'
 import { type PackedRows, packedRead } from './packedRead'
 import {
   chosenNoteIdSql,
+  isDoneWithOriginalSql,
   isHeldUnderOriginalSql,
   isOnTheListsSql,
   isOpenSql,
@@ -86,7 +87,8 @@ export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entit
   AND (${TOP_LEVEL_OR_DATED_SQL} OR parent_task.state = 'done')
   AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHeldUnderOriginalSql(Sql`entities`)})`
 
-const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL})`
+const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL}
+  AND NOT ${isDoneWithOriginalSql(Sql`entities`)})`
 
 /** Done tasks that have their own row on the done page. */
 export const DONE_LIST_ROW_SQL = Sql`(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
@@ -97,8 +99,8 @@ const TASK_ON_FENDLES_SQL = Sql`EXISTS (SELECT 1 FROM item_categories task_filin
     AND task_filing.deleted_at IS NULL)`
 
 /**
- * A faster check that excludes most tasks before `TASK_ON_FENDLES_SQL`, because it doesn't look up the task's
- * note. Takes the same parameter.
+ * Excludes most tasks without looking up their notes, so that the slower `TASK_ON_FENDLES_SQL` only has to check the
+ * rest. Takes the same parameter.
  */
 const LINKED_ON_FENDLES_SQL = Sql`coalesce(entities.parent_entity_id, entities.id) IN (
   SELECT filed_link.entity_id FROM item_categories filed
@@ -271,7 +273,7 @@ export function doneOnDaysRead(
   const dueInWindow = storedDayInStatement({ start, end })
   const doneWhen = (condition: Sql) =>
     Sql`SELECT * FROM entities WHERE ${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${condition}`
-  // Two SELECTs, because SQLite uses no index for the times if they are combined in one condition.
+  // Two SELECTs, because SQLite wouldn't use the index on `state_at` if both conditions were joined by OR.
   const doneThen = Sql`(${doneWhen(Sql`entities.state_at >= ? AND entities.state_at < ?`)}
     UNION ALL ${doneWhen(Sql`entities.state_at IS NULL AND entities.due_on IS NOT NULL
       AND ${dueInWindow.sql}`)}) entities`
@@ -293,15 +295,15 @@ export function doneTodayRead(now: Instant, zone: string): Read<TaskReadRow> {
   return doneOnDaysRead(today, shiftDay(today, 1), zone)
 }
 
-/** For the done page. The last completed tasks come first. */
+/** For the done page. The most recently completed tasks come first. */
 export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<TaskReadRow> {
   const { sql: onFendles, params: fendles } = onFendlesStatement(fendleIds)
   const newestBy = (time: Sql, condition: Sql) =>
     Sql`SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendles}
       ORDER BY ${time} DESC, entities.id LIMIT ?)`
   const params = [...fendles, limit]
-  // Two queries, because each can use an index for its order. Sorting by either time in a single query would have to
-  // sort every task ever done.
+  // Two queries: the first can read the tasks in the order of their index, the second only sorts those without a
+  // completion time. A single query would have to sort every task ever done.
   return makeRead(
     Sql`SELECT * FROM (${newestBy(Sql`entities.state_at`, Sql`entities.state_at IS NOT NULL`)}
       UNION ALL ${newestBy(Sql`+entities.updated_at`, Sql`entities.state_at IS NULL`)})

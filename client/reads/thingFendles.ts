@@ -13,8 +13,8 @@ export type ThingFendle = {
 }
 
 /**
- * The fendles of a thing as a JSON list of `ThingFendle`: its own, then those of its notes, most notes first.
- * Each fendle appears once, with the oldest of its notes.
+ * The fendles of a thing as a JSON list of `ThingFendle`: its own, then those of its notes, starting with the fendle
+ * that has the most of them. Each fendle appears once, with the oldest of those notes.
  */
 export function thingFendlesSql(thing: Sql): Sql {
   const own = Sql`FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`

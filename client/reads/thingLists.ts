@@ -14,7 +14,7 @@ import { liveThingsOfKindSql, THING_VALUES } from './thingsOfKind'
 
 /** A row in a list of things. */
 export type ListedThing = Omit<ThingRow, 'thingId'> & {
-  /** The fendles of the thing itself, then those of its notes, most notes first. */
+  /** The fendles of the thing itself, then those of its notes, starting with the fendle that has the most of them. */
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
   /** The venue of an event. */
   venueName: string | null
@@ -96,7 +96,10 @@ const MIN_LONG_TEXT_CHARS = 4000
 export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendleId', category_id))
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
-/** Notes with an unread link and no other known things, in no particular order. */
+/**
+ * Notes with a link that hasn't been read yet, in no particular order. Leaves out notes with any saved thing except
+ * tasks.
+ */
 export function unreadLinksRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues(Sql`i`, null)).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,

@@ -9,7 +9,10 @@ export const client_state = defineTable('client_state', {
   value: c.text(),
 })
 
-/** What was already taken over from older library files. */
+/**
+ * What has been copied from an older library file, until that file is deleted. If the app is killed before that, the
+ * next start doesn't copy it again.
+ */
 export const carried_changes = defineTable('carried_changes', {
   op_id: c.text().primaryKey(),
   source_file: c.text(),

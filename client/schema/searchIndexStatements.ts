@@ -15,10 +15,10 @@ const INDEXED = [
  * Ignores accents, even if a letter has two, as in Vietnamese. The vowel signs of Hindi count as letters.
  * Variation selectors, which choose between a text and an emoji character, don't.
  */
-const WORDS_SQL = Sql`tokenize="unicode61 remove_diacritics 2 categories 'L* N* Co Mn Mc' separators '\ufe0e\ufe0f'"`
+const TOKENIZER_SQL = Sql`tokenize="unicode61 remove_diacritics 2 categories 'L* N* Co Mn Mc' separators '\ufe0e\ufe0f'"`
 
 export const SEARCH_INDEX_TABLE_STATEMENTS = INDEXED.flatMap(({ table, columns }) => [
-  Sql`CREATE VIRTUAL TABLE IF NOT EXISTS "${table}_fts" USING fts5(${joinSql(columns)}, content='${table}', content_rowid='rowid', ${WORDS_SQL})`,
+  Sql`CREATE VIRTUAL TABLE IF NOT EXISTS "${table}_fts" USING fts5(${joinSql(columns)}, content='${table}', content_rowid='rowid', ${TOKENIZER_SQL})`,
   Sql`CREATE VIRTUAL TABLE IF NOT EXISTS "${table}_fts_vocab" USING fts5vocab("${table}_fts", 'row')`,
 ])
 
@@ -119,7 +119,7 @@ const NEW_HAS_TEXT_SQL = hasTextSql(Sql`NEW`)
 const OLD_HAS_TEXT_SQL = hasTextSql(Sql`OLD`)
 
 export const RECORDINGS_INDEX_STATEMENTS = [
-  Sql`CREATE VIRTUAL TABLE "recordings_fts" USING fts5(transcript_text, content='recordings', content_rowid='rowid', ${WORDS_SQL})`,
+  Sql`CREATE VIRTUAL TABLE "recordings_fts" USING fts5(transcript_text, content='recordings', content_rowid='rowid', ${TOKENIZER_SQL})`,
   Sql`CREATE TRIGGER "recordings_fts_ai" AFTER INSERT ON "recordings" WHEN ${NEW_HAS_TEXT_SQL} BEGIN
   INSERT INTO "recordings_fts"(rowid, transcript_text) VALUES (NEW."rowid", ${indexedTextSql(Sql`NEW."transcript_text"`)});
 END`,

@@ -22,7 +22,7 @@ type Wanted = { query: SearchTerms; written: SqlPiece }
 export function spokenNotes(
   db: LibraryReader,
   filter: SearchFilter,
-  { query: words, written }: Wanted,
+  { query, written }: Wanted,
 ): Promise<SpokenNote[]> {
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, filter)
   const transcript = {
@@ -30,7 +30,7 @@ export function spokenNotes(
     table: Sql`r`,
     column: Sql`transcript_text`,
   } as const
-  const says = containsTermsSql(words, transcript)
+  const says = containsTermsSql(query, transcript)
   return db.getAll(
     Sql`SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES_SQL}) AS isArchived,
       max(r.recorded_at)

@@ -37,17 +37,17 @@ async function searchWithoutIndex(
   question: SearchQuestion,
   { query: { inside }, limit }: Wanted,
 ): Promise<WrittenNotes> {
-  const holds = inside.map((text) => containsTextSql(Sql`i`, text))
+  const contains = inside.map((text) => containsTextSql(Sql`i`, text))
   const hiddenMatches = await Promise.all(inside.map((text) => findHiddenMatches(db, text)))
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, question)
-  const conditions = holds.map(({ sql }) => sql)
-  const isHeld = joinSql(conditions, ' AND ')
+  const conditions = contains.map(({ sql }) => sql)
+  const containsAll = joinSql(conditions, ' AND ')
   const all = {
     sql: Sql`SELECT i.rowid AS note, i.created_at AS createdAt FROM items i
-      WHERE i.deleted_at IS NULL AND ${isHeld} AND i.id NOT IN ${JSON_LIST_SQL}
+      WHERE i.deleted_at IS NULL AND ${containsAll} AND i.id NOT IN ${JSON_LIST_SQL}
         AND ${isSearched.sql}`,
     params: [
-      ...holds.flatMap(({ params }) => params),
+      ...contains.flatMap(({ params }) => params),
       JSON.stringify(hiddenMatches.flat()),
       ...isSearched.params,
     ],
@@ -66,7 +66,10 @@ async function searchWithoutIndex(
   }
 }
 
-/** If more notes match than this, for instance the first letter of a word, ranking them says little and is skipped. */
+/**
+ * Ranking is skipped if more notes match than this. So many match only very short terms, such as a single letter, for
+ * which ranking says little.
+ */
 const MAX_RANKED_NOTES = 5000
 
 /** Uses the index. Notes with the terms in their title come first. */
@@ -79,17 +82,20 @@ async function searchWithIndex(
   const note = Sql`+items_fts.rowid`
   const isArchived = Sql`${note} IN (${ARCHIVED_NOTES_SQL})`
   const isSearched = isSearchedNoteSql(note, question)
-  const holds = inside.map((text) => containsTextSql(Sql`i`, text))
-  const isHeld = joinSql([Sql`i.rowid = items_fts.rowid`, ...holds.map(({ sql }) => sql)], ' AND ')
+  const contains = inside.map((text) => containsTextSql(Sql`i`, text))
+  const containsAll = joinSql(
+    [Sql`i.rowid = items_fts.rowid`, ...contains.map(({ sql }) => sql)],
+    ' AND ',
+  )
   const notesContaining = (words: string, without: readonly number[]): SqlPiece => ({
     sql: Sql`FROM items_fts WHERE items_fts MATCH ? AND ${isSearched.sql}
       AND ${note} NOT IN ${JSON_LIST_SQL}
-      ${inside.length > 0 ? Sql`AND EXISTS (SELECT 1 FROM items i WHERE ${isHeld})` : Sql``}`,
+      ${inside.length > 0 ? Sql`AND EXISTS (SELECT 1 FROM items i WHERE ${containsAll})` : Sql``}`,
     params: [
       words,
       ...isSearched.params,
       JSON.stringify(without),
-      ...holds.flatMap(({ params }) => params),
+      ...contains.flatMap(({ params }) => params),
     ],
   })
 
@@ -141,14 +147,14 @@ async function notesWithHiddenMatches(
 ): Promise<number[]> {
   const doubtfulTerms = terms.filter(mayBeHidden)
   if (doubtfulTerms.length === 0) return []
-  const holders = await db.getAll<{ note: number; texts: string }>(
+  const candidates = await db.getAll<{ note: number; texts: string }>(
     Sql`SELECT i.rowid AS note, ifnull(i.title, '') || char(10) || ifnull(i.place_label, '')
       || char(10) || i.content AS texts
     FROM items_fts CROSS JOIN items i ON i.rowid = items_fts.rowid
     WHERE items_fts MATCH ? AND (instr(i.content, '&#') > 0 OR instr(i.content, 'fendles://') > 0)`,
     [match],
   )
-  return holders
+  return candidates
     .filter(({ texts }) => !holdsAllTerms(seenText(texts), doubtfulTerms))
     .map(({ note }) => note)
 }

@@ -12,7 +12,8 @@ type ResultKind =
   | { kind: 'retry'; message?: string; notStarted?: true }
 
 export function classifyResult({ result, code, message }: PushResult): ResultKind {
-  // The person isn't told when a note's look is refused, so that operation is simply done.
+  // This operation only stores how the person last saw a note. If it is refused, they aren't told, so it is simply
+  // done.
   if (result !== 'error' || code === NOTE_LOOK_REFUSED_CODE) return { kind: 'done' }
   if (code !== undefined && REFUSAL_CODES.includes(code)) return { kind: 'refused', code, message }
   if (code === SYNC_PUSH_NOT_STARTED_CODE) return { kind: 'retry', message, notStarted: true }

@@ -41,7 +41,7 @@ export function createUploader(options: UploaderOptions) {
   const sender = createPushSender(options)
   const settler = createSettler(db, [keepStaleNoteText(), ...settleSteps])
   const mainInTurn = createTurns()
-  // Uploads of the main queue also send bulk operations, and none may be sent twice at the same time.
+  // Uploads of the main queue can include bulk operations, and no operation may be sent twice at the same time.
   const bulkInTurn = createTurns()
   const releases = createReleases(signal)
 
@@ -59,10 +59,11 @@ export function createUploader(options: UploaderOptions) {
     const seen = releases.count()
     const left = await (hasBulk ? bulkInTurn(send) : send())
     if (left === 'nothing') return true
-    // Read further, because the queue may contain what they wait for. For example, the text of a note waits until the
-    // note has been moved.
+    // Read more of the queue, because it may contain what the held operations wait for. For example, the text of a note
+    // waits until the note has been moved.
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
-    // Wait here for a moment, because after an error the sync engine only retries after a while.
+    // Give the held operations a moment. If the upload ended with an error now, the sync engine would only retry after
+    // a while.
     if (left === 'waiting' && (await releases.hasNewer(seen, HELD_CHANGES_TIMEOUT_MS))) return true
     throw new UploadRetryLater()
   }
@@ -83,9 +84,9 @@ export function createUploader(options: UploaderOptions) {
         if (hasToWait) postponed.push(op)
         return !hasToWait
       })
-      const leaving = free.length > 0 ? await settler.leave(free) : []
-      if (leaving.length === 0) continue
-      postponed.push(...(await settler.settle(await sender.send(leaving, lane))))
+      const ready = free.length > 0 ? await settler.prepare(free) : []
+      if (ready.length === 0) continue
+      postponed.push(...(await settler.settle(await sender.send(ready, lane))))
     }
     if (postponed.length > 0) return 'postponed'
     return waiting.size > 0 ? 'waiting' : 'nothing'

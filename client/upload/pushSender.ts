@@ -32,8 +32,8 @@ const NO_ANSWER = {
 /** Error codes for requests that our server refused because of their content. A smaller request may succeed. */
 const CODES_ABOUT_CONTENT: (string | null)[] = ['not_understood', 'too_large']
 /**
- * Also sent by proxies that don't accept large requests. A single operation that is too large is retried a few
- * times.
+ * The HTTP status for a request that is too large. Proxies send it too, perhaps only for a while. So if even a single
+ * operation is too large, it is retried a few times before it counts as refused.
  */
 const TOO_LARGE = 413
 
@@ -59,7 +59,7 @@ export function createPushSender({
 
   async function push(ops: OutboxOp[], lane: Lane): Promise<PushResult[]> {
     const startedAtMs = Date.now()
-    // The system clock could be changed in the meantime.
+    // For measuring, because the system clock could be changed in the meantime.
     const started = performance.now()
     const ms = Math.round(pushTimeoutMs + extraUploadMs(JSON.stringify(ops)))
     const timeoutError = () => new PushTimeoutError(ms)
@@ -75,7 +75,7 @@ export function createPushSender({
     } catch (error) {
       if (error instanceof PushTimeoutError) {
         pace.record({ ops: ops.length, ms, timedOut: true })
-        // If the device was asleep, the timeout fires much later than it should.
+        // If the device was asleep, the timeout fires much later than it should, so only the last `ms` count.
         const waitedSinceMs = Math.max(startedAtMs, wokenAtMs, Date.now() - ms)
         watch.timedOut({ ops: ops.length, startedAtMs: waitedSinceMs })
       } else if (error instanceof PushHttpError) watch.answered()
@@ -117,7 +117,7 @@ export function createPushSender({
       }
     },
 
-    /** If nothing is left to send, the server can't be silent. */
+    /** With nothing left to send, the server owes no response, so it no longer counts as silent. */
     laneIsEmpty(lane: Lane): void {
       watches[lane].answered()
       publishSilence()

@@ -94,7 +94,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
      * Returns the operations that may be sent now, in their current form. Leaves out those that have been
      * withdrawn, and those that depend on a refused one.
      */
-    leave(queued: QueuedOp[]): Promise<QueuedOp[]> {
+    prepare(queued: QueuedOp[]): Promise<QueuedOp[]> {
       return db.writeTransaction(async (tx) => {
         const { waiting, withdrawn } = await separateWithdrawn(tx, queued)
         const ended = [...withdrawn]
@@ -110,15 +110,15 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
           tx,
           allowed.map(({ op }) => op),
         )
-        const leaving = allowed.flatMap((one) => {
+        const ready = allowed.flatMap((one) => {
           const sentAs = upToDate.get(one.op.opId)
           if (!sentAs) ended.push(one)
           return sentAs ? [{ ...one, sentAs }] : []
         })
         await end(tx, ended)
-        const ops = leaving.map(({ op }) => op)
-        for (const step of steps) await step.leaving?.(tx, ops)
-        return leaving
+        const ops = ready.map(({ op }) => op)
+        for (const step of steps) await step.beforeSend?.(tx, ops)
+        return ready
       })
     },
 

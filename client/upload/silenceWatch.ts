@@ -1,7 +1,7 @@
 /** Tracks since when the server hasn't responded to requests. */
 export function createSilenceWatch() {
   let sinceMs: number | null = null
-  // A large request may simply have been too much for the server. A single operation never is.
+  // True once a request with a single operation has timed out. A larger one may just have been too much for the server.
   let isConfirmed = false
 
   function end(): void {

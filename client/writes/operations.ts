@@ -23,8 +23,8 @@ export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {
 }
 
 /**
- * The id of the thing that an operation is about. Operations with the same key are sent in order, even between
- * the two queues.
+ * The id of the thing that an operation is about. Operations on the same thing are sent in order, even if they are in
+ * different queues.
  */
 export function thingIdOfOp(op: OutboxOp): string | null {
   switch (op.entity) {
@@ -44,7 +44,10 @@ export function thingIdOfOp(op: OutboxOp): string | null {
   }
 }
 
-/** The calendar connection or synced record that an operation is about, which is also sent in order. */
+/**
+ * The calendar connection or synced record that an operation is about. Operations on the same one are also sent in
+ * order.
+ */
 export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
   return entity === 'synced_record' || entity === 'connection' ? `${entity}:${entityId}` : null
 }

@@ -38,8 +38,8 @@ export type Write<Args extends unknown[], Result> = (
 ) => Promise<Result>
 
 /**
- * The only way to change the library. Undoes a write that changes synced rows without queueing an operation for
- * the server.
+ * The only way to change the library. A write that changes synced rows without queueing an operation for the server
+ * fails and is rolled back.
  */
 export function runWrite<Args extends unknown[], Result>(
   db: LibraryDatabase,

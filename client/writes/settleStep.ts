@@ -29,7 +29,7 @@ export type SettleStep = {
    * Called before each attempt to send. From now on, only the server's response tells whether the operations
    * took effect.
    */
-  leaving?(tx: LibraryTransaction, ops: OutboxOp[]): Promise<void>
+  beforeSend?(tx: LibraryTransaction, ops: OutboxOp[]): Promise<void>
   /** The server has the change, or something newer. */
   sent?(tx: LibraryTransaction, op: OutboxOp, result: PushResult): Promise<void>
   /** Reverts the operation's local changes. The refusal itself is stored separately. */

@@ -23,18 +23,18 @@ export class CatchingUpError extends Error {
 }
 
 export async function tryAgain(recovery: Recovery): Promise<void> {
-  await bringTogether(recovery)
+  await syncFirst(recovery)
   await recovery.client.write(sendRefusedAgain, recovery.recipeId)
 }
 
 export async function keepSaved(recovery: Recovery): Promise<void> {
-  await bringTogether(recovery)
+  await syncFirst(recovery)
   await recovery.client.write(dropRefused, recovery.recipeId)
 }
 
 /** Saves the person's version as a new note, and leaves the recipe as it is saved. */
 export async function keepMineAsCopy(recovery: Recovery, text: string): Promise<NoteId> {
-  await bringTogether(recovery)
+  await syncFirst(recovery)
   return recovery.client.write(makeCopy, { recipeId: recovery.recipeId, text })
 }
 
@@ -47,8 +47,8 @@ async function makeCopy(
   return id
 }
 
-/** Syncs first, so that later changes based on refused ones are refused too and handled together. */
-async function bringTogether({ sync }: Recovery): Promise<void> {
+/** Later changes that are based on refused ones are then refused too, so all of them are handled together. */
+async function syncFirst({ sync }: Recovery): Promise<void> {
   const { kind } = await sync()
   if (kind === 'offline') throw new NeedsConnectionError()
   if (kind === 'not_answering') throw new CatchingUpError()

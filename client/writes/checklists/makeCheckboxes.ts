@@ -21,7 +21,7 @@ import { type BoxMark, insertBoxMarks, removeBoxMarks } from './boxMarks'
 import { readDeletedWithLine } from './lineTasks'
 import { noteNotHereError } from './taskInNote'
 
-/** What is needed to undo this. */
+/** What `undoMakeCheckboxes` needs. */
 type MadeCheckboxes = {
   noteId: NoteId
   marks: BoxMark[]
@@ -56,7 +56,7 @@ export async function makeCheckboxes(
     (await editNoteDocument(ctx, noteId, (document) => {
       marks = insertBoxMarks(document.getText('body'), plan.inserts)
     }))
-  if (!texts) throw new TaskRuleError('These lines could not be made a checklist.')
+  if (!texts) throw new TaskRuleError('These lines could not be turned into a checklist.')
   const made: MadeCheckboxes['tasks'] = []
   for (const task of tasks) {
     const now = await findLiveTask(ctx.tx, task.id)
@@ -80,7 +80,8 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Also restore a task that was deleted because its line was. Without the checkbox, the task would have stayed.
+    // Also restore a task that was deleted together with its line. Without the checkbox, deleting the line would have
+    // kept the task.
     const isLine = now && (now.deletedAt === null || deletedWithLine.get(task.id) === now.deletedAt)
     if (!isLine || now.listId !== task.listId) continue
     lines.push({ ...task, linkAnchor: await readLinkAnchor(ctx.tx, noteId, task.id) })
@@ -101,8 +102,9 @@ export async function undoMakeCheckboxes(
     await writeLink(ctx, { noteId, thingId: id, anchor: newAnchor, lineChar: null })
   }
   for (const listId of new Set(lines.map((task) => task.listId))) {
-    const isLeft = listId !== null && (await findLiveTask(ctx.tx, listId)) !== null
-    if (isLeft && (await liveSubtasks(ctx.tx, listId)).length === 0) await deleteTask(ctx, listId)
+    const listExists = listId !== null && (await findLiveTask(ctx.tx, listId)) !== null
+    if (listExists && (await liveSubtasks(ctx.tx, listId)).length === 0)
+      await deleteTask(ctx, listId)
   }
   return texts.body !== content || lines.length > 0
 }

@@ -128,7 +128,7 @@ function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
   return ranges
 }
 
-/** Whether the task has the same name as this text and is in the same place. */
+/** Whether the task stands for this text: both give the same name, and their ranges in the note overlap. */
 function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: string): boolean {
   const anchor = readAnchor(task)
   if (!anchor) return false
@@ -182,7 +182,7 @@ export async function moveTaskToNote(
   const typedNotes = await typedNotesOf(ctx.tx, taskId)
   await writeLink(ctx, { noteId: toNoteId, thingId: taskId })
   for (const { noteId } of others) await dropLink(ctx, noteId, taskId)
-  // Keep a note whose text is too long for the task's name, or part of it would be lost.
+  // Keep a note whose text is too long for the task's name. Otherwise, part of the text would be lost.
   const isInName = ({ words }: TypedNote) => cutTaskName(words) === words
   await deleteTypedNotes(ctx, typedNotes.filter(isInName))
 }

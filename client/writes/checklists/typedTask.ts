@@ -30,7 +30,7 @@ export type TypedTask = {
   zone: string
 }
 
-/** Creates the task of a note that consists only of it. */
+/** Creates the task for a note whose text is only that task. */
 export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promise<ThingId> {
   const { noteId, name, zone } = task
   const words = task.content.trim()

@@ -24,7 +24,9 @@ export async function updateDate(
   return { eventId, ...change }
 }
 
-/** Takes the id of the date's own row, because the series may have moved to other times since. */
+/**
+ * Takes the id of the date's own row, not its original start, because the series may have moved to other times since.
+ */
 export async function undoDateChange(
   ctx: WriteContext,
   { dateId, ...change }: { dateId: ThingId } & Pick<EventChange, 'before' | 'after'>,

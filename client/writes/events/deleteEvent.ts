@@ -55,9 +55,9 @@ export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise
 }
 
 /**
- * Lets the phone delete the copies of events whose deletion can no longer be undone: those of one event at once,
- * or all of them when the undo period is over. `waitMs` tells how long that will take. Events deleted in a row
- * are restored together, so all of them wait for the last one.
+ * Lets the phone delete the copies of deleted events. With an `eventId`, it may delete those of this event immediately.
+ * Otherwise it has to wait until no deletion can be undone any more, and `waitMs` tells how long that takes. Events
+ * deleted in a row are restored together, so all of them wait for the last one.
  */
 export async function settleDeleteChoices(
   ctx: WriteContext,

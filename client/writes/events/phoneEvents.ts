@@ -104,7 +104,7 @@ export type PhoneMerge = {
   /** What both sides last agreed on, if it isn't stored in the link yet. */
   base?: Partial<SyncedFields>
   copy: Copy
-  /** The phone has just received its fields from the library. */
+  /** The library's version of the event has just been written to the phone. */
   isSent?: boolean
 }
 
@@ -276,8 +276,9 @@ async function writeChanges(ctx: WriteContext, changes: readonly Change[]): Prom
 }
 
 function eventOp({ event, ofEvent }: Change): NewOperation {
-  // `attributes` is always sent whole and could overwrite changes from another device. Sending `expectedFields`, even
-  // if empty, also prevents the change from restoring an event that another device has deleted.
+  // `attributes` is always sent whole, so `expectedFields` tells the server which value the new one is based on.
+  // Otherwise it could overwrite changes from another device. Even if empty, `expectedFields` prevents the change from
+  // restoring an event that another device has deleted.
   const expectedFields = ofEvent.attributes ? { attributes: event.attributes } : {}
   return {
     entity: 'entity',
@@ -303,8 +304,8 @@ function linkOp(
 }
 
 /**
- * Queues the changes as a bulk write, so that the person's own changes don't have to wait for them. Events with
- * unsent changes are the exception: their changes have to be sent afterwards, so they go into the normal queue.
+ * Queues the changes as a bulk write, so that the person's own changes don't have to wait for them. If an event already
+ * has unsent changes, the new ones have to be sent after those, so they go into the normal queue.
  */
 async function writeInMatchingQueue<Item>(
   ctx: WriteContext,

@@ -32,7 +32,7 @@ export type SeriesEdit = z.infer<typeof seriesEditSchema>
 /** The key in a link's `synced_fields`. */
 const SERIES_EDIT_KEY = 'pendingSeriesEdit'
 
-/** Changes one date here, and asks the phone to change all dates of its series. */
+/** Changes one date in the library, and asks the phone to change the whole series. */
 export async function updateEventForAll(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -65,7 +65,7 @@ export async function pendingSeriesEdits(
 type Settled = { linkId: string; edit: SeriesEdit; isMade: boolean }
 
 /**
- * Removes a change that the phone has made or can't make. If the person has changed the event again since, that
+ * Removes a change that the phone has made or can't make. If the person has changed the event again since, the newer
  * change stays pending, based on the phone's new state.
  */
 export async function settleSeriesEdit(

@@ -10,7 +10,7 @@ import { deleteThing } from '../things/deletedThings'
 import { type PhoneRemoval, phoneCalendar } from './phoneCalendar'
 import { REMOVAL_FACT } from './phoneCalendarFacts'
 
-/** Events that came from the phone and that the person hasn't decided on since. */
+/** Links of events that came from the phone. Leaves out events that the person has already deleted. */
 const REMOVABLE_SQL = Sql`connection_id = ? AND origin = 'provider' AND created_at <= ?
   AND deleted_at IS NULL AND fendles_delete IS NULL`
 

@@ -57,8 +57,8 @@ async function putBack(
 }
 
 /**
- * Leaves out values that weren't lost, because they may have been changed elsewhere since. The parts of a time
- * belong together.
+ * Leaves out values that weren't lost, because they may have been changed elsewhere since. Start, end and time zone are
+ * always restored together.
  */
 function lostFields(now: EventFields, old: EventFields) {
   const { name, venueEntityId } = old

@@ -28,7 +28,8 @@ export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<T
 
   const { id, times } = planned
   const { name, venue_entity_id: venueEntityId } = series
-  // Reset these fields, because a deleted row of the same date may have had its own values.
+  // Set `overridden` and `hiddenInFendles` too, because a deleted row of the same date may have left other values
+  // there.
   await addEventRow(ctx, {
     id,
     name,

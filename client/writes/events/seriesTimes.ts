@@ -6,7 +6,7 @@ import { EventRuleError } from './eventRuleError'
 
 /** A new time for one date. */
 type DateMove = {
-  /** When the series schedules the date; null if only its own row does. */
+  /** When the series schedules the date; null if the series no longer contains it. */
   planned: EventTimes | null
   now: EventTimes
   wanted: EventTimes

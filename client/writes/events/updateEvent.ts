@@ -60,7 +60,7 @@ export async function factsToUndo(
     ([fact]) => !(fact in changedSince || (fact === 'fendleId' && isFendleGone)),
   )
   if (facts.length > 0 && left.length === 0) {
-    throw new EventRuleError('This event changed since. It was left as it is.')
+    throw new EventRuleError('This event has changed since, so it was left as it is.')
   }
   return Object.fromEntries(left)
 }
@@ -91,7 +91,7 @@ async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<
   const isMoved = times !== undefined && !isSameSpan(times, eventFieldsOf(event))
   if ([name, placeId, location].every((fact) => fact === undefined) && !isMoved) return
   await refuseLocked(tx, event.id)
-  // For events from before calendars could be connected.
+  // Events saved from Google Calendar before calendars could be connected have no link, only these attributes.
   const { googleCalendarEventId, googleCalendarExportedByFendles } = storedObject(event.attributes)
   if (googleCalendarEventId && googleCalendarExportedByFendles !== true) {
     const message = 'This is a saved Google Calendar event. Copy it to change your own copy.'

@@ -4,7 +4,7 @@ import type { SettleStep } from '../settleStep'
 
 /** Once the first operation of a deletion has been sent, only the server can restore the fendle. */
 export const settleFendleDelete: SettleStep = {
-  async leaving(tx, ops) {
+  async beforeSend(tx, ops) {
     await tx.execute(
       Sql`UPDATE fendle_delete_receipts SET is_sent = 1
       WHERE first_op_id IN ${JSON_LIST_SQL}`,

@@ -17,7 +17,7 @@ type FendlePosition = {
   from?: FendleId | null
 }
 
-/** Returns the position to move it back to. */
+/** Returns the previous position, for undo. */
 export async function moveFendle(
   ctx: WriteContext,
   { fendleId, parentId, beforeId, from }: FendlePosition & { fendleId: FendleId },

@@ -37,7 +37,7 @@ export async function putFendleBack(
 
   const { opId, restore } = deletion
   await client.send([opId])
-  // The deletion would reach the server after the restore and win.
+  // If the deletion is still queued, it would reach the server after the restore and win.
   if (await isQueued(client.db, opId)) throw new Error(STILL_SENDING)
   await restoreOnServer(fendleId, restore)
   await client.write(putRestoredBack, fendleId, restore)
@@ -90,7 +90,10 @@ async function refuseConflict(
   refuseIf(conflict && PUT_BACK_CONFLICT_WORDING[conflict])
 }
 
-/** As a bulk write, because the server doesn't need to know about these rows. */
+/**
+ * Uses a bulk write, which doesn't mark the rows for upload. The server has already restored the fendle, or never knew
+ * that it was deleted.
+ */
 function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   const { tx, now } = ctx
   const { memberships, inboxRemovals, entityFiles } = restore

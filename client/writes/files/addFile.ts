@@ -45,8 +45,8 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     width: file.width,
     height: file.height,
     duration_sec: file.durationSec,
-    // Copying a video takes a while. If the note was deleted in the meantime, use that time, because a later file would
-    // restore the note.
+    // Copying a video takes a while. If the note was deleted in the meantime, use the time of the deletion, because a
+    // later file would restore the note.
     created_at: note?.deletedHereAt ?? ctx.now,
     updated_at: ctx.now,
   }

@@ -17,7 +17,8 @@ type TakenText = { noteId: NoteId; before: string; after: string }
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {
   const text = await takeOutOfText(ctx, id)
   const waiting = await cancelUpload(ctx, id)
-  // The server may already have the file, if only its last response was lost.
+  // Tell the server even if the file was still waiting here. The upload may have succeeded although the response was
+  // lost.
   await markFile(ctx, { id, isDeleted: true })
   return { id, waiting, text }
 }

@@ -44,8 +44,8 @@ export async function changeStoredDocument(
   const document = wholeDocument(stored)
   if (!document) return null
   const shown = await withUnsentTicks(ctx.tx, { noteId, text: textsOf(document).body })
-  const standing = await readNoteSyncState(ctx.tx, noteId)
-  if (shown !== note.content || !containsQueuedText(document, standing)) return null
+  const syncState = await readNoteSyncState(ctx.tx, noteId)
+  if (shown !== note.content || !containsQueuedText(document, syncState)) return null
 
   const changes: Uint8Array[] = []
   document.on('update', (change: Uint8Array) => changes.push(change))
@@ -83,13 +83,15 @@ export async function keepUpdate(
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {
   const isStored = Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`
-  // If a later download deletes the edited line, only this copy still contains it.
+  // The change builds on the latest download, so store that too. If someone else deletes the edited line, later
+  // downloads no longer contain it.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
     await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
   await ctx.insert(note_text_updates, update)
-  // The note was deleted here and restored since, so this text counts even if someone else deletes the note now.
+  // If the note was deleted on this device but has been restored, forget the deletion. Otherwise this text would be
+  // lost if someone else deletes the note now.
   await ctx.tx.execute(
     Sql`DELETE FROM client_state WHERE name = ${quoteText(DELETED_HERE_PREFIX)} || ?1
       AND EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NULL)`,

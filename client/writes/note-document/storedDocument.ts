@@ -15,7 +15,9 @@ export type StoredDocument = {
   updates: StoredUpdate[]
 }
 
-/** Call this inside a transaction, because text can move from one part to the other between two reads. */
+/**
+ * Call this inside a transaction. Otherwise, an update that the server confirms between the two reads would be missing.
+ */
 export async function readStoredDocument(
   tx: LibraryReader,
   noteId: NoteId,
@@ -70,7 +72,7 @@ export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
   const document = new Y.Doc({ guid: 'note' })
   document.clientID = wordsClientId(document.clientID)
   try {
-    // In one transaction, because each one takes longer the more often the note was changed.
+    // All in one transaction, because each transaction takes longer the more often the note was changed.
     document.transact(() => {
       for (const update of updates) Y.applyUpdate(document, update)
     })

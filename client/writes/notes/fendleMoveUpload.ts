@@ -13,7 +13,7 @@ import { rememberKeptFendle } from './keptFendles'
  * meantime stays "undone" whatever the server answers, because the reverse move follows.
  */
 export const settleFendleMove: SettleStep = {
-  async leaving(tx, ops) {
+  async beforeSend(tx, ops) {
     const moves = ops.filter(isNoteMove).map(({ opId }) => opId)
     if (moves.length === 0) return
     await tx.execute(

@@ -119,7 +119,10 @@ export async function readFiledNotes(
 
 type Filings = { noteId: NoteId; before: readonly string[]; after: readonly string[] }
 
-/** Marks all filings as chosen by the person, including those that the server had chosen and that stay. */
+/**
+ * Saves the new filings. All of them then count as chosen by the person, even those that the server had chosen and that
+ * stay.
+ */
 async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {
   const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>
     JSON.stringify(notes.flatMap((note) => fendlesOf(note).map((id) => [note.noteId, id])))
@@ -134,7 +137,7 @@ async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[])
     Sql`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1 WHERE ${there}`,
     [now, pairsOf(({ before, after }) => before.filter((id) => !after.includes(id)))],
   )
-  // Restores filings that had been removed.
+  // Adds the new filings, or restores them if they had been removed.
   await tx.execute(
     Sql`INSERT INTO item_categories (id, item_id, category_id, assigned_by, created_at, updated_at)
     SELECT value ->> 0 || '/' || (value ->> 1), value ->> 0, value ->> 1, 'user', ?1, ?1

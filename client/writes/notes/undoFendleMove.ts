@@ -65,7 +65,7 @@ async function undoMoves(
 type Situation = {
   /** Notes by id, without deleted ones. */
   notes: ReadonlyMap<NoteId, FiledNote>
-  /** Deleted fendles. A shared fendle has no row here and counts as existing. */
+  /** Deleted fendles. Fendles shared by others have no row in `categories`, so they count as existing. */
   gone: ReadonlySet<FendleId>
   /** Replaces the ids of duplicate fendles with the ids that the server kept (`keptFendles.ts`). */
   kept(ids: readonly FendleId[]): FendleId[]
@@ -108,13 +108,16 @@ function whyItStays(
   if (state !== 'pending' && state !== 'sent' && state !== 'acknowledged') return 'already-settled'
   const note = notes.get(noteId)
   if (!note || !isSameSet(kept(note.fendles), kept(after))) return 'changed-since'
-  // A later unsent move depends on this one, so this one can't be removed from the queue, even if the note is back
-  // where it put it.
+  // A later unsent move builds on this one, so this one can't be removed from the queue, even if the note is back where
+  // this move had put it.
   const hasLaterMove = (latestPending.get(noteId) ?? opId) > opId
   return state === 'pending' && hasLaterMove ? 'changed-since' : null
 }
 
-/** Reverses moves that the server may know about, or that came from a deleted fendle, with further moves. */
+/**
+ * Queues opposite moves. For moves that can't just be removed from the queue, because the server may know about them,
+ * or because they took a note off a fendle that has since been deleted.
+ */
 async function moveBack(
   ctx: WriteContext,
   moves: readonly FendleMove[],
@@ -124,10 +127,10 @@ async function moveBack(
   const inboxId = await liveInboxId(ctx.tx)
   const targets = new Map(
     moves.map(({ noteId, before }) => {
-      const left = kept(before.filter((id) => !gone.has(id)))
+      const remaining = kept(before.filter((id) => !gone.has(id)))
       // If all its earlier fendles have been deleted, the note goes to the Inbox, like the notes that were on them.
-      const isStranded = left.length === 0 && before.length > 0
-      return [noteId, isStranded && inboxId !== null ? [inboxId] : left]
+      const isStranded = remaining.length === 0 && before.length > 0
+      return [noteId, isStranded && inboxId !== null ? [inboxId] : remaining]
     }),
   )
   const moving = [...targets.keys()].flatMap((noteId) => notes.get(noteId) ?? [])
@@ -159,7 +162,7 @@ export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promi
 async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
   if (opIds.length === 0) return
   const ids = JSON.stringify(opIds)
-  // As a bulk write, because the server doesn't need to know about these rows.
+  // A bulk write doesn't mark the rows for upload. The server never received these moves, so it has nothing to reverse.
   await ctx.bulk(async () => {
     // Removes the filings that the moves added, and restores those that they removed.
     await ctx.tx.execute(

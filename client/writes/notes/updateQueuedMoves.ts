@@ -12,14 +12,14 @@ type Move = Correction & { payload: Extract<Correction['payload'], { field: 'cat
 type FendleUpsert = Extract<OutboxOp, { entity: 'category'; op: 'upsert' }>
 
 /**
- * Updates queued moves so that notes and fendles go to where they are now, not to where they were when the move
- * was queued. Otherwise people on a shared fendle that a note has already left would see it for a moment. Each
- * filing also lists who can see the fendle, as far as the person knows. Reading that so late is safe, because no
+ * Updates queued moves so that notes and fendles go to where they are now, not to where they were when the move was
+ * queued. Otherwise people on a shared fendle that a note has already left would see the note for a moment. Each filing
+ * also lists who can see the fendle, as far as the person knows. This list can be made just before sending, because no
  * changes by others arrive while anything is queued.
  */
 export const updateQueuedMoves: SettleStep = {
   async bringUpToDate(tx, ops) {
-    const places = await readPlaces(tx, ops.filter(putsNoteOnFendles))
+    const notes = await readNoteStates(tx, ops.filter(putsNoteOnFendles))
     const peopleOn = new Map<FendleId, Promise<AccountId[]>>()
     async function toldOf(fendleIds: readonly FendleId[]): Promise<AccountId[]> {
       const people: AccountId[] = []
@@ -33,14 +33,14 @@ export const updateQueuedMoves: SettleStep = {
 
     const current: OutboxOp[] = []
     for (const op of ops) {
-      const place = places.get(op.opId)
+      const note = notes.get(op.opId)
       if (isFendleMove(op)) current.push(await moveToCurrentParent(tx, op))
-      else if (!place) current.push(op)
+      else if (!note) current.push(op)
       else if (isMove(op)) {
-        const move = moveToCurrentFendles(op, place)
+        const move = moveToCurrentFendles(op, note)
         current.push({ ...move, told: await toldOf(move.payload.newValue) })
         // A filing is only sent if the note is still on that fendle.
-      } else if (isFiling(op) && !place.isGone && place.fendles.includes(op.payload.categoryId)) {
+      } else if (isFiling(op) && !note.isGone && note.fendles.includes(op.payload.categoryId)) {
         current.push({ ...op, told: await toldOf([op.payload.categoryId]) })
       }
     }
@@ -65,7 +65,7 @@ export function isFendleMove(op: OutboxOp): op is FendleUpsert {
   return op.entity === 'category' && op.op === 'upsert' && op.payload.parentId !== undefined
 }
 
-type Place = {
+type NoteState = {
   fendles: FendleId[]
   /** Whether the note was deleted. */
   isGone: boolean
@@ -74,10 +74,10 @@ type Place = {
 }
 
 /** The current state of the person's own notes, by operation id. */
-async function readPlaces(
+async function readNoteStates(
   tx: LibraryReader,
   ops: readonly (Filing | Move)[],
-): Promise<Map<string, Place>> {
+): Promise<Map<string, NoteState>> {
   if (ops.length === 0) return new Map()
   const rows = await tx.getAll<{
     opId: string
@@ -109,11 +109,11 @@ async function readPlaces(
 
 const revisionKnownTo = ({ payload }: Move) => payload.expectedMembershipRevision ?? 0
 
-function moveToCurrentFendles(op: Move, { fendles, isGone, isFollowUp }: Place): Move {
+function moveToCurrentFendles(op: Move, { fendles, isGone, isFollowUp }: NoteState): Move {
   const { oldValue, newValue, expectedCategoryIds } = op.payload
-  // The server doesn't need the text here, and it may contain parts that were deleted since.
+  // For a move, the server doesn't need the text, which may contain parts that were deleted since.
   const payload = { ...op.payload, itemContent: '' }
-  // The first move already removed the deleted note from all its fendles.
+  // The earlier move has already taken the deleted note off its fendles.
   if (isGone && isFollowUp) {
     return { ...op, payload: { ...payload, newValue: [], expectedCategoryIds: [] } }
   }

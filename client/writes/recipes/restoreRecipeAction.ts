@@ -25,7 +25,10 @@ export async function restoreRefusedRecipeAction(
   await clearRecipeActionSnapshot(tx, opId)
 }
 
-/** As a bulk write, because the server doesn't need to know about these rows. */
+/**
+ * Uses a bulk write, which doesn't mark the rows for upload. The server refused the action, so it has nothing to
+ * revert.
+ */
 function putBack(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {
     for (const { ref, before, after } of rows) {

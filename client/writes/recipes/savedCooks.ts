@@ -113,7 +113,7 @@ function upsertOf(
 }
 
 /**
- * Writes separate operations. If another device has continued the cook, the server refuses that change but still
+ * Writes separate operations. If another device has continued the cook, the server refuses to finish it, but still
  * records that the recipe was made.
  */
 async function writeRecords(ctx: WriteContext, changes: RecipeRecordChange[]): Promise<string> {

@@ -61,7 +61,7 @@ export async function restoreTask(
   let count = 0
   for (const { id, parentId, noteIds } of rows) {
     const liveNoteIds = await liveNotesAmong(ctx.tx, noteIds)
-    // A subtask that never was in a note depends on its parent.
+    // A subtask that was never in a note is restored if its parent is.
     const lostItsNotes = noteIds.length > 0 && liveNoteIds.length === 0
     if (lostItsNotes || (parentId !== null && notRestored.has(parentId))) {
       notRestored.add(id)

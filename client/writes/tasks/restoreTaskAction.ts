@@ -48,7 +48,10 @@ export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<n
   return leftOver.length
 }
 
-/** As a bulk write, because the server doesn't need to know about these rows. */
+/**
+ * Uses a bulk write, which doesn't mark the rows for upload. The server refused the action, so it has nothing to
+ * revert.
+ */
 function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {
     const restored: TaskEntry[] = []

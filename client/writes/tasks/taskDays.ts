@@ -63,7 +63,7 @@ export async function undoTaskDays(
   return changedSince
 }
 
-/** The state before the move. If the move didn't change the repeat, it stays as it is now. */
+/** The state before the move. If the move didn't change the repeat, the task keeps its current one. */
 function stateToRestore({ recurrence }: DayState, { before, after }: DayResult): DayState {
   const keepsRepeat = before.recurrence === after.recurrence && before.day.dueOn !== null
   return keepsRepeat ? { day: before.day, recurrence } : before

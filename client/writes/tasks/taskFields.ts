@@ -49,7 +49,10 @@ export async function renameTask(
   return task.name
 }
 
-/** Postpones suggesting the task until the given time. It stays a found task, because others aren't suggested. */
+/**
+ * Postpones suggesting the task until the given time. Unlike other changes, this doesn't make a found task the person's
+ * own, because only found tasks are suggested.
+ */
 export async function setTaskSuggestAfter(
   ctx: WriteContext,
   taskId: ThingId,

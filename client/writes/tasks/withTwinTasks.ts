@@ -30,7 +30,7 @@ export async function withTwinTasks(
         continue
       }
       const subtasks = (await liveSubtasks(tx, twin.id)).map(stateOfTask)
-      // Subtasks that were added to the original since are still to be done.
+      // The original may have new subtasks that are still open. Then it stays open too.
       const hasLinesOfItsOwn = twin.converted_from_id !== id && subtasks.some(isOpen)
       if (hasLinesOfItsOwn) continue
       writes.push(...planTick({ tapped, subtasks, parent: null, parentSubtasks: [] }, now))

@@ -71,7 +71,7 @@ test('a deletion that may have reached the server is undone there too', async ()
   const deleted = await write(deleteSavedThing, cafe)
   const [first] = await queued()
   // The operation was sent but not answered yet, so it is still queued.
-  await db.writeTransaction(async (tx) => settleThingDelete.leaving?.(tx, first ? [first] : []))
+  await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, first ? [first] : []))
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
   expect((await sent()).slice(1)).toEqual([[cafe, 'upsert', {}]])
   expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
@@ -102,7 +102,7 @@ test('deleting a recipe stops its timers, and restoring it resumes them', async 
 
   // Once the server knows about the deletion, another change resumes the timers.
   const deletedAgain = await write(deleteSavedThing, soup)
-  await db.writeTransaction(async (tx) => settleThingDelete.leaving?.(tx, await queued()))
+  await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, await queued()))
   expect(await write(restoreSavedThing, deletedAgain)).toBe('sent')
   expect((await sent()).slice(-2)).toMatchObject([
     [soup, 'upsert', {}],

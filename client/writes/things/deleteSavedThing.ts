@@ -48,8 +48,8 @@ export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Pro
 }
 
 /**
- * Undoes a deletion, by removing it from the queue if the server can't know about it yet. The result is for the
- * log.
+ * Undoes a deletion. If the server can't know about it yet, it is just removed from the queue. Otherwise the server
+ * restores the thing too. Returns which of the two was necessary, for the log.
  */
 export async function restoreSavedThing(
   ctx: WriteContext,
@@ -78,7 +78,7 @@ export async function restoreSavedThing(
 
 /** Once an operation of a deletion has been sent, only the server can undo it. */
 export const settleThingDelete: SettleStep = {
-  leaving: (tx, ops) =>
+  beforeSend: (tx, ops) =>
     forgetUnsent(
       tx,
       ops.map(({ opId }) => opId),

@@ -65,8 +65,8 @@ async function countEach(
 }
 
 /**
- * Adjusts a recipe's count when a dated time made is added, changed or removed. `change` returns the id of its
- * operation, because the count only changes if the server accepts that.
+ * Runs `change`, which adds, changes or removes a record of when a recipe was made, and adjusts how often it was made.
+ * `change` returns the id of its operation, because the server only accepts the new count together with that operation.
  */
 export async function changeTimesMade(
   ctx: WriteContext,
@@ -82,7 +82,7 @@ export async function changeTimesMade(
   const recipe = await liveThing(ctx.tx, recipeId)
   const count = recipeMadeCount(recipe) + after.length - before.length
   const { state_at: known } = recipe
-  // `markRecipesMade` counts without recording a time. If that happened later, its date stays.
+  // `markRecipesMade` counts without adding a record. If the recipe was last made that way, its date stays.
   const madeAt = known && known > lastBefore && known > last ? known : last || null
   await saveCount(ctx, recipe, { count: Math.max(count, after.length), madeAt, countsOpId })
   return countsOpId
