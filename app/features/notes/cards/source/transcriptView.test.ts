@@ -20,8 +20,11 @@ function shown(view: TranscriptView | null): string[] | undefined {
   })
 }
 
-test('shortens a long transcript after the paragraph that exceeds the limit', () => {
-  const paragraphs = [900, 700, 100].map((length, index) => saidAt(index, words(length)))
+test.each([
+  ['English', words],
+  ['Japanese', (count: number) => '言葉'.repeat(count)],
+])('shortens a long transcript in %s after the paragraph that exceeds the limit', (_, say) => {
+  const paragraphs = [900, 700, 100].map((length, index) => saidAt(index, say(length)))
   const transcript = testTranscript({ paragraphs })
   const view = transcriptView(transcript, FIRST_LOOK)
   expect([view?.blocks.length, view?.isFolded]).toEqual([2, true])

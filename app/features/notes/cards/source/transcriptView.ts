@@ -1,4 +1,5 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { UNSPACED_SCRIPTS } from '@fendles/core/values/unspacedScripts'
 import type { SourceTranscript } from '@fendles/core/wire/noteSource'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { languageName } from './languageName'
@@ -41,6 +42,7 @@ export type TranscriptView = {
 
 /** Longer transcripts show only their first chapter, or their beginning, until the person asks for more. */
 const LONG_TRANSCRIPT_WORDS = 1500
+const UNSPACED_LETTER = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'gu')
 
 /** Null if there is nothing to show. */
 export function transcriptView(
@@ -157,6 +159,8 @@ function transcriptStopsLine({ complete, stopsAtSec }: SourceTranscript): string
   return `The transcript stops ${where}.`
 }
 
+/** In scripts without spaces, two letters are about a word. */
 function wordCount(text: string): number {
-  return text.trim() === '' ? 0 : text.trim().split(/\s+/).length
+  const letters = text.match(UNSPACED_LETTER)?.length ?? 0
+  return text.trim().split(/\s+/).length + letters / 2
 }
