@@ -17,7 +17,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import { paths } from '@fendles/core/wire/paths'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import * as fc from 'fast-check'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createAnswers } from '../operations/answers'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { longMerges } from '../operations/merging/longMerges'
@@ -162,9 +162,13 @@ const KNOWN: Record<string, Step[]> = {
   ],
 }
 
+afterEach(() => void vi.useRealTimers())
+
 test('merges what people changed offline as they intended', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
+  // The server's clock has to agree with the phone's, because a deletion gets a later time than all changes seen before.
+  vi.useFakeTimers({ toFake: ['Date'] })
   const server = await startTestServer()
   const anna = await server.person('anna')
   const { userId } = anna
@@ -189,7 +193,7 @@ test('merges what people changed offline as they intended', {
 
   async function playRound({ steps, hoursAhead }: Round) {
     fillLibrary(stored)
-    let clock = Date.now() - HOUR_MS
+    let clock = Date.now()
     const open = async (db: (typeof libraries)[number], ahead: number) => {
       await db.execute(Sql`DELETE FROM ps_crud`)
       await db.execute(Sql`DELETE FROM fendle_delete_receipts`)
@@ -215,6 +219,7 @@ test('merges what people changed offline as they intended', {
       { does, ...target }: Pick<Step, 'does' | 'nth' | 'to'>,
     ) {
       clock += 1000
+      vi.setSystemTime(clock)
       if (does === 'exchange') return exchange(device)
       const before = await readShown(device.db)
       const unsentBefore = await device.unsent()
