@@ -12,7 +12,7 @@ import { candidateLines } from './candidateLines'
 type Props = {
   candidates: readonly RestoreCandidate[]
   selected: SelectionSet
-  onToggle(id: string): void
+  onToggle(candidate: RestoreCandidate): void
 }
 
 /** The tasks and things that can be restored with a note, each with a checkbox. */
@@ -33,7 +33,7 @@ export function RestoreCandidates({ candidates, selected, onToggle }: Props) {
       aria-checked={selected.has(candidate.id)}
       aria-label={`Restore ${candidate.name}`}
       disabled={candidate.newerDeletion === true}
-      onPress={() => onToggle(candidate.id)}
+      onPress={() => onToggle(candidate)}
       style={styles.row}
     >
       <SelectionCircle selected={selected.has(candidate.id)} />

@@ -7,7 +7,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { decision } from '@fendles/core/wording/decision'
 import { AppText, EmptyState, SheetShell } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
-import { EMPTY_SELECTION, toggle } from '@fendles/design/selection/selectionSet'
+import { EMPTY_SELECTION } from '@fendles/design/selection/selectionSet'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
@@ -17,6 +17,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { RestoreCandidates } from './RestoreCandidates'
+import { toggleChoice } from './toggleChoice'
 
 type Props = {
   noteId: NoteId
@@ -90,7 +91,7 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
           <RestoreCandidates
             candidates={candidates}
             selected={new Set(candidates.filter(isChosen).map(({ id }) => id))}
-            onToggle={(id) => setLeftOut(toggle(leftOut, id))}
+            onToggle={(candidate) => setLeftOut(toggleChoice(leftOut, candidate, candidates))}
           />
         )}
         {!data && error && (

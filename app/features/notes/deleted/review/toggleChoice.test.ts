@@ -1,0 +1,25 @@
+import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
+import { expect, test } from 'vitest'
+import { toggleChoice } from './toggleChoice'
+
+const candidates = [
+  { id: 'Trip', parentId: null },
+  { id: 'tent', parentId: 'Trip' },
+  { id: 'map', parentId: 'Trip' },
+  { id: 'Call', parentId: null },
+] as RestoreCandidate[]
+
+test.each([
+  ['Trip', 'Trip tent map'],
+  ['tent', 'tent'],
+  ['Trip tent', 'map'],
+  ['Trip Trip', 'tent map'],
+  ['Trip Call', 'Trip tent map Call'],
+])('after taps on "%s", "%s" stay deleted', (taps, expected) => {
+  let leftOut: ReadonlySet<string> = new Set()
+  for (const tap of taps.split(' ')) {
+    const candidate = candidates.find(({ id }) => id === tap)
+    if (candidate) leftOut = toggleChoice(leftOut, candidate, candidates)
+  }
+  expect([...leftOut].join(' ')).toBe(expected)
+})
