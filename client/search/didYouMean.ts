@@ -1,6 +1,6 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import { searchTerms } from '@fendles/core/search/searchTerms'
+import { MAX_SEARCH_TERMS, searchTerms } from '@fendles/core/search/searchTerms'
 import { correctedWord, type KnownWord, maxWrongLetters } from '@fendles/core/search/spelling'
 import type { LibraryReader } from '../database/port'
 import { searchHere } from './searchHere'
@@ -13,6 +13,7 @@ export async function didYouMean(
   question: SearchQuestion,
 ): Promise<SpellingSuggestion | null> {
   const typed = question.text.trim().split(/\s+/)
+  if (typed.length > MAX_SEARCH_TERMS) return null
   const words = await Promise.all(typed.map((word) => corrected(db, word)))
   const query = words.join(' ')
   if (query === typed.join(' ')) return null

@@ -293,3 +293,9 @@ test.each([
   expect((await searchHere(db, { text: 'milk' }, { limit: 5 })).people.total).toBe(1)
   await buildSearchIndex(db, 'again')
 })
+
+test('finds the note from which a long text was copied', async () => {
+  const text = Array.from({ length: 1000 }, (_, index) => `word${index}`).join(' ')
+  await addRows(db, notes, [noteRow({ id: 'long', content: text })])
+  expect(idsOf(await ask(text))).toEqual(['long'])
+})

@@ -8,6 +8,9 @@ import { foldLetters } from './foldLetters'
  */
 const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 
+/** Further words of a pasted text are ignored. Each word takes time, and SQLite refuses queries with hundreds of them. */
+export const MAX_SEARCH_TERMS = 32
+
 /** A typed query, prepared for searching notes. */
 export type SearchTerms = {
   /** The expression for the full-text index, which finds words by their beginning. Null if the index can't be used. */
@@ -53,5 +56,6 @@ export function searchTerms(text: string): string[] {
 
 function queryTerms(text: string): string[] {
   const terms = text.replaceAll('"', '').split(/\s+/)
-  return [...new Set(terms.map((word) => word.replace(EDGES, '')))].filter(Boolean)
+  const words = new Set(terms.map((word) => word.replace(EDGES, '')))
+  return [...words].filter(Boolean).slice(0, MAX_SEARCH_TERMS)
 }

@@ -1,3 +1,4 @@
+import { clipTitle } from '@fendles/core/links/clipTitle'
 import { didYouMeanLabel } from '@fendles/core/search/spelling'
 import { count as countWords } from '@fendles/core/wording/count'
 import { AppText, EmptyState } from '@fendles/design'
@@ -53,7 +54,7 @@ export function NoExactMatches({ text, suggestion, archived, ...on }: NoExactMat
   return (
     <View role="status" style={styles.head}>
       <AppText type="footnote" color={useTheme().color.secondary}>
-        {`No exact matches for "${text.trim()}"`}
+        {`No exact matches for "${clipTitle(text.trim())}"`}
       </AppText>
       {suggestion && <Suggestion query={suggestion} onPick={on.onPick} />}
       <WithArchived count={archived} onPress={on.onWithArchived} />

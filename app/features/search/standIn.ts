@@ -1,3 +1,4 @@
+import { clipTitle } from '@fendles/core/links/clipTitle'
 import {
   AI_OFF_WORDING,
   type SearchScreenState,
@@ -37,7 +38,7 @@ export function standInFor(
   state: SearchScreenState,
   { text, filters, isOnline }: Asked,
 ): StandIn | null {
-  const quoted = `"${text.trim()}"`
+  const quoted = `"${clipTitle(text.trim())}"`
   const about = (words: string) => `${quoted}${SEPARATOR}${words}`
   switch (state) {
     case 'idle':
