@@ -22,7 +22,9 @@ type Props = {
 
 /** Shown before the person types, because recent notes are searched for most often. */
 export function NewestNotes({ filter, narrowedTo }: Props) {
-  const { data: notes, isError, refetch } = useQuery(newestNotesQuery(useClient(), filter))
+  const isFiltered = narrowedTo.length > 0
+  const newest = newestNotesQuery(useClient(), filter, { isFiltered })
+  const { data: notes, isError, refetch } = useQuery(newest)
   if (isError && !notes) {
     return <NotRead glyph={SearchIcon} object="your notes" onRetry={() => void refetch()} />
   }

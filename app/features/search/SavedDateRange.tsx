@@ -31,8 +31,8 @@ export function SavedDateRange({ filters, today, onChange }: Props) {
         onChange={(at) => setEnd(at === 0 ? 'first' : 'last')}
       />
       <DayCalendar
-        key={end}
         day={end === 'first' ? startDay : endDay}
+        span={{ from: startDay, to: endDay }}
         today={today}
         onPick={pick}
       />

@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { usageEvents } from '../../base/reports/usageEvents'
 import {
   LOCAL_SEARCH_KEY,
+  newestNotesQuery,
   SEARCH_PAGE,
   searchByMeaningQuery,
   searchHereQuery,
@@ -51,6 +52,15 @@ test('answers once while the person is typing, and updates the results after cha
     ['search_ran', { duration_ms: expect.any(Number), result_count: 1, query_length: 4 }],
   ])
   stop()
+})
+
+test('lists all notes of last spring, although nothing was typed', async () => {
+  const created_at = '2025-04-10T12:00:00.000000Z'
+  const diary = Array.from({ length: 30 }, (_, day) => noteRow({ id: `diary ${day}`, created_at }))
+  await addRows(db, notes, diary)
+  const spring = { savedAfter: '2025-03-01T00:00:00.000Z', savedBefore: '2025-06-01T00:00:00.000Z' }
+  const query = newestNotesQuery({ db }, spring, { isFiltered: true })
+  expect(await new QueryClient().fetchQuery(query)).toHaveLength(30)
 })
 
 test('finds the 23rd note by meaning when more results are requested', async () => {

@@ -59,12 +59,18 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
 }
 
 const NEWEST_NOTES = 8
+/** With filters, the person may be looking for an old note whose words they have forgotten. */
+const MAX_FILTERED_NOTES = 100
 
 /** Shown until the person types something. */
-export function newestNotesQuery({ db }: Library, filter: SearchFilter) {
+export function newestNotesQuery(
+  { db }: Library,
+  filter: SearchFilter,
+  { isFiltered }: { isFiltered: boolean },
+) {
   return queryOptions({
     queryKey: [...LOCAL_SEARCH_KEY, 'newest', searchFilterKey(filter)],
-    queryFn: () => recentNoteHits(db, filter, NEWEST_NOTES),
+    queryFn: () => recentNoteHits(db, filter, isFiltered ? MAX_FILTERED_NOTES : NEWEST_NOTES),
     placeholderData: keepPreviousData,
     staleTime: 0,
     gcTime: 0,
