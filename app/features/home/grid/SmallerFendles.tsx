@@ -56,9 +56,11 @@ function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
       <AppText type="footnote" numberOfLines={1} style={styles.name}>
         {icon ? `${icon} ${name}` : name}
       </AppText>
-      <AppText type="footnote" color={theme.color.secondary} tabular>
-        {numberWording(held)}
-      </AppText>
+      {held > 0 && (
+        <AppText type="footnote" color={theme.color.secondary} tabular>
+          {numberWording(held)}
+        </AppText>
+      )}
     </SurfacePressable>
   )
 }

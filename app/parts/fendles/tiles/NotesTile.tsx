@@ -64,8 +64,9 @@ export function NotesTile({ minHeight, isWide, name, held, ...props }: Props) {
         </AppText>
         <View style={styles.facts}>
           {!isTall && !isWide && drawSign(12)}
+          {/* No 0, because a fendle without notes can still contain tasks and books. */}
           <AppText type="footnote" color={theme.color.secondary} tabular>
-            {held === null ? '' : numberWording(held)}
+            {held ? numberWording(held) : ''}
           </AppText>
           {newNotes > 0 && (
             <View style={[styles.news, { backgroundColor: pigment?.fill ?? theme.color.accent }]}>
