@@ -26,16 +26,16 @@ const NOTES_SHOWN = 200
 /** Changes the signed-in person's library with the app's normal writes, for testing sync between devices. */
 export function WritesPage() {
   const write = useWrite()
-  const [words, setWords] = useState('')
+  const [text, setText] = useState('')
   const { data: notes } = useRead(recentNotesRead(NOTES_SHOWN))
   const make = async () => {
-    setWords('')
-    await write(makeNote, { content: words })
+    setText('')
+    await write(makeNote, { content: text })
   }
   return (
     <ScreenFrame title="Writes" back="/dev/gallery">
       <FrameScroll>
-        <Field label="Words" value={words} onChangeText={setWords} onSubmitEditing={make} />
+        <Field label="Words" value={text} onChangeText={setText} onSubmitEditing={make} />
         <Button kind="secondary" label="Make note" onPress={make} />
         <ListGroup>
           {notes.map((note) => (

@@ -33,8 +33,8 @@ const owed = {
   auth: {
     ...auth,
     async signOut(): Promise<void> {
-      // Must happen before the sign-out, while the server still accepts requests. Otherwise the next person's shares
-      // would be saved in this account.
+      // Must happen before the sign-out, while the server still accepts requests. Otherwise what the next person saves
+      // from the share sheet would end up in this account.
       await deviceToken?.end()
       await auth.signOut()
     },
@@ -43,7 +43,7 @@ const owed = {
   report,
 }
 
-/** Loads the stored sign-in. Waits as long as the phone refuses to unlock it. */
+/** Loads the stored sign-in. Waits while the phone's key store is locked. */
 export async function startAuth(server: string): Promise<void> {
   await prepareStoredCredential(server)
   await auth.load()

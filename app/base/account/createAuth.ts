@@ -14,7 +14,7 @@ import { ApiError } from '../api/ApiError'
 import type { AuthService } from './authService'
 import type { ClientTokenStore } from './credential/clientTokenStore'
 
-/** Stored completely, so that the app knows offline who is signed in. */
+/** Includes the person, so that the app knows who is signed in even while it is offline. */
 const credentialSchema = z.object({
   /** The secret that this device exchanges for access tokens. Never log it. */
   session: z.string().min(1),
@@ -80,7 +80,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
       await store.saveToken(keys.knownDevice, knownDevice)
       await store.saveToken(keys.credential, JSON.stringify({ session, person }))
       publish({ session, person })
-      // A session left over from switching accounts, or from a sign-out that never reached the server.
+      // Ends a session left over from switching accounts, or from a sign-out that never reached the server.
       if (last) service.signOut(last.session).catch(report)
     },
 

@@ -58,7 +58,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
     const current = session?.person === person ? session : { person }
     session = current
     const account = await read()
-    // From now on shares belong to this person, even if the server can't be reached.
+    // From now on, the share sheet saves for this person, even if the server can't be reached.
     if (account?.person !== person || account.server !== server) await save(current, null)
     await renewInTurn(async () => {
       const token = (await read())?.token ?? null
@@ -67,7 +67,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
     })
   }
 
-  /** Null if the server no longer accepts the token, or only for a short time. */
+  /** Null if the token must be replaced: the server no longer accepts it, or it expires soon. */
   async function check(token: Token): Promise<Token | null> {
     if (endsSoon(token)) return null
     const { deviceTokens } = await api.deviceTokens()

@@ -4,7 +4,7 @@ import { appLog } from '../frame/appLog'
 import { shareSheet } from '../platform/shareSheet'
 import { createDeviceToken } from './createDeviceToken'
 
-/** Null on platforms where shares open the app. */
+/** Null on platforms where the share sheet opens the app instead of saving by itself. */
 export const deviceToken =
   shareSheet &&
   createDeviceToken({

@@ -196,7 +196,7 @@ export const api = {
       timeoutMs: LONG_TIMEOUT_MS,
     }),
 
-  /** Asks for specific content from a note's source, in the person's words. */
+  /** Looks in a note's source for something the person describes. */
   askKeepOffer: (noteId: NoteId, description: string) =>
     request(paths.note.askKeepOffer(noteId), askKeepOfferResponseSchema, {
       method: 'POST',

@@ -20,7 +20,7 @@ export function setTokenSource(source: TokenSource | null): void {
   tokenSource = source
 }
 
-/** Detects a session that was ended elsewhere immediately, rather than when its token expires. */
+/** Drops the token if the server says that the session has ended. Otherwise it would be used until it expires. */
 export function noticeEndedSession(status: number, body: unknown): void {
   if (status === 401 && refusalCode(body) === SIGNED_OUT_CODE) tokenSource?.dropToken()
 }

@@ -1,5 +1,5 @@
-// Settings fixed at build time. The bundler replaces each full expression `process.env.NAME` with its value, so they
-// can't be shortened or computed.
+// Settings fixed at build time. The bundler replaces each full expression `process.env.NAME` with its value, so
+// these expressions can't be shortened or computed.
 
 /** The server's address. In browsers it defaults to the server that delivered the app. */
 export const API_URL: string = process.env.EXPO_PUBLIC_API_URL ?? ''
@@ -35,8 +35,9 @@ export const BOOK_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_BOOK_PAGES_URL
 export const FILM_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_FILM_PAGES_URL)
 
 /**
- * Bookshops, optionally with different sites by region: "https://shop.example GB=https://gb.shop.example". The second
- * shop is for regions that the first one doesn't serve (`bookLinks.ts`). Without them, there are no links to buy books.
+ * Bookshops, optionally with different sites by region: "https://shop.example GB=https://gb.shop.example".
+ * `BOOK_STORE_SITES` is for regions that the shop in `BOOKSHOP_SITES` doesn't serve (`bookLinks.ts`). Without these
+ * settings, there are no links to buy books.
  */
 export const BOOKSHOP_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOKSHOP_URLS)
 export const BOOK_STORE_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOK_STORE_URLS)

@@ -12,7 +12,7 @@ import {
   wholeDaySpan,
 } from './whenSpan'
 
-/** An event without a valid end gets the default length. */
+/** For an event without a valid end, `openEnded` is true and the span has the default length. */
 export type EventSpan = { span: WhenSpan; openEnded: boolean }
 
 /** Null for an event without a date. */
@@ -39,7 +39,7 @@ export function whenOfSpan(span: WhenSpan, zone: string): EventWhen {
     : timedWhen(span, zone)
 }
 
-/** An event without an end keeps it that way until its length is changed. */
+/** An event without an end doesn't get one until its length is changed. */
 export function whenOfEdit(span: WhenSpan, before: EventSpan, zone: string): EventWhen {
   if (isWholeDay(span)) return whenOfSpan(span, zone)
   const when = timedWhen(span, zone)
@@ -48,7 +48,8 @@ export function whenOfEdit(span: WhenSpan, before: EventSpan, zone: string): Eve
 }
 
 /**
- * In the hour that is skipped when the clocks change, the end could come before the start. It is then moved after it.
+ * In the hour that is skipped when the clocks change, the end could come before the start. The event then keeps its
+ * length instead.
  */
 function timedWhen(span: TimedSpan, zone: string) {
   const start = instantOfDayMinute({ day: span.startDay, minute: span.startMinute }, zone)

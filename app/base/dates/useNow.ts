@@ -13,7 +13,7 @@ export function useNow(
   const [now, setNow] = useState(clockNow)
   const change = nextChangeAt(now, times, midnightIn)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a far change takes a new timer whenever one has run out.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a distant change needs several timers in a row.
   useEffect(() => (change === null ? undefined : waitForChange(change, setNow)), [change, now])
 
   useEffect(() => {

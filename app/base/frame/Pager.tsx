@@ -50,7 +50,7 @@ type Props = {
   names?: readonly string[]
   /** The width of a page. Defaults to the window's width. */
   width?: number
-  /** If there are too many pages to render: the total count, and the index of the first one in `pages`. */
+  /** Set if `pages` is only a part of all pages: how many there are, and the index of the first one in `pages`. */
   among?: { count: number; first: number }
 }
 
@@ -86,13 +86,15 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   }, [width])
 
   const onScroll = useAnimatedScrollHandler(({ contentOffset, layoutMeasurement }) => {
-    // Browsers report the final scroll position again. While covered by another screen, the pager's width is 0.
+    // Browsers report the final scroll position again, a moment later. If another screen covers the pager by then, they
+    // report a width and position of 0, which would select the first page.
     if (layoutMeasurement.width > 0) position.set(contentOffset.x / width)
   })
   useAnimatedReaction(
     () => Math.round(position.get()),
     (next, before) => {
-      // Also reports the first page, because a page requested early is visible from the start.
+      // `before` is null at first, so this also reports the initial page. It differs from `page` if another one was
+      // requested early.
       if (next !== before) scheduleOnRN(setPage, next)
     },
   )

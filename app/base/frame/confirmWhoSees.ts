@@ -12,7 +12,7 @@ type Change<Answer> = {
   send(told: readonly AccountId[]): Promise<Answer>
   /** The label of the confirm button: "Restore". */
   confirm: string
-  /** People of whom the person already knows that they will see more. */
+  /** People who would see more, and whom the person has already been told about. */
   told?: readonly AccountId[]
 }
 

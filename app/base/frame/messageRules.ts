@@ -76,7 +76,7 @@ export function withoutMessage(messages: Messages, now: number, token?: number):
   return { current: returning, interrupted: null, lastToken: returning.token }
 }
 
-/** Removes a message with this action, because the matter was settled in another way. */
+/** Removes the message with this action, because the action no longer applies. */
 export function withoutOffer(
   messages: Messages,
   action: NonNullable<AppMessage['action']>,
@@ -86,7 +86,7 @@ export function withoutOffer(
   return messages.current?.action === action ? withoutMessage(messages, now) : messages
 }
 
-/** If an action ends without success, its message gets new time, so that the person can retry. */
+/** If an action fails, its message's display time starts again, so that the person can retry. */
 export function withActing(
   messages: Messages,
   { token, acting }: { token: number; acting: boolean },

@@ -24,7 +24,7 @@ export function sendUnlessUndone({ did, undo, send }: Removal): void {
     },
   }
   const deadline = setTimeout(() => {
-    // The message may return after an error, when undo is no longer possible.
+    // An error may be covering the message. Without this, it would return with an Undo button that no longer works.
     withdrawOffer(offer)
     void send()
   }, UNDO_WINDOW_MS)

@@ -17,7 +17,7 @@ export async function succeedsOrShowsError(
     return true
   } catch (error) {
     const text = typeof wording === 'function' ? wording(error) : (wording ?? errorMessageOf(error))
-    // The error's own text may contain something the person wrote, so it isn't logged.
+    // Without a wording, the person sees the error's own text. It may quote what they wrote, so it isn't logged.
     if (wording !== null) appLog.error('change.failed', { told: text, cause: String(error) })
     showMessage({ kind: 'failure', text })
     return false

@@ -27,8 +27,8 @@ export function useToastMotion(message: AppMessage | null) {
   const fade = useSharedValue(0)
   const drag = useSharedValue(0)
 
-  // A message stays rendered until it has faded out. With a button it also keeps its place a little longer, so that a
-  // late tap on "Undo" doesn't hit something else.
+  // A message stays rendered until it has faded out. With a button, it also covers its area a little longer, so
+  // that a late tap on "Undo" doesn't hit something else.
   const [drawn, setDrawn] = useState(message)
   const [hasFaded, setFaded] = useState(false)
   const isAfterglow = hasFaded && message === null && drawn !== null

@@ -53,8 +53,8 @@ export type LibraryState =
 export type UpkeepJob = (client: LibraryClient) => () => void
 
 /**
- * Removes what a feature still holds of a closed library. "cleared" means that the library was deleted from the
- * phone.
+ * Cleans up a feature's data after a library was closed. "kept" means that the library's file stays on the phone,
+ * "cleared" that it was deleted.
  */
 export type ClosingStep = (how: 'kept' | 'cleared') => void | Promise<void>
 
@@ -72,7 +72,7 @@ export type RuntimePorts = LibraryDuties & {
   api: Api
   network: Network
   copies: LibraryRegistry
-  /** Null on platforms for which there were no builds before the first release. */
+  /** The library of builds from before the first release. Null on platforms that had no such builds. */
   olderLibrary: OlderLibrary | null
   dropUnknownFields?: boolean
   onError(source: string, error: unknown): void
@@ -150,7 +150,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       if (signal.aborted) return
       const trouble = await work(signal).catch((failure) => {
         onError('opening the library', failure)
-        // Another window may have taken over the file in the meantime.
+        // If another window has taken over the file in the meantime, that is the real reason.
         const problem = currentClient?.status.getSnapshot().storageProblem
         return problem ? storageTrouble(problem) : fileTrouble(failure)
       })
@@ -303,8 +303,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     subscribe: listeners.subscribe,
 
     /**
-     * Must be called with the signed-in person, or null, before any request carries their token. Otherwise changes of
-     * the previous person could be sent under the new name.
+     * Must be called with the signed-in person, or null, before any request carries their token. Otherwise the
+     * previous person's changes could be sent to the new person's account.
      */
     async start(next: PersonId | null): Promise<void> {
       if (next === person && state.kind !== 'signing_out') return
@@ -371,8 +371,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     },
 
     /**
-     * Deletes the account on the server. The sync may report the deletion before the response arrives, or if it never
-     * does.
+     * Deletes the account on the server. If sync reports the deletion, it has succeeded, even if the response never
+     * arrives.
      */
     async deleteAccount(ask: () => Promise<unknown>): Promise<void> {
       let isGone = false
@@ -409,7 +409,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   }
 }
 
-/** Also true for a library from an earlier version of the app, because the phone may be offline after an update. */
+/** Also matches files of earlier versions of the app. Otherwise the app couldn't start offline after an update. */
 function isLibraryOf(userId: AccountId): (fileName: string) => boolean {
   const account = accountSlug(userId)
   return (fileName) => parseDatabaseFileName(fileName)?.account === account

@@ -39,7 +39,7 @@ async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<
 }
 
 async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<void> {
-  // If the item is gone, the message contains the text.
+  // Quotes the text, because the edit is discarded if it can't be saved.
   const failed = (error: unknown) =>
     failure({
       verb: 'save',

@@ -56,13 +56,13 @@ export const SIGN_IN_TROUBLE: Record<SyncProblem['kind'], LibraryTrouble> = {
 
 const HELD_ELSEWHERE: LibraryTrouble = {
   title: 'Your library is open in another window',
-  body: 'Fendles keeps it open in one window at a time. Use it here, and the other window closes it. Everything you wrote there stays.',
+  body: 'Fendles can only have it open in one window at a time. If you use it here, the other window closes it. Everything you wrote there is kept.',
   ways: ['use_here'],
 }
 
 const DAMAGED: LibraryTrouble = {
   title: 'Your library on this phone is damaged',
-  body: 'You can download it again from the server. What this phone has not sent yet comes along, as far as it can still be read. If some of it cannot, Fendles tells you and keeps the damaged library on this phone.',
+  body: 'You can download it again from the server. Fendles also recovers changes that this phone has not sent yet, if they can still be read. If some cannot, Fendles tells you and keeps the damaged library on this phone.',
   ways: ['download_again', 'try_again', 'sign_out'],
 }
 
@@ -125,9 +125,9 @@ function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): stri
   if (sendable === total) return `${subject} ${verb} sent then.`
   const steps = [
     unfinishedNotes > 0 &&
-      'What was begun and not finished is there again where it was written: save or send it.',
+      'Anything you started but did not finish is still where you wrote it: save it or send it.',
     sendable + unfinishedNotes < total &&
-      'Settings, under “Sync”, shows what the server did not accept.',
+      'To see what the server did not accept, open “Sync” in Settings.',
     sendable > 0 && 'The rest is sent then.',
   ]
   return steps.filter(Boolean).join(' ')
@@ -171,7 +171,7 @@ export const SIGN_OUT_FAILED: LibraryTrouble = {
 
 export const DELETED_ELSEWHERE: LibraryTrouble = {
   title: 'Your account was deleted',
-  body: 'It was deleted on another device, with everything in it. The copy on this phone goes too, with what was not sent yet.',
+  body: 'It was deleted on another device, with everything in it. The copy on this phone will be removed too, including changes that were not sent yet.',
   ways: ['remove_again'],
   labels: { remove_again: 'Remove it and sign out' },
 }

@@ -38,7 +38,7 @@ function isUnderWay({ firstLoadComplete, unsent }: LibraryStatus): boolean {
 
 const OFFLINE = {
   title: 'You’re offline',
-  line: 'What you change is saved on this phone, and goes out once you’re connected.',
+  line: 'Your changes are saved on this phone and will be sent once you’re back online.',
 }
 
 const TROUBLES: Record<SyncTrouble['kind'], { title: string; line: string }> = {
@@ -52,7 +52,7 @@ const TROUBLES: Record<SyncTrouble['kind'], { title: string; line: string }> = {
   },
   sync_off: {
     title: 'The server isn’t taking changes right now',
-    line: 'Yours are saved on this phone, and go out by themselves later.',
+    line: 'Yours are saved on this phone and will be sent later.',
   },
   refused: {
     title: 'This device is signed out',

@@ -16,7 +16,7 @@ export function useOptimisticValue<Value extends string | number | null>(
   change: (value: NonNullable<Value>) => Promise<boolean>,
 ) {
   const [asked, setAsked] = useState<Asked<Value> | null>(null)
-  // The library has been read again since, and may contain a value from another device.
+  // Whether the library was read again after the save. It then contains this value, or a newer one from another device.
   const isRead = stored === asked?.value || stored !== (asked?.savedOver ?? stored)
   if (asked?.isSaved && isRead) setAsked(null)
   else if (asked?.isSaved && asked.savedOver === undefined) {

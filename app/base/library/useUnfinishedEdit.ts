@@ -23,12 +23,12 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
       kept.current = edit
       client.write(keepEdit, edit).catch(report)
     } else if (kept.current) {
-      // Queued after the write that saves the text.
+      // Runs after the write that saves the text, so the text is never missing from the phone.
       client.write(forgetEdit, kept.current).catch(report)
       kept.current = null
     }
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each letter is kept
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run again for every change of the text.
   useEffect(() => follow(), [text])
 
   const leave = useEffectEvent(() => {

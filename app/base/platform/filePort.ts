@@ -23,7 +23,10 @@ export type FilePicker = {
   /** Null if `camera` can take videos as well. */
   film: (() => Promise<PickedSource[] | null>) | null
   documents(): Promise<PickedSource[]>
-  /** Files the person had picked when the system closed the app in the background. Returned only once. */
+  /**
+   * Files the person picked but the app never received, because the system closed it in the background. Returned only
+   * once.
+   */
   left(): Promise<PickedSource[]>
 }
 

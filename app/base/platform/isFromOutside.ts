@@ -23,6 +23,6 @@ function pathOf(address: string): string | null {
     if (step === '..') steps.pop()
     else if (step !== '' && step !== '.') steps.push(step)
   }
-  // On iPhones, this folder has two paths.
+  // On iPhones, /var is a link to /private/var, so the same file has two paths.
   return `/${steps.join('/')}`.replace(/^\/private(?=\/var\/)/, '')
 }

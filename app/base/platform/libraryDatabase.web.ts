@@ -10,7 +10,7 @@ import {
   WASQLiteVFS,
 } from '@powersync/web'
 
-// The bundler can't resolve the engine's own worker import, so the build copies the file here.
+// The bundler can't resolve the engine's own worker import, so the build copies the worker to this path.
 const WORKER = '/@powersync/worker.js'
 
 /** After a reload, the previous page needs a moment to release its files. */
@@ -56,7 +56,7 @@ export const databasePlatform: DatabasePlatform = {
         await new Promise((resolve) => setTimeout(resolve, RETRY_INTERVAL_MS))
       }
     }
-    /** The first attempt succeeds only if the previous worker has released the file. */
+    /** False while the previous worker still has the file open. */
     async function isAttached(): Promise<boolean> {
       try {
         await sqlite.execute('ATTACH ? AS stored', [fileName])
@@ -113,19 +113,19 @@ function sqliteIn(worker: Worker, dbFilename: string) {
 /** SQLite returns the same error for a file with a damaged schema and for one in use. */
 const unreadable = () => new Error('The database disk image is malformed, or in use.')
 
-/** Files locked by this window. */
-const keptFiles = new Set<string>()
+/** Files locked by `whileUnused`. The work it runs can open them without waiting for the same lock. */
+const lockedFiles = new Set<string>()
 
 async function whileUnused<Result>(fileName: string, work: () => Promise<Result>): Promise<Result> {
-  if (keptFiles.has(fileName)) return work()
+  if (lockedFiles.has(fileName)) return work()
   const release = await lock(lockOf(fileName), LOCK_TIMEOUT_MS).catch((error) => {
     throw error instanceof StorageUnavailableError ? new DatabaseInUseError(fileName) : error
   })
-  keptFiles.add(fileName)
+  lockedFiles.add(fileName)
   try {
     return await work()
   } finally {
-    keptFiles.delete(fileName)
+    lockedFiles.delete(fileName)
     release()
   }
 }
@@ -192,15 +192,15 @@ async function requireStorage(): Promise<FileSystemDirectoryHandle> {
 }
 
 /**
- * Only one window may have a file open. If a window closes during a write, the incomplete write is rolled back when
- * the file is opened again; a second window would continue with it. For the same reason, the file is never taken
- * away: the other window is asked to close it.
+ * Only one window may have a file open. If a window closes during a write, the incomplete write is rolled back the
+ * next time the file is opened. A second window that already had it open would build on the incomplete data instead.
+ * For the same reason, a window never takes the file from another one, but asks that window to close it.
  */
 async function holdFile(
   fileName: string,
   { takeOver, onWanted }: WindowChoice,
 ): Promise<() => void> {
-  if (keptFiles.has(fileName)) return () => {}
+  if (lockedFiles.has(fileName)) return () => {}
   const name = lockOf(fileName)
   const windows = new BroadcastChannel(name)
   let isHeld = false

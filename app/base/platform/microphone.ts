@@ -13,7 +13,7 @@ const background = requireOptionalNativeModule<{ keep(): void; letGo(): void }>(
 )
 
 /**
- * If no audio arrives for this long, the microphone counts as lost, because a phone call just stops the stream.
+ * If no audio arrives for this long, the microphone counts as lost. A phone call stops the audio without any event.
  * Normally there is new audio ten times a second.
  */
 const SILENCE_TIMEOUT_MS = 2000

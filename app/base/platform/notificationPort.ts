@@ -11,7 +11,10 @@ export type PlannedNotification = {
   data: NotificationData
 }
 
-/** `clock` is the local time, whatever time zone the phone is in by then. `instant` is the same moment as UTC text. */
+/**
+ * When to show a notification. `instant` is UTC text. If `clock` is set, iPhones use that local time instead, even if
+ * they are in another time zone by then.
+ */
 export type NotificationTime = { instant: string; clock: WallClock | null }
 
 export type WallClock = { year: number; month: number; day: number; hour: number; minute: number }

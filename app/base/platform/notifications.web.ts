@@ -44,7 +44,7 @@ export const notifications: NotificationPort = {
     shown.clear()
   },
 
-  // There are no push notifications, so nothing can arrive twice.
+  // Only needed to hide push notifications that repeat a local one. Browsers get no push notifications.
   onArrival() {},
   onTap: taps.subscribe,
 }

@@ -3,7 +3,10 @@ import { Directory, File, Paths } from 'expo-file-system'
 import { clockNow } from './clock'
 import { READ_AFTER_SHARING_MS } from './shareArchive'
 
-/** Creates a file with the given name to share with other apps. Earlier ones are deleted. */
+/**
+ * Creates a file with the given name to share with other apps. Deletes earlier ones after the other apps have had time
+ * to read them.
+ */
 export function outgoingFile(name: string): File {
   const all = new Directory(Paths.cache, 'shared-files')
   const now = clockNow()

@@ -13,7 +13,7 @@ import type { EventWhen } from '@fendles/core/events/eventTimes'
 import * as access from 'expo-calendar'
 import * as calendar from 'expo-calendar/legacy'
 
-/** How far from its regular time to search for a date of a series. */
+/** How long before and after its last known time to search for a date of a series. */
 const SEARCH_MS = 31 * DAY_MS
 
 export const phoneCalendar: PhoneCalendar | null = {
@@ -76,7 +76,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     failingClearly(async () => {
       const stored = await calendar.getEventAsync(id)
       const notes = stored.notes?.replace(MARK_LINE, '') ?? ''
-      // It may have been turned into a repeating event.
+      // The event may have been changed to a repeating one. Then the marker is removed from all its dates.
       await calendar.updateEventAsync(id, { ...keptOf(stored), notes }, { futureEvents: true })
     }),
 
@@ -134,7 +134,7 @@ function missing(): never {
   throw new PhoneCalendarError('not_found', 'This event is no longer in the phone’s calendar.')
 }
 
-/** Finds an event by its id. For a date of a series, searches around its regular time. */
+/** Finds an event by its id. For a date of a series, searches near its last known time, then near its original one. */
 async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   let first: calendar.Event
   try {
@@ -246,7 +246,7 @@ async function failingClearly<Result>(work: () => Promise<Result>): Promise<Resu
 /** The type of error can only be recognized by its text. */
 function errorKind(error: unknown): PhoneCalendarError['kind'] {
   const code = error instanceof Error && 'code' in error ? String(error.code) : ''
-  const words = `${code} ${error instanceof Error ? error.message : String(error)}`.toLowerCase()
-  if (words.includes('permission')) return 'permission'
-  return /not.?found|not be found|no longer exists/.test(words) ? 'not_found' : 'store'
+  const text = `${code} ${error instanceof Error ? error.message : String(error)}`.toLowerCase()
+  if (text.includes('permission')) return 'permission'
+  return /not.?found|not be found|no longer exists/.test(text) ? 'not_found' : 'store'
 }

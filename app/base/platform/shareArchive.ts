@@ -1,7 +1,10 @@
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
 import type { SharedArchive } from './sharedArchive'
 
-/** On Android, sharing counts as finished when an app is chosen, but that app may read the file later. */
+/**
+ * How long to keep a shared file. On Android, sharing counts as finished when an app is chosen, but that app may read
+ * the file later.
+ */
 export const READ_AFTER_SHARING_MS = 60 * 60_000
 
 export const canShareArchives = (): Promise<boolean> => isAvailableAsync()

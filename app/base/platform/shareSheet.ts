@@ -1,4 +1,4 @@
 import type { ShareSheetPort } from './shareSheetPort'
 
-/** Only on iPhones the share sheet can save by itself. Elsewhere a share opens the app. */
+/** Only on iPhones can the share sheet save by itself. Elsewhere, it opens the app. */
 export const shareSheet: ShareSheetPort | null = null

@@ -13,7 +13,7 @@ export async function letPlay(mode: Partial<AudioMode> = {}): Promise<void> {
   if (!isRecording) await setMode(mode)
 }
 
-/** On iPhones, missing options count as false, which would disable recording. */
+/** On iPhones, missing options count as false. So without `allowsRecording`, recording is disabled. */
 function setMode(mode: Partial<AudioMode>): Promise<void> {
   return setAudioModeAsync({ playsInSilentMode: true, ...mode })
 }

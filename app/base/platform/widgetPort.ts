@@ -22,7 +22,7 @@ export type WidgetDay = {
 export type WidgetPort = {
   /**
    * Sets the content for several days, each from the given time on, so that the widget is correct in the morning
-   * without the app. With `key`, its "Speak" button starts recording immediately.
+   * even if the app isn't opened. With `key`, its "Speak" button starts recording immediately.
    */
   show(days: { from: Date; day: WidgetDay }[], key: string | null): void
   /** Removes all personal content. */

@@ -165,7 +165,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
 
     retryNow: retries.tell,
 
-    /** Whether the app is waiting for a locked key store while the person looks at it. */
+    /** Whether the app is in the foreground and waiting for a locked key store. */
     isBlocked: isBlocked.get,
     subscribe: isBlocked.subscribe,
   }

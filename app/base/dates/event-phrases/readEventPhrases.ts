@@ -54,7 +54,7 @@ const PART_HOURS: Record<PartOfDay, number> = {
   night: 20,
 }
 
-// In "Friday until midnight", the phrase is the end rather than the start.
+// In "Friday until midnight", midnight is the end of the event, not its start.
 const UNTIL_AT_END = /\b(?:until|till|til)\s$/i
 const IS_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b[^\\d]*$`, 'i')
 
@@ -127,7 +127,7 @@ function readPhrases(text: string, context: EventLineContext): EventReading | nu
 
 type FoundEnd = { run: PhraseRange; span: WhenSpan }
 
-/** In "holiday until 6 January", the phrase is the last day. The event begins on `firstDay`. */
+/** In "holiday until 6 January", the date is the last day. The event begins on `firstDay`. */
 function lastDayIn(text: string, phrase: DatePhrase, firstDay: string): FoundEnd | null {
   const run = withUntil(text, phrase)
   if (!run || phrase.to || hasMinute(phrase.from)) return null
@@ -198,11 +198,11 @@ function hasMinute(point: Point): point is DayMinute {
 function readingOf(
   text: string,
   span: WhenSpan,
-  words: readonly (PhraseRange | null | undefined)[],
+  found: readonly (PhraseRange | null | undefined)[],
 ): EventReading {
   const runs = mergeRuns(
     text,
-    words.filter((run) => run != null),
+    found.filter((run) => run != null),
   )
   const phrase = runs.map(({ start, end }) => text.slice(start, end)).join(PHRASE_JOINER)
   return { span, runs, phrase }

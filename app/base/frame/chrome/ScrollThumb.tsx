@@ -73,7 +73,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     },
   })
 
-  const place = useAnimatedStyle(() => ({
+  const position = useAnimatedStyle(() => ({
     transform: [{ translateY: thumbTop(scroll.get(), track) }],
   }))
   const thumb = useAnimatedStyle(() => ({
@@ -85,12 +85,12 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     <>
       {/* Only as large as the thumb, because touches above and below it are meant for the list. */}
       <GestureDetector gesture={gesture}>
-        <Animated.View aria-hidden testID="scroll-thumb" style={[styles.thumb, place, thumb]}>
+        <Animated.View aria-hidden testID="scroll-thumb" style={[styles.thumb, position, thumb]}>
           <View style={[styles.bar, { backgroundColor: theme.color.tertiary }]} />
         </Animated.View>
       </GestureDetector>
       {label !== null && (
-        <Animated.View style={[styles.beside, place]}>
+        <Animated.View style={[styles.beside, position]}>
           <View style={[styles.bubble, cardSurface(theme)]}>
             <AppText style={textStyles.countEyebrow}>{label}</AppText>
           </View>

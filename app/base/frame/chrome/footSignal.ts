@@ -19,8 +19,8 @@ export const footSignal = makeMutable(0)
 type Reporter = { height(): number }
 
 /**
- * Everything that covers the bottom, the latest last. A screen reports that it is gone only after the next one has
- * reported.
+ * Everything that covers the bottom of the window, the latest last. When the screen changes, the new one is added
+ * before the old one is removed.
  */
 const reporters: Reporter[] = []
 

@@ -1,6 +1,9 @@
 /** This close to the top, the header is always visible. */
 const TOP_ZONE = 64
-/** Near the end the header is visible as well, so that it doesn't cover the last rows when it returns. */
+/**
+ * This close to the end, the header and tab bar are always visible. Otherwise the last rows would be behind the tab bar
+ * when it returns.
+ */
 const BOTTOM_ZONE = 48
 /** If the content is only this much longer than the screen, the header doesn't hide. */
 const MIN_OVERFLOW = 200
@@ -22,7 +25,7 @@ export type ScrollState = { y: number; contentHeight: number; viewportHeight: nu
 /** The state of a visible header. */
 export function frameShown(_hide: FrameHide, { y }: ScrollState): FrameHide {
   'worklet'
-  // Measures from the end of the zone near the top, because a fast scroll may skip positions in it.
+  // Scrolling within the zone near the top doesn't count, even if a fast scroll jumps past its end.
   return { progress: 0, anchor: Math.max(y, TOP_ZONE) }
 }
 

@@ -30,7 +30,8 @@ export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> =
   }, [isInFront, chrome, scroll])
   const onScroll = useAnimatedScrollHandler({
     onScroll: ({ contentOffset, contentSize, layoutMeasurement }) => {
-      // Browsers report the end of scrolling late. If the page was left in the meantime, its height is 0.
+      // Browsers report the end of scrolling late. If the person has left the page by then, its height and scroll
+      // position are reported as 0.
       if (layoutMeasurement.height === 0) return
       scroll.set({
         y: contentOffset.y,

@@ -3,7 +3,7 @@ import { useIsFocused } from 'expo-router'
 import { type RefObject, useEffect, useRef } from 'react'
 
 /** The first visible row of a list, and how far it is scrolled out of view. */
-type Place = {
+type RowPosition = {
   /** Null at the top of the list, so that new rows become visible. */
   key: string | null
   index: number
@@ -19,13 +19,13 @@ const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
  */
 export function useKeptScroll<Row>(list?: RefObject<FlashListRef<Row> | null>): void {
   const isFocused = useIsFocused()
-  const lastPlace = useRef<Place | null>(null)
+  const lastPosition = useRef<RowPosition | null>(null)
   useEffect(() => {
     if (!isFocused || !list) return
-    const stop = scrollBack(list.current, lastPlace.current)
+    const stop = scrollBack(list.current, lastPosition.current)
     const onInput = () => {
       stop?.()
-      lastPlace.current = placeIn(list.current) ?? lastPlace.current
+      lastPosition.current = positionIn(list.current) ?? lastPosition.current
     }
     const options = { capture: true, passive: true }
     for (const name of INPUT) window.addEventListener(name, onInput, options)
@@ -36,7 +36,7 @@ export function useKeptScroll<Row>(list?: RefObject<FlashListRef<Row> | null>): 
   }, [isFocused, list])
 }
 
-function placeIn<Row>(list: FlashListRef<Row> | null): Place | null {
+function positionIn<Row>(list: FlashListRef<Row> | null): RowPosition | null {
   const scroller: HTMLElement | undefined = list?.getScrollableNode()
   if (!list || !scroller?.clientHeight) return null
   const index = Math.max(0, list.getFirstVisibleIndex())
@@ -47,26 +47,26 @@ function placeIn<Row>(list: FlashListRef<Row> | null): Place | null {
 }
 
 /**
- * Scrolls to a place, and again whenever the rows change their heights, because these are only known once the rows are
+ * Scrolls to a row, and again whenever the rows change their heights, because these are only known once the rows are
  * rendered. Returns a function that stops this.
  */
 function scrollBack<Row>(
   list: FlashListRef<Row> | null,
-  place: Place | null,
+  position: RowPosition | null,
 ): (() => void) | undefined {
   const scroller: HTMLElement | undefined = list?.getScrollableNode()
   const rows = scroller?.firstElementChild
-  if (!list || !place || !rows) return
+  if (!list || !position || !rows) return
   const measured = new ResizeObserver(() => {
-    const row = list.getLayout(indexOf(list, place))
-    if (row) scroller.scrollTop = list.getFirstItemOffset() + row.y + place.past
+    const row = list.getLayout(indexOf(list, position))
+    if (row) scroller.scrollTop = list.getFirstItemOffset() + row.y + position.past
   })
   measured.observe(rows)
   return () => measured.disconnect()
 }
 
-/** If the row is gone, uses the one in its place. */
-function indexOf<Row>(list: FlashListRef<Row>, { key, index }: Place): number {
+/** If the row is gone, uses the row that now has its index. */
+function indexOf<Row>(list: FlashListRef<Row>, { key, index }: RowPosition): number {
   const found = list.props.data?.findIndex((_, at) => keyOf(list, at) === key) ?? -1
   return found >= 0 ? found : index
 }

@@ -5,14 +5,14 @@ import { type RefObject, useEffect } from 'react'
 const RENDER_MS = 200
 
 /**
- * Sorts the rows in the DOM, because Tab and screen readers follow it. The list reuses elements of rows that were
- * scrolled away, which puts them in the wrong order.
+ * Sorts the rows in the DOM, because the Tab key and screen readers follow the order of the elements. The list
+ * reuses elements of rows that were scrolled away, which puts them in the wrong order.
  */
 export function useRowOrder<Row>(
   list: RefObject<FlashListRef<Row> | null>,
   rows: readonly Row[] | null | undefined,
 ): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: sorted or filtered, the same rows stand elsewhere.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run again when `rows` change.
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
     const order = () => orderRows(rowsOf(list.current?.getScrollableNode()))

@@ -9,7 +9,7 @@ export function openNewNote(begins?: { fendleId: FendleId } | { thingId: ThingId
   openPage({ pathname: '/capture', params: begins && { ...begins, app: PROOF } })
 }
 
-/** Whether the new note was opened from within the app. Any web page could link to it as well. */
+/** Whether the page for a new note was opened from within the app. Any web page can link to that page as well. */
 export function isOpenedHere(proof: string | null): boolean {
   return proof === PROOF
 }

@@ -37,7 +37,7 @@ export function TabPill({ tabs, active, onSelect }: Props) {
     <View style={[styles.float, sheet.shadow]}>
       <View
         role="tablist"
-        aria-label="Places"
+        aria-label="Main navigation"
         style={[
           styles.pill,
           sheet.shadowTight,
