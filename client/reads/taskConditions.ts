@@ -57,6 +57,14 @@ export function isHeldUnderOriginalSql(task: Sql): Sql {
       AND ${isShownTaskSql(Sql`held_by`, Sql`held_note`)}))`
 }
 
+/** A task made from another is ticked together with it. Then only the original is listed as done. */
+export function isDoneWithOriginalSql(task: Sql): Sql {
+  return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
+    SELECT 1 FROM entities done_with
+    WHERE done_with.id = ${task}.converted_from_id AND done_with.deleted_at IS NULL
+      AND done_with.state = 'done' AND done_with.state_at = ${task}.state_at))`
+}
+
 /** With `open`, only counts tasks that are open and listed. */
 export function hasTaskLinkSql(note: Sql, { open = false } = {}): Sql {
   const openAndShown = open

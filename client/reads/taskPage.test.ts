@@ -8,7 +8,7 @@ import { openTestTasks, type TestTasks } from '../writes/tasks/testTasks'
 import { readOnce } from './makeRead'
 import { readNextTaskDay } from './nextTaskDay'
 import { convertedIntoRead, taskPageRead } from './taskPage'
-import { subtasksRead } from './taskReads'
+import { doneTaskCountRead, doneTasksRead, subtasksRead } from './taskReads'
 
 let tasks: TestTasks
 beforeEach(async () => {
@@ -40,6 +40,15 @@ test('a task knows the note that was made from it', async () => {
   expect(into).toMatchObject({ noteId, title: 'Shopping', done: 1, total: 2 })
   await write(addSubtask, { taskId: list, name: 'Eggs' })
   expect((await readOnce(db, subtasksRead([list]))).map(({ text }) => text)).toEqual(['Eggs'])
+})
+
+test('a task that became a note is only once among the done tasks', async () => {
+  const { db, write, list } = tasks
+  await write(convertToNote, list)
+  await write(completeTask, list)
+  const done = await readOnce(db, doneTasksRead(10))
+  expect(done.map(({ id }) => id)).toEqual([list])
+  expect(await readOnce(db, doneTaskCountRead(null))).toEqual([{ n: 1 }])
 })
 
 test('a ticked task tells when it repeats next, as long as it does', async () => {
