@@ -1,6 +1,6 @@
 import { NoteConnection } from '@fendles/client/note-text/liveNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import type { NoteId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { note_people_actions } from '@fendles/core/schema/sharingTables'
@@ -114,15 +114,24 @@ test('completes and reopens the owner’s list when a member ticks it', async ()
     body.delete(at - 1, 1)
   }
   const rope = () => body.insert(body.toString().indexOf('Milk'), '- [ ] Rope\n')
+  const list = await listAfter(() => body.insert(0, 'Trip\n- [ ] Map\n- [ ] Tent\n'))
+  const listId = list?.id ?? ''
+  // The owner made this list from another task.
+  const original = newId()
+  await nora.push(thingOp(original, { name: 'Trip', kind: 'task', state: 'open' }))
+  nora.rows.update(things, listId, { converted_from_id: original })
   const steps: [write: () => void, state: string][] = [
-    [() => body.insert(0, 'Trip\n- [ ] Map\n- [ ] Tent\n'), 'open'],
     [mark('Map', 'x'), 'open'],
     [mark('Tent', 'x'), 'done'],
     [mark('Map', ' '), 'open'],
     [mark('Map', 'x'), 'done'],
     [rope, 'open'],
   ]
-  for (const [write, state] of steps) expect(await listAfter(write)).toMatchObject({ state })
+  for (const [write, state] of steps) {
+    await listAfter(write)
+    const states = [listId, original].map((id) => nora.rows.find(things, id)?.state)
+    expect(states).toEqual([state, state])
+  }
 })
 
 test('makes a task of what a member writes into an empty checkbox of the owner', async () => {

@@ -26,17 +26,35 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   const { rows, now } = context
   const lists = prepared(rows.db, FINISHED_LISTS_SQL).all(rows.account, JSON.stringify(lineIds))
   for (const { id, finishedAt } of lists as { id: ThingId; finishedAt: string | null }[]) {
-    const list = thingOf(rows, id)
-    rows.update(things, id, { state: 'done', state_at: finishedAt ?? now, updated_at: now })
-    updateNextRepeat(context, id, list)
+    changeList(context, thingOf(rows, id), { state: 'done', state_at: finishedAt ?? now })
   }
 }
 
 /** Reopens a list if one of the items that it was finished with is reopened, or if a new one is added. */
 export function reopenListOf(context: TaskContext, line: Thing): void {
-  const { rows, now } = context
+  const { rows } = context
   const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)
   if (list?.state !== 'done' || !wasDoneWith(line.state_at, list.state_at)) return
-  rows.update(things, list.id, { state: 'open', state_at: null, updated_at: now })
-  updateNextRepeat(context, list.id, list)
+  changeList(context, list, { state: 'open', state_at: null })
 }
+
+/**
+ * If the list was made from another task, both are the same to the person. So that task is finished and reopened too,
+ * unless it has open items of its own.
+ */
+function changeList(
+  context: TaskContext,
+  list: Thing,
+  next: { state: 'open' | 'done'; state_at: string | null },
+): void {
+  const { rows, now } = context
+  rows.update(things, list.id, { ...next, updated_at: now })
+  updateNextRepeat(context, list.id, list)
+  const original = list.converted_from_id && rows.find(things, list.converted_from_id)
+  if (!original || original.deleted_at !== null) return
+  if ((original.state === 'done') === (next.state === 'done')) return
+  if (next.state === 'done' && rows.idsWhere(things, OPEN_LINES_SQL, original.id).length > 0) return
+  changeList(context, original, next)
+}
+
+const OPEN_LINES_SQL = Sql`"parent_entity_id" = ? AND "deleted_at" IS NULL AND "state" IS NOT 'done'`
