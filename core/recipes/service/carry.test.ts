@@ -9,6 +9,7 @@ import {
   testVersion,
 } from '../records/testRecords'
 import { carriedPersonalChange } from './carriedChange'
+import { withCarryAnswer } from './carryAnswers'
 import { carryNoticeFor } from './carryNotice'
 import { carrySheetRows } from './carrySheetRows'
 import { carrySummaryOf, unansweredCarryCount } from './carrySummary'
@@ -16,17 +17,17 @@ import { carrySummaryOf, unansweredCarryCount } from './carrySummary'
 const flour = testIngredient('flour', 'flour', testAmount('200 g', 200, 'g'))
 const milk = testIngredient('milk', 'milk', testAmount('1 cup', 1, 'cup'))
 
-function carryOver(id: string, entries: CarryEntry[], given: Partial<CarryOver> = {}) {
-  return testRecord(id, {
-    kind: 'carry_over',
-    fromVersionId: 'old',
-    toVersionId: 'new',
-    status: 'done',
-    seenAt: null,
-    entries,
-    ...given,
-  })
-}
+const carryOverOf = (entries: CarryEntry[]): CarryOver => ({
+  kind: 'carry_over',
+  fromVersionId: 'old',
+  toVersionId: 'new',
+  status: 'done',
+  seenAt: null,
+  entries,
+})
+
+const carryOver = (id: string, entries: CarryEntry[], given: Partial<CarryOver> = {}) =>
+  testRecord(id, { ...carryOverOf(entries), ...given })
 
 const fitted = (changeId: string): CarryEntry => ({ changeId, outcome: 'carried', answer: null })
 const open = (changeId: string): CarryEntry => ({ changeId, outcome: 'not_carried', answer: null })
@@ -78,6 +79,14 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   expect(notice(records)?.kind).toBe(kind)
   const count = unansweredCarryCount(records, 'new')
   if (kind === 'carried_some') expect(notice(records)).toMatchObject({ notCarried: count })
+})
+
+test('doesn’t say that all changes were kept after the person has let one go', () => {
+  const asked = carryOverOf([fitted('x'), open('y'), open('z')])
+  const answer = { answer: 'let_go', at: '2026-03-01T10:00:00Z' } as const
+  const one = withCarryAnswer(asked, 'y', answer)
+  expect(notice([testRecord('a', one)])).toMatchObject({ kind: 'carried_some', notCarried: 1 })
+  expect(notice([testRecord('a', withCarryAnswer(one, 'z', answer))])).toBeNull()
 })
 
 test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([

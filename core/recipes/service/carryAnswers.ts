@@ -1,6 +1,10 @@
 import type { CarryOver } from '../records/recordContents'
+import { isOpen } from './carrySummary'
 
-/** Adds the person's answer about a change that didn't fit to the record. */
+/**
+ * Adds the person's answer about a change that didn't fit to the record. After the last answer, the recipe no longer
+ * needs to say what happened to the changes.
+ */
 export function withCarryAnswer(
   carryOver: CarryOver,
   changeId: string,
@@ -11,5 +15,6 @@ export function withCarryAnswer(
       ? { ...entry, answer, answeredAt: at }
       : entry,
   )
-  return { ...carryOver, entries }
+  const seenAt = entries.some(isOpen) ? carryOver.seenAt : (carryOver.seenAt ?? at)
+  return { ...carryOver, entries, seenAt }
 }
