@@ -106,7 +106,7 @@ export const KITCHEN_FOODS = `
   1077  | milk, whole milk                                | cup 244, tbsp 15, tsp 5
   1088  | buttermilk                                      | cup 245, tbsp 15
   1053  | cream, heavy cream, double cream, whipping cream | cup 238, tbsp 15
-  1056  | sour cream, crème fraîche                       | cup 230, tbsp 12
+  1056  | sour cream, soured cream, crème fraîche, creme fraiche | cup 230, tbsp 12
   1116  | yoghurt, yogurt, plain yogurt, natural yoghurt  | cup 245, tbsp 15
   1293  | Greek yoghurt, Greek yogurt                     | cup 240, tbsp 15
   1256  | nonfat Greek yoghurt, nonfat Greek yogurt, fat free Greek yoghurt, fat free Greek yogurt | cup 240, tbsp 15

@@ -6,6 +6,7 @@ test.each([
   ['onions', 'Onion'],
   ['courgettes', 'Zucchini'],
   ['ＢＵＴＴＥＲ', 'Butter'],
+  ['creme fraiche', 'Sour cream'],
   ['large eggs', 'Egg'],
   ['skinless chicken thighs', 'Chicken thigh'],
   ['butter', 'Butter'],
