@@ -55,7 +55,7 @@ export type WishContext = PersonClock & {
   rows: AccountRows
   /** The notes that "this" refers to. */
   subject: readonly NoteId[]
-  notesSaying(words: string): Promise<NoteId[]>
+  notesSaying(text: string): Promise<NoteId[]>
 }
 
 /** Turns a request into acts, or throws a WishProblemError. */
@@ -208,9 +208,9 @@ function setTaskDays(context: WishContext, noteIds: NoteId[], when: string | nul
   })
   if (acts.length === 0) throw new WishProblemError('None of these tasks has a date.')
   const today = dayKeyInZone(context.now, context.zone)
-  const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
+  const dayWording = day.day && dayValueWording({ key: day.day, time: day.time }, today)
   const removedWording = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
-  const answer = words ? `Planned${severalNotes(acts)}: ${words}.` : removedWording
+  const answer = dayWording ? `Planned${severalNotes(acts)}: ${dayWording}.` : removedWording
   return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, answer, noteIds }
 }
 
@@ -298,9 +298,12 @@ function markThing(
 ): PlannedWish {
   const live = Sql`"deleted_at" IS NULL`
   const exact = rows.where(things, Sql`"name" = ? COLLATE NOCASE AND ${live}`, name.trim())
-  // SQLite's NOCASE only handles ASCII letters.
+  // SQLite's NOCASE only ignores the case of ASCII letters, so names with other letters are compared here.
   const isNamed = (one: { name: string }) => foldName(one.name) === foldName(name)
-  const [thing, another] = exact.length > 0 ? exact : rows.where(things, live).filter(isNamed)
+  const named = exact.length > 0 ? exact : rows.where(things, live).filter(isNamed)
+  // Repeating tasks leave a completed task with the same name each time.
+  const changeable = named.filter((one) => one.state !== state)
+  const [thing, another] = changeable.length > 0 ? changeable : named
   if (!thing) throw new WishProblemError(`You have nothing saved that is called “${name}”.`)
   if (another) throw new WishProblemError(`Several things are called “${name}”.`)
   if (!isLegalThingState(thingKindSchema.parse(thing.kind), state)) {

@@ -190,6 +190,9 @@ test('makes the requested changes, but asks first if there are many', async () =
   const tomatoes = Array.from({ length: 11 }, (_, n) => `Tomato number ${n}`)
   const { anna, garden, talk } = await openLibrary('The hose leaks', 'Old soup', ...tomatoes)
   await anna.push(thingOp(newId(), { kind: 'book', name: 'Été on the Island' }))
+  for (const state of ['done', 'open']) {
+    await anna.push(thingOp(newId(), { kind: 'task', name: 'Water the ferns', state }))
+  }
   const onGarden = () =>
     anna.rows
       .where(noteFilings, Sql`"category_id" = ? AND "deleted_at" IS NULL`, garden)
@@ -200,6 +203,7 @@ test('makes the requested changes, but asks first if there are many', async () =
       { kind: 'file', notes_saying: 'hose', fendle: 'garden' },
       { kind: 'archive', notes_saying: 'old soup' },
       { kind: 'mark', text: 'été on the island', state: 'read' },
+      { kind: 'mark', text: 'water the ferns', state: 'done' },
       { kind: 'file', notes_saying: 'zebras', fendle: 'garden' },
       { kind: 'file', notes_saying: 'tomato', fendle: 'garden' },
     )
@@ -209,7 +213,8 @@ test('makes the requested changes, but asks first if there are many', async () =
     { content: 'Old soup' },
   ])
   expect(anna.rows.where(things, Sql`"state" = 'read'`)).toHaveLength(1)
-  expect(answer.artifacts.actions).toHaveLength(3)
+  expect(anna.rows.where(things, Sql`"state" = 'done'`)).toHaveLength(2)
+  expect(answer.artifacts.actions).toHaveLength(4)
   expect(answer.artifacts.changeSets).toMatchObject([{ actionCount: 11 }])
   expect(answer.content).toContain('No note says “zebras”')
 })
