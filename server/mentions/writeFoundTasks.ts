@@ -47,13 +47,13 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
     const anchor = anchorOfLink(link)
     const isUntouched = task.origin === 'found' && task.parent_entity_id === null
     if (!anchor || !isUntouched || task.deleted_at !== null || link.deleted_at !== null) continue
-    const words = resolveBlockAnchor(note.content, anchor)
-    if (words.state !== 'drifted') {
-      if (isWhole(note.content, words)) writeAnchor(context, note, link, words)
+    const resolved = resolveBlockAnchor(note.content, anchor)
+    if (resolved.state !== 'drifted') {
+      if (isWhole(note.content, resolved)) writeAnchor(context, note, link, resolved)
       continue
     }
     deleteThing({ ...context, madeAt: now }, task.id)
-    // Remembered, because the line may come back through an undo or be pasted elsewhere.
+    // Remembers that the task went with its line. If an undo or a paste brings the line back, the task is restored.
     rows.save(removed_lines, { id: task.id, deleted_at: now })
   }
 }
@@ -75,8 +75,8 @@ function tasksOf(rows: AccountRows, noteId: string): TaskLink[] {
 function isTaskAt({ link }: TaskLink, { content }: Note, { start, end }: CharRange): boolean {
   const anchor = anchorOfLink(link)
   if (!anchor) return isWhole(content, { start, end })
-  const words = resolveBlockAnchor(content, anchor)
-  return words.state !== 'drifted' && words.start < end && start < words.end
+  const resolved = resolveBlockAnchor(content, anchor)
+  return resolved.state !== 'drifted' && resolved.start < end && start < resolved.end
 }
 
 /** Finds a task without an anchor by its name. Its text used to be the whole note, which has since become longer. */
@@ -158,19 +158,19 @@ function anchorColumns({ content }: Note, range: CharRange) {
 }
 
 function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {
-  const words = note.content.slice(start, end)
+  const text = note.content.slice(start, end)
   const { timezone, locale } = readSettings(rows.db, rows.account)
-  const phrase = readDatePhrases(words, {
+  const phrase = readDatePhrases(text, {
     // "Tomorrow" is the day after it was written.
     now: new Date(note.client_updated_at),
     zone: timezone ?? 'UTC',
     dayFirst: locale !== null && writesDayFirst(locale),
     plans: true,
   }).find(({ hasDay }) => hasDay)
-  const quote = phrase ? words.slice(phrase.start, phrase.end) : ''
+  const quote = phrase ? text.slice(phrase.start, phrase.end) : ''
   const minute = phrase?.from.minute ?? null
   return {
-    name: startWithCapital(nameWithoutPhrase(words, quote) ?? words),
+    name: startWithCapital(nameWithoutPhrase(text, quote) ?? text),
     due_on: phrase?.from.day ?? null,
     due_time: minute === null ? null : clockTime(minute),
   }

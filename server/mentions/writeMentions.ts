@@ -39,12 +39,12 @@ export function writeMentions(
     const { saidAs, kind, at, match } = mention
     const row = known.get(mentionKey(mention))
     if (row) {
-      const words = { said_as: saidAs, at: JSON.stringify(at), ordinal }
-      const isSame = Object.entries(words).every(
+      const fields = { said_as: saidAs, at: JSON.stringify(at), ordinal }
+      const isSame = Object.entries(fields).every(
         ([name, value]) => row[name as keyof NamedRow] === value,
       )
       if (isSame && row.deleted_at === null) continue
-      rows.update(named_things, row.id, { ...words, deleted_at: null, updated_at: now })
+      rows.update(named_things, row.id, { ...fields, deleted_at: null, updated_at: now })
       if (row.deleted_at !== null && row.verdict !== 'removed') setLinked(context, row, true)
       continue
     }

@@ -124,7 +124,8 @@ export function writeNote(
     now,
     row,
     change(document) {
-      // Devices can't write in a full document any more. A single edit hardly makes it any larger.
+      // Devices can't write in a document with this many pieces any more, but the server can. It joins its edits into
+      // one, which adds hardly any pieces.
       const isFull = countPieces(document) > MAX_PIECES
       const bodyEdits = isFull ? joinEdits(`${document.getText('body')}`, body, 1) : body
       writeTexts(document, writer, { title: titleEdits, body: bodyEdits })
@@ -140,8 +141,8 @@ export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): v
   document.transact(() => {
     for (const root of ['title', 'body'] as const) {
       const text = document.getText(root)
-      // Starts at the beginning, because each edit in the middle of a text makes Yjs move all pieces that are already
-      // split off behind it.
+      // Applies the edits from first to last. The other way round, each edit would make Yjs move all the pieces that
+      // earlier edits have split off behind it.
       let shift = 0
       for (const { from, to, insert } of edits[root]) {
         text.delete(from + shift, to - from)

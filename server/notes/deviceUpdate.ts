@@ -70,18 +70,18 @@ export function applyDeviceUpdate(
     restoringEdits = applyUpdateKeepingLines(document, { update, seen: withSent(seen, update) })
   } catch (error) {
     if (error instanceof UpdateRefusedError) throw error
-    throw new UpdateRefusedError('invalid_update', 'The server could not read these words.')
+    throw new UpdateRefusedError('invalid_update', 'The server could not read this text.')
   } finally {
     document.off('update', onUpdate)
   }
   if (document.store.pendingStructs || document.store.pendingDs) {
-    throw new EarlierUpdatesNeededError('These words build on others that are missing.')
+    throw new EarlierUpdatesNeededError('This text builds on earlier text that is missing.')
   }
   // Text under the server's client ids counts as the server's own, and may be replaced by it.
   if (clocksOf(document, reserved) !== clocksBefore) {
     throw new UpdateRefusedError(
       'client_id_conflict',
-      'These words have the name of another writer.',
+      'This text was sent under another writer’s id.',
     )
   }
   const problem = lengthProblem({ title, body }, lengthsBefore)
@@ -89,7 +89,10 @@ export function applyDeviceUpdate(
   return news && { ...changeOf(document, { before, news }), restoringEdits }
 }
 
-/** A device knows what it wrote, even if that had already arrived and only the answer was lost. */
+/**
+ * Adds the text in the update to what the device has `seen`. If an earlier answer was lost, the device sends text that
+ * the server already has, and `seen` doesn't include it.
+ */
 function withSent(seen: Map<number, number>, update: Uint8Array): Map<number, number> {
   const all = new Map(seen)
   for (const [client, clock] of Y.parseUpdateMeta(update).to) {

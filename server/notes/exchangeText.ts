@@ -123,7 +123,7 @@ function textsOfDocument(document: Y.Doc): Texts {
   return { title: document.getText('title').toString(), body: document.getText('body').toString() }
 }
 
-/** Whether words were added. Ticks and deletions don't restore a deleted note. */
+/** Whether text was added. Ticks and deletions don't restore a deleted note. */
 function addsText(before: Texts, after: Texts): boolean {
   const adds = (from: string, to: string) =>
     !differsOnlyInTicks(from, to) &&

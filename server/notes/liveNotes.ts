@@ -84,7 +84,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   class NoteRooms extends Hocuspocus<Listener> {
     override async createDocument(...args: Parameters<Hocuspocus<Listener>['createDocument']>) {
       const document = await super.createDocument(...args)
-      // Old notes of two people can have the same id.
+      // Old notes of two people can have the same id. Their devices must not see each other.
       if (openNotes.get(document)?.account !== args[4]?.ownerId) {
         throw new TurnedAwayError('access_recheck')
       }

@@ -15,7 +15,7 @@ const TITLE_TOO_LONG =
   'This title is too long. Keep all the words by moving some into the note before saving.'
 
 type Texts<Value> = { title: Value; body: Value }
-/** A string, or the text of a document, which takes long to turn into one. */
+/** A string, or the text of a document, which takes long to turn into a string. */
 type Text = { length: number; toString(): string }
 
 /**
@@ -43,9 +43,9 @@ export function countPieces({ store }: Y.Doc): number {
  */
 export const MAX_PIECES = 200_000
 /**
- * How many pieces, including deletions, a device can send at once, after `withoutKnownChanges` has joined them. A person who
- * writes a thousand words a day offline reaches this limit after weeks.
+ * How many pieces, including deletions, a device can send at once, after `withoutKnownChanges` has joined them. A
+ * person who writes a thousand words a day offline reaches this limit after weeks.
  */
 export const MAX_PIECES_AT_ONCE = 10_000
 export const CHANGED_TOO_OFTEN =
-  'This note was changed so often that it can’t take any more. Duplicate it, and go on in the copy.'
+  'This note has been changed too often to take more changes. Duplicate it and continue in the copy.'

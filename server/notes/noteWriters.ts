@@ -29,7 +29,7 @@ export function recordWriter(
   if (!isOwner && change.continuedClientIds.some((writerId) => !ownIds.includes(writerId))) {
     throw new UpdateRefusedError(
       'client_id_conflict',
-      'These words have the name of another writer.',
+      'This text was sent under another writer’s id.',
     )
   }
   rows.save(note_writers, {

@@ -2,7 +2,7 @@ import * as Y from 'yjs'
 
 /** Smaller documents aren't cached, because they load quickly. */
 const MIN_BYTES = 50_000
-/** The total size of all cached states. An open document uses about fifty times as much memory. */
+/** The total size of all cached states. An open document uses about fifty times as much memory as its state. */
 const MAX_BYTES = 4_000_000
 
 type OpenDocument = { state: Uint8Array; document: Y.Doc }
@@ -11,7 +11,7 @@ let open: OpenDocument[] = []
 
 /**
  * Loads the document of a state. Loading one with a hundred thousand edits takes much longer than adding a letter, so
- * large documents stay in a cache after `keepOpen`.
+ * `cacheDocument` keeps large documents in a cache.
  */
 export function openDocument(state: Uint8Array): Y.Doc {
   const known = open.find((one) => isSame(one.state, state))

@@ -14,9 +14,9 @@ const MAX_SIGN_INS_PER_SECOND = 25
 export type PhoneFrames = ReturnType<typeof receivePhoneFrames>
 
 /**
- * Checks and passes on what a phone sends over the WebSocket for open notes: who is using it, and where that person
- * is writing. Only the latest position is passed on, and not too often, so that no phone can overload the server. A
- * phone that sends anything else is disconnected, because text is sent by requests.
+ * Checks and passes on what a phone sends over the WebSocket for open notes: who is using the phone, and where that
+ * person is writing. Only the latest position is passed on, and not too often, so that no phone can overload the
+ * server. A phone that sends anything else is disconnected, because text is sent by requests.
  */
 export function receivePhoneFrames({
   handOn,

@@ -41,9 +41,9 @@ export async function openTwoDevices() {
       }
       await waitForSync(server, ...both)
       for (const { noteId, text } of changing) {
-        const words = tablet.openNoteText(noteId)
-        await expect.poll(() => words.doc?.getText('body').toString()).toBe(text)
-        words.close()
+        const noteText = tablet.openNoteText(noteId)
+        await expect.poll(() => noteText.doc?.getText('body').toString()).toBe(text)
+        noteText.close()
       }
       for (const device of both) await device.disconnect()
 

@@ -47,7 +47,10 @@ type Context = TaskContext
 const SLICE_MS = 10
 /** Notes with more checkboxes are skipped. They are pasted files, and even comparing their lines takes too long. */
 const MAX_BOXES = 3000
-/** Longer notes are skipped too. If every line is indented further, even a few checkboxes take too long to read. */
+/**
+ * Longer notes are skipped too. If every line is indented more than the one above, even a few checkboxes take too long
+ * to read.
+ */
 const MAX_NOTE_LENGTH = 200_000
 const BOX = /\[[ xX]\]|[☐☑]/g
 

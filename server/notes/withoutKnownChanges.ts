@@ -10,7 +10,7 @@ import { createThreads } from '../threads'
 /** In base64 characters. Shorter updates are processed quickly. */
 const MIN_LENGTH_FOR_THREAD = 50_000
 
-// Shared by the whole process, because so are its processors.
+// One queue for all accounts, because it limits how many threads run at once.
 const inTurn = createFairQueue()
 const findNews = createThreads(join(import.meta.dirname, 'newsThread.ts'))
 

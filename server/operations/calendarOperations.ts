@@ -43,7 +43,7 @@ function refuseSecondReader({ rows }: OperationContext, provider: string, device
     device,
   )
   if (others.length === 0) return
-  throw new Refusal(NOT_ALLOWED_CODE, 'Another phone brings its calendar here already.')
+  throw new Refusal(NOT_ALLOWED_CODE, 'Another phone’s calendar is already connected.')
 }
 
 /**

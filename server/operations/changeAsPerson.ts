@@ -22,7 +22,7 @@ export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxO
     zone: () => readSettings(rows.db, rows.account).timezone ?? 'UTC',
     merge: mergeSides,
     answerTo: () => undefined,
-    // Other people's devices are told when their copies are updated.
+    // Ignored here, because other people's devices are notified when their copies are updated.
     touched: new Set<AccountId>(),
   }
   applyOperation(asPerson, op)

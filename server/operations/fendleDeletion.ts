@@ -89,8 +89,8 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
 }
 
 /**
- * Keeps the Inbox for notes that aren't on any other fendle. A note without a fendle is added to it if `isLost`,
- * which means that the person took it off one fendle, not off all of them.
+ * Keeps the Inbox for notes that aren't on any other fendle. With `isLost`, a note without any fendle is put there.
+ * Without it, the note stays off all fendles, because the person wanted that.
  */
 export function settleInbox(
   context: ChangeContext,

@@ -97,8 +97,8 @@ function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | nul
 }
 
 /**
- * Changes a fendle. If two devices change the same name, place or colour, the change that arrives last wins. Merging
- * them would create something that nobody chose, and each is easy to set again.
+ * Changes a fendle. If two devices change its name, parent or colour, the change that arrives last wins. Merging them
+ * would create something that nobody chose, and each is easy to set again.
  */
 export function changeFendle(
   context: ChangeContext,
@@ -122,7 +122,7 @@ export function changeFendle(
   const newParentId = parentId && keptFendleId(rows, parentId)
   if (isAboutItself && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
-    // The parent is about to be deleted by the next operation, which moves everything that is still in it.
+    // The next operation deletes the old parent, and moves everything that is still in it.
     if (onlyIfIn && problem !== null) return STALE
     refuseIf(problem)
   }

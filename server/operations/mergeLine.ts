@@ -18,7 +18,10 @@ export function mergeLine(
   return isAtOneOffset(line) ? null : result
 }
 
-/** Whether both sides changed the same place, which would combine unrelated additions, as in "Trip today tomorrow". */
+/**
+ * Whether both sides changed the same part of the line. Merging would combine unrelated additions, as in "Trip today
+ * tomorrow".
+ */
 function isAtOneOffset({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
   if (stored === wanted) return false
   const others = diffToEdits(base, wanted)

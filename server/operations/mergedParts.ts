@@ -25,8 +25,9 @@ const movedPartsSchema = z.object({
   files: ids,
   recordings: ids,
   subNotes: ids,
-  /** The fendles it was added to, and the Inbox if it left that. */
+  /** The fendles that the note was added to. */
   fendles: fendleIds,
+  /** The Inbox, if the note was taken out of it. */
   leftFendles: fendleIds,
 })
 
@@ -34,7 +35,7 @@ type MovedParts = z.infer<typeof movedPartsSchema>
 
 /**
  * Moves files, recordings and sub-notes to the merged note, because they would otherwise be deleted with the old one.
- * Also adds the fendles that the person chose for the old note.
+ * Also files the merged note on the fendles that the person chose for the old one.
  */
 export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
   const { rows } = context
@@ -55,7 +56,7 @@ export function returnParts(context: ChangeContext, stored: string, { fromId, to
   giveParts(context, parts, fromId)
   if (parts.fendles.length === 0) return
   for (const id of parts.fendles) takeNoteOff(context, toId, id)
-  // Unless the person has filed the note somewhere else since.
+  // Puts the note back in the Inbox, unless the person has filed it somewhere else since.
   const left = fendlesOfNote(context, toId).length === 0 ? parts.leftFendles : []
   for (const fendleId of left) fileNote(context, { noteId: toId, fendleId, by: 'user' })
   raiseMembershipRevision(context, toId)
@@ -65,13 +66,13 @@ export function returnParts(context: ChangeContext, stored: string, { fromId, to
 export function withoutParts(stored: string, returned: string): MovedParts {
   const parts = movedPartsSchema.parse(JSON.parse(stored))
   const gone = movedPartsSchema.parse(JSON.parse(returned))
-  const left = (kind: 'files' | 'recordings' | 'subNotes') =>
+  const remaining = (kind: 'files' | 'recordings' | 'subNotes') =>
     parts[kind].filter((id) => !gone[kind].includes(id))
   return {
     ...parts,
-    files: left('files'),
-    recordings: left('recordings'),
-    subNotes: left('subNotes'),
+    files: remaining('files'),
+    recordings: remaining('recordings'),
+    subNotes: remaining('subNotes'),
   }
 }
 

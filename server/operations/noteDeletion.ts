@@ -137,8 +137,8 @@ export function restoreEditedNote(context: ChangeContext, id: NoteId): void {
 }
 
 /**
- * The notice that `bringBack` added to the end of a text, if the device didn't know it when writing. New text goes
- * above it.
+ * The notice that `restoreEditedNote` added to the end of a text, or an empty string if the device already knew it when
+ * writing. New text goes above the notice.
  */
 export function unseenNotice(text: string, base: string | null): string {
   return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''

@@ -24,7 +24,7 @@ export function chosenFendlesOfNote(
   return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
 }
 
-/** Returns those of the notes that are on any fendle. */
+/** Returns the notes that are on at least one fendle. */
 export function notesOnFendles(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteIds: readonly NoteId[],

@@ -7,8 +7,8 @@ import type { ChangeContext } from './outcome'
 type NewFile = { id: string; noteId: NoteId; addedAt: string }
 
 /**
- * The note that a file now belongs to. It may have been merged without the phone knowing. Returns null if the note no
- * longer exists. Files of deleted notes are accepted too, because they are restored with the note.
+ * The note that a file now belongs to. The phone may not know yet that its note was merged into another. Returns null
+ * if the note no longer exists. Files of deleted notes are accepted too, because they are restored with the note.
  */
 export function noteForFile(context: ChangeContext, file: NewFile): NoteId | null {
   const { rows } = context

@@ -26,5 +26,5 @@ export function pushRoute(pushes: Pushes, settings: Settings) {
 function refuseFieldsLeftOut(body: unknown, read: object): void {
   const [field] = fieldsLeftOut(body, read)
   if (field === undefined) return
-  throw new HTTPException(400, { message: `${field}: Nobody here knows this field.` })
+  throw new HTTPException(400, { message: `${field}: The server doesn't know this field.` })
 }

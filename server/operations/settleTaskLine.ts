@@ -27,12 +27,12 @@ export function settleTaskLine(
   // Only read the note if needed, because that is slow for long notes.
   const standing = isSameLine ? null : standingLines(rows, stored.item_id)
   const isOutdated = standing?.has(storedChar) && !standing.has(given.lineChar)
-  const [left, kept] = isOutdated
+  const [oldText, newText] = isOutdated
     ? [given.anchorText, stored.anchor_text]
     : [stored.anchor_text, given.anchorText]
   const task = rows.find(things, stored.entity_id)
-  const name = kept ? checklistTaskName(kept) : null
-  if (task && left && name && task.name !== name && isMadeOf(task.name, `${left} ${name}`)) {
+  const name = newText ? checklistTaskName(newText) : null
+  if (task && oldText && name && task.name !== name && isMadeOf(task.name, `${oldText} ${name}`)) {
     rows.update(things, task.id, { name, updated_at: now })
   }
   return isOutdated ? {} : given

@@ -151,7 +151,8 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
       const recipeId = fields.shoppingRecipeId
       if (recipeId && rows.find(shopping_recipes, recipeId)?.deleted_at) restoreRecipe(recipeId)
       const source = rows.find(shopping_sources, id)
-      // The source may be leaving a line that the device has never seen.
+      // The write may move the source away from a line that the device has never seen. If that line has no other
+      // sources, it must be removed.
       if (source) recordAffected(source)
       if (source && isGone && fields.originalText !== undefined) {
         changeSource(source, { deleted_at: null })

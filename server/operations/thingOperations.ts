@@ -44,9 +44,9 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   }
   const found = thing ?? thingOf(rows, op.entityId)
   if (found.deleted_at !== null) {
-    // The thing is still deleted, so this change was made before the deletion or doesn't restore it. An empty change
-    // does restore it. Changes to a task whose line was deleted are applied anyway, because the line may have been
-    // moved, which restores the task.
+    // `restoreChangedThing` has left the thing deleted, so the change is older than the deletion or too small to
+    // restore the thing. An empty change is a request to restore it. Changes to a task whose line was deleted are
+    // applied anyway, because the line may have been moved, which restores the task.
     if (Object.keys(payload).length === 0) restoreThing(context, found.id)
     else if (!wentWithLine(rows, found)) return STALE
   }
@@ -55,7 +55,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const change = mergeAttributes(found, mergeTimesMade(found, payload))
   if (change.expectedFields) expectThing(found, change.expectedFields, change)
   changeThing(context, found, change, op.opId)
-  // The device filled fields that now follow the series with the values it knew, which may be out of date.
+  // Some fields may follow the series again. For those, the device sent the series' values that it knew, which may be
+  // out of date.
   if (payload.overridden) inheritFromSeries(context, found.id)
   updateSeriesDates(context, found.id, found)
   return APPLIED
@@ -70,15 +71,15 @@ function applyDelete(
   thing: Thing,
   { payload }: Extract<ThingOp, { op: 'delete' }>,
 ): Outcome {
-  // The server may have deleted the task with its line first. The device's time replaces the server's, because the task
-  // only returns with its line if both know the same time of deletion.
+  // The server may have deleted the task with its line first. The device's time of deletion replaces the server's,
+  // because the device only restores a task with its line if the task still has the time that the device remembers.
   if (payload.withLine && wentWithLine(context.rows, thing)) restoreThing(context, thing.id)
   else if (thing.deleted_at !== null) return APPLIED
   if (payload.withLine || !isChangedSince(context, thing)) {
     deleteThing(context, thing.id)
     return APPLIED
   }
-  // The device may have deleted the thing's links in separate operations.
+  // Also restores the thing's links, which the device may have deleted in separate operations.
   restoreThings(context, [thing.id], context.madeAt)
   return STALE
 }

@@ -28,7 +28,8 @@ export function mergeTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
 }
 
 /**
- * Whether the recipe was already counted. If two devices finish the same cooking session, only the first one counts.
+ * Whether another device has already counted this cook. `countsOpId` is the operation that saved or deleted the cook,
+ * and only the first device's operation is applied.
  */
 export function isAlreadyCounted(
   { answerTo }: OperationContext,

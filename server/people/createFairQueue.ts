@@ -2,7 +2,7 @@ const MAX_CONCURRENT = 2
 const MAX_WAITING = 20
 
 export class QueueFullError extends Error {
-  override name = 'LineTooLongError'
+  override name = 'QueueFullError'
 }
 
 /**

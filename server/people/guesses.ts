@@ -44,7 +44,8 @@ export function createGuesses(db: Database) {
         nextAt: number
       }
       const wait = waitAfter(count + 1)
-      // Never longer than the current wait. The rest would only come from a clock that was set back.
+      // If the server's clock was set back, `nextAt` can be far in the future. Nobody has to wait longer than after a
+      // wrong guess now.
       const left = Math.min(nextAt - now, wait)
       if (left > 0) return Math.ceil(left / 1000)
       save.run(email, what, guesser, count + 1, now + wait)

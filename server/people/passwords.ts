@@ -19,7 +19,10 @@ export function createPasswords() {
       const hash = await hashWith(password, salt, queueName)
       return `${salt.toString('hex')}:${hash.toString('hex')}`
     },
-    /** Without a stored hash, there is no such person. That takes just as long, so that guessers can't tell. */
+    /**
+     * Pass null as the stored hash if there is no such person. The check then takes just as long, so that guessers
+     * can't tell.
+     */
     async match(password: string, stored: string | null, queueName: string): Promise<boolean> {
       const [salt = '', hash = ''] = (stored ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':')
       const given = await hashWith(password, Buffer.from(salt, 'hex'), queueName)

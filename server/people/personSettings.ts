@@ -59,7 +59,7 @@ function isKnownLocale(locale: string): boolean {
   }
 }
 
-/** Without this permission, nothing processes the person's notes. */
+/** Without this permission, new notes aren't filed, and nothing reads their links and files. */
 export function isAiAllowed(db: Database, userId: AccountId): boolean {
   return readSettings(db, userId).thirdPartyAiConsent === 'allowed'
 }

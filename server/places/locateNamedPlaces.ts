@@ -46,7 +46,7 @@ async function findByName(
       }))
     return first && !others.some((other) => isElsewhere(first, other)) ? first : undefined
   } catch (error) {
-    // The place is saved without a position. Its page lets the person find it.
+    // The place is saved without a position. The person can look that up on the place's page.
     if (error instanceof NoPlaceServiceError) return undefined
     throw error
   }

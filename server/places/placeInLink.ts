@@ -31,7 +31,7 @@ export function placeInLink(
 ): LinkedPlace | null {
   const point = pointInLink(link)
   if (!point) return null
-  const { label, beside } = wordsAround(note.content, link)
+  const { label, beside } = textAround(note.content, link)
   const isName = (text: string | null) =>
     text !== null &&
     /\p{L}/u.test(text) &&
@@ -64,7 +64,7 @@ export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Co
 }
 
 /** The text of the link, and the text next to it on the same line or the line before. */
-function wordsAround(content: string, link: string) {
+function textAround(content: string, link: string) {
   const range = addressRanges(content).find(({ start, end }) =>
     sameAddress(content.slice(start, end), link),
   )
@@ -82,8 +82,8 @@ function wordsAround(content: string, link: string) {
 
 /** Removes list markers and punctuation. Uses only the last sentence of a long line. */
 function nameIn(line: string): string {
-  const words = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
-  const sentences = words.trim().split(/(?<=[.!?])\s+/)
-  const name = words.length > MAX_NAME_LENGTH_BESIDE_LINK ? (sentences.at(-1) ?? '') : words
+  const text = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
+  const sentences = text.trim().split(/(?<=[.!?])\s+/)
+  const name = text.length > MAX_NAME_LENGTH_BESIDE_LINK ? (sentences.at(-1) ?? '') : text
   return name.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}.!?)]+$/gu, '')
 }

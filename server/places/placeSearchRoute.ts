@@ -23,22 +23,23 @@ type Found = Pick<PlaceSearchResponse, 'available' | 'unavailableReason'> & { hi
 export function placeSearchRoute({ db, placeService }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
-  type Search = { account: AccountId; words: string; near: Coordinates | null }
+  type Search = { account: AccountId; terms: string; near: Coordinates | null }
 
   /** Searches beyond the person's saved places: coordinates, the place service and towns. */
   async function findOthers(search: Search, stopped: AbortSignal): Promise<Found> {
-    const { account, words, near } = search
-    const point = coordinatesIn(words)
+    const { account, terms, near } = search
+    const point = coordinatesIn(terms)
     if (point) return { hits: [await pointHit(account, point)], available: true }
     const service = isAiAllowed(db, account) ? placeService : null
     try {
-      const hits = service ? await service(words, near, stopped) : []
+      const hits = service ? await service(terms, near, stopped) : []
       if (hits.length > 0) return { hits, available: true }
-      // Without a place service only towns are known, so suggesting a different spelling would be misleading.
-      return { hits: await findTowns(account, words, near), available: service !== null }
+      // Without a place service, only towns can be found. `available` tells the app, so that it doesn't suggest another
+      // spelling.
+      return { hits: await findTowns(account, terms, near), available: service !== null }
     } catch (error) {
       if (!(error instanceof NoPlaceServiceError)) throw error
-      const hits = await findTowns(account, words, near)
+      const hits = await findTowns(account, terms, near)
       if (hits.length === 0 && !error.isSpent) throw error
       return { hits, available: false, unavailableReason: error.isSpent ? 'quota' : undefined }
     }
@@ -51,7 +52,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     const stopped = c.req.raw.signal
     try {
       const { hits, available, unavailableReason } = await findOthers(
-        { account, words: q, near },
+        { account, terms: q, near },
         stopped,
       )
       const saved = savedPlaces(db, account)
@@ -86,7 +87,7 @@ function resultOf(
   return { googlePlaceId: id, name, formattedAddress: address, lat, lng, existingEntityId }
 }
 
-/** A result for coordinates. Shows the nearest town, so that people can check whether they are right. */
+/** A result for coordinates. Shows the nearest town, so that people can check the coordinates. */
 async function pointHit(asker: string, { lat, lng }: Coordinates): Promise<PlaceHit> {
   const town = await nearestTown(asker, { lat, lng })
   const name = `${lat}, ${lng}`

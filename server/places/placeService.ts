@@ -49,16 +49,16 @@ export function createPlaceService(template: string) {
   }
 
   /** Throws a `NoPlaceServiceError` if the service doesn't answer. */
-  return async (words: string, near: Coordinates | null, stopped: AbortSignal) => {
-    const answer = await ask(addressFor(template, words, near), stopped)
+  return async (terms: string, near: Coordinates | null, stopped: AbortSignal) => {
+    const answer = await ask(addressFor(template, terms, near), stopped)
     const features = isRecord(answer) ? [answer.features].flat() : []
     return features.slice(0, MAX_HITS).flatMap(hitOf)
   }
 }
 
-function addressFor(template: string, words: string, near: Coordinates | null): string {
+function addressFor(template: string, terms: string, near: Coordinates | null): string {
   // Two decimals are about a kilometre: precise enough to find nearby places without revealing where the person is.
-  const values = { q: words, lat: near?.lat.toFixed(2), lng: near?.lng.toFixed(2) }
+  const values = { q: terms, lat: near?.lat.toFixed(2), lng: near?.lng.toFixed(2) }
   const url = new URL(template)
   const params = [...url.searchParams]
   for (const [param, text] of params) {
@@ -69,7 +69,7 @@ function addressFor(template: string, words: string, near: Coordinates | null): 
     if (filled === '') url.searchParams.delete(param)
     else url.searchParams.set(param, filled)
   }
-  url.pathname = url.pathname.replace('%7Bq%7D', encodeURIComponent(words))
+  url.pathname = url.pathname.replace('%7Bq%7D', encodeURIComponent(terms))
   return url.href
 }
 

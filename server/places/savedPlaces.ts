@@ -35,9 +35,9 @@ export function savedPlaces(db: Database, account: AccountId) {
   }
 
   return {
-    /** Places whose name or address contains these words, nearest first. */
-    find(words: string, near: Coordinates | null): SavedPlace[] {
-      const wanted = ` ${placeKey(words)}`
+    /** Places whose name or address contains the search terms, nearest first. */
+    find(terms: string, near: Coordinates | null): SavedPlace[] {
+      const wanted = ` ${placeKey(terms)}`
       if (wanted === ' ') return []
       const distance = (place: Coordinates) => (near ? haversineMeters(near, place) : 0)
       const matching = all

@@ -13,11 +13,11 @@ const inTurn = createFairQueue()
 type Asker = string
 
 /**
- * Towns whose name begins with these words. Larger towns come first, and towns with the same name are sorted by
- * distance.
+ * Finds towns by name, or by the beginning of their name. Larger towns come first, and towns with the same name are
+ * sorted by distance.
  */
-export function findTowns(asker: Asker, words: string, near: Coordinates | null): Promise<Town[]> {
-  return ask(asker, { ask: 'find', words, near })
+export function findTowns(asker: Asker, terms: string, near: Coordinates | null): Promise<Town[]> {
+  return ask(asker, { ask: 'find', terms, near })
 }
 
 export function nearestTown(asker: Asker, position: Coordinates): Promise<Town | null> {

@@ -16,7 +16,10 @@ type Place = Pick<StoredRow<typeof things>, 'lat' | 'lng' | 'formatted_address' 
 
 /** Two positions within this distance can belong to the same building. */
 const SAME_HOUSE_METERS = 100
-/** Two positions further apart than this are different places. Some pages only give the centre of a village. */
+/**
+ * Two positions further apart than this are different places. Closer ones can be the same place, because some pages
+ * only give the centre of a village.
+ */
 const ELSEWHERE_METERS = 1000
 
 /** Whether two places with the same name are in different locations, such as two cafés of a chain. */

@@ -10,7 +10,7 @@ import type { Context } from './recipeRecords'
 import { type NoteRecipe, recipeSourceOfFile, recipesInSource } from './recipesOfNote'
 import { addToRecipe, saveRecipe } from './saveRecipes'
 
-type Wish = { noteId: NoteId; recipeKeys: readonly string[] }
+type ChosenRecipes = { noteId: NoteId; recipeKeys: readonly string[] }
 
 /** The recipes in a document, for the person to choose from. */
 export async function recipesToPick(
@@ -28,7 +28,7 @@ export async function recipesToPick(
 export function addFromFile(
   context: Context,
   recipes: readonly NoteRecipe[],
-  { noteId, recipeKeys }: Wish,
+  { noteId, recipeKeys }: ChosenRecipes,
 ): ExtractedPdfRecipe[] {
   const { rows, now } = context
   const note = currentNote(rows, noteId, now)

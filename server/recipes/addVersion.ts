@@ -151,7 +151,7 @@ function isMatchedFood(content: RecipeRecordContent): boolean {
   return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
 }
 
-/** Deletes foods that were matched to the previous text of a rewritten version. They are matched again. */
+/** Deletes foods that were matched to the previous text of a rewritten version. Devices then match them again. */
 function deleteMatchedFoods(
   { rows, now }: Context,
   versionId: string,
@@ -215,7 +215,9 @@ function movedSelection(
   return { ...selection, ...whole, ...batch, portion: fits ? portion : whole.portion }
 }
 
-/** Treats versions that were saved without being shown as normal ones, because a newer version is shown now. */
+/**
+ * Earlier versions may have been saved without being shown. They count as normal versions once a newer one is shown.
+ */
 function clearKeptVersions(
   context: Context,
   recipeId: ThingId,

@@ -5,7 +5,7 @@ import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
 import type { NoteForExportThread } from './leavingNote'
 
-// Shared by the whole process, because so are its processors.
+// One queue for all accounts, because it limits how many exports run at once.
 const inTurn = createFairQueue()
 const exportApart = createThreads(join(import.meta.dirname, 'exportThread.ts'))
 

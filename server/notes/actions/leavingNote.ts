@@ -31,9 +31,9 @@ function textOf(parts: readonly Block[][]): string {
 }
 
 /** Replaces links to missing files with their captions. */
-function withoutMissing(words: string, missing: ReadonlySet<string>): string {
-  if (missing.size === 0) return words
-  return replaceFiles(words, ({ id, caption, written }) =>
+function withoutMissing(text: string, missing: ReadonlySet<string>): string {
+  if (missing.size === 0) return text
+  return replaceFiles(text, ({ id, caption, written }) =>
     id !== null && missing.has(id) ? caption || 'File' : written,
   )
 }

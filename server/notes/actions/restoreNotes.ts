@@ -31,13 +31,13 @@ export async function restoreNotes(
   const restored: RestoredNote[] = []
   for (const id of ids) {
     restored.push({ id, status: restoreOne(db, account, id, isAlone) })
-    // Lets other requests run after each note, because all of them may be long.
+    // Lets other requests run after each note, because the notes may be long.
     await nextTurn()
   }
   return restored
 }
 
-/** Returns the fendles on which deleted notes and their parts would be again. */
+/** Returns the fendles that deleted notes and their sub-notes would be on after restoring them. */
 export function fendlesAfterRestore(rows: AccountRows, ids: readonly NoteId[]): MovedNote[] {
   return ids.flatMap((noteId) => {
     const deletedAt = rows.find(notes, noteId)?.deleted_at

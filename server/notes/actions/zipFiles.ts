@@ -30,7 +30,7 @@ const MAX_UINT32 = 0xffff_ffff
 const MAX_UINT16 = 0xffff
 
 const [FILE, DESCRIPTOR, ENTRY] = [0x04034b50, 0x08074b50, 0x02014b50]
-const [END, LARGE_END, LARGE_END_PLACE] = [0x06054b50, 0x06064b50, 0x07064b50]
+const [END, LARGE_END, LARGE_END_LOCATOR] = [0x06054b50, 0x06064b50, 0x07064b50]
 const SLASH = 0x2f
 const [PLAIN_VERSION, LARGE_VERSION] = [20, 45]
 /** Marks the archive as made on Unix. Otherwise some programs read file names in an old character set. */
@@ -170,7 +170,7 @@ function end({ count, start, size }: { count: number; start: number; size: numbe
   for (const [index, value] of [count, count, size, start].entries()) {
     large.writeBigUInt64LE(BigInt(value), 24 + index * 8)
   }
-  large.writeUInt32LE(LARGE_END_PLACE, 56)
+  large.writeUInt32LE(LARGE_END_LOCATOR, 56)
   large.writeBigUInt64LE(BigInt(start + size), 64)
   large.writeUInt32LE(1, 72)
   return Buffer.concat([large, plain])

@@ -5,7 +5,10 @@ import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
 import { type Merged, mergeSides, type Sides } from './mergeSides'
 
-/** The maximum number of characters to compare on the main thread. Using another thread wouldn't be faster. */
+/**
+ * The maximum number of characters to compare on the main thread. For shorter texts, using another thread wouldn't be
+ * faster.
+ */
 const MAX_LENGTH_AT_ONCE = 10_000
 
 /** Thrown if an operation needs a merge that may take long. The operation must be repeated once the merge is done. */
@@ -16,7 +19,7 @@ export class MergeNeeded extends Error {
   }
 }
 
-// Shared by the whole process, because all merges use the same processors.
+// One queue for all accounts, because it limits how many merges run at once.
 const inTurn = createFairQueue()
 const mergeApart = createThreads(join(import.meta.dirname, 'mergeThread.ts'))
 

@@ -17,16 +17,16 @@ export function searchFoods({ all, byName }: Foods, written: string): FoodRecord
   const wanted = [...new Set(wordsOf(query))]
   if (wanted.length === 0) return []
   const found = all.flatMap(({ food, words }) => {
-    let place = words.length
+    let firstIndex = words.length
     for (const start of wanted) {
       const index = words.findIndex((word) => isMeant(word, start))
       if (index < 0) return []
-      place = Math.min(place, index)
+      firstIndex = Math.min(firstIndex, index)
     }
-    return { food, place }
+    return { food, firstIndex }
   })
   const named = findNameAtEnd(query, byName)?.named
-  const foods = found.toSorted((a, b) => a.place - b.place).map(({ food }) => food)
+  const foods = found.toSorted((a, b) => a.firstIndex - b.firstIndex).map(({ food }) => food)
   return [...new Set(named ? [named, ...foods] : foods)].slice(0, MAX_FOODS)
 }
 

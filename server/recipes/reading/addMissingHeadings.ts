@@ -58,7 +58,9 @@ export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
 /** `isApart` means that there is no line right above this one. */
 type Line = TextLine & { isApart?: boolean }
 
-/** Includes the lines above the first dish. */
+/**
+ * Returns the dishes in these lines with their headings, and the lines above the first dish. Empty if there is no dish.
+ */
 function findDishes(lines: readonly Line[], depth: number): Line[] {
   const dish = depth < MAX_SPLIT_DEPTH ? findLongestDish(lines) : null
   if (!dish) return []
@@ -125,11 +127,11 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const all = foods.map(({ text }) => ({ text, group: null }))
   const measured = joinAmountsWithFoods(all).filter(isMeasured).length
   const [toDo, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
-  // The fewer measured ingredients there are, the more kitchen verbs and used foods are required.
+  // If no ingredient has a unit, twice as many kitchen verbs and used foods are required.
   const minSigns = measured > 0 ? MIN_SIGNS : 2 * MIN_SIGNS
   const isEnough = toDo + used > 1 && measured + toDo + used >= minSigns
   const said = [...foods.map(({ text }) => text), method].join(' ')
-  // In an unknown language there are no kitchen verbs, so enough foods must occur in the method.
+  // In an unknown language, no kitchen verbs are found, so enough foods must occur in the method.
   const isRecipe = toDo === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(said)
   if (!isRecipe) return null
   return { start, foods, steps, rest: [...rest, ...lines.slice(end + MAX_BELOW)] }
@@ -200,7 +202,10 @@ function isPartName(lines: readonly Line[], index: number): boolean {
   return isAboveAmount && index > 0 && line?.isApart === true && !isAmount(line) && !isFood(line)
 }
 
-/** Whether this line is right below another one. Only notes have such lines. */
+/**
+ * Whether this line is right below another one. That only happens in notes: on web pages, empty lines surround every
+ * line outside a list.
+ */
 const isAttached = ({ isApart, isItem }: Line) => isApart === false && !isItem
 
 const isMeasured = (line: FoundIngredient) => readIngredient(line, 'metric').amount.unit !== null

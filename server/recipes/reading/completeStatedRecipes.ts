@@ -19,7 +19,7 @@ import { removeRepeatedMethod, removeUnrelatedText } from './removeUnrelatedText
 import { endsRecipe, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
-/** Shops list the contents of a powder in one line. */
+/** With fewer ingredients, the page may be a shop that lists the contents of a powder in one line. */
 const MIN_LISTED_FOODS = 3
 /** "Zinc 10 mg" in food supplements, and "chicken 40%" in dog food */
 const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
@@ -75,8 +75,8 @@ export function completeStatedRecipes(
 const MIN_FOODS = 6
 
 /**
- * Whether words are missing: the steps mention few of the foods because the data has only the first two of many, or
- * units are missing because the page adds them in the browser ("195 ham").
+ * Whether parts of the recipe are missing. The data can have only the first steps, which then mention few of the foods.
+ * Or it lacks units, because the page adds them in the browser ("195 ham").
  */
 function isIncomplete({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n')
@@ -127,7 +127,7 @@ function completeRecipe(
   const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
   return {
     ...stated,
-    // The page shows more ingredients than its data has, but no method.
+    // Something is missing if the page shows more ingredients than its data has, but no complete recipe.
     isCut: stated.isCut || (!seen && ingredients.length > stated.ingredients.length),
     title,
     ingredients: removeRepeatedLists(isFuller ? seen.ingredients : ingredients),
@@ -137,7 +137,8 @@ function completeRecipe(
     servings: servings ?? atEnd ?? facts.servings,
     prepMinutes,
     cookMinutes,
-    // Uses the total that the data states, if any. Times in the visible text can belong to other dishes nearby.
+    // If the data states a total, that counts even if preparation and cooking add up to more, because their times may
+    // come from the visible text and belong to another dish nearby.
     totalMinutes: Math.max(
       timeOf('totalMinutes') ?? 0,
       stated.totalMinutes === null ? (prepMinutes ?? 0) + (cookMinutes ?? 0) : 0,
@@ -187,9 +188,9 @@ function markSectionHeadings(lines: readonly TextLine[]): TextLine[] {
 /** Removes sections in which the author only writes about the ingredients, above the list with the amounts. */
 function removeStorySections(lines: readonly TextLine[]): TextLine[] {
   const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
-  const talk = starts.filter((start, place) => {
-    const part = lines.slice(start, starts[place + 1])
-    const isLast = place === starts.length - 1 || part.some((line) => sectionOf(line) === 'steps')
+  const talk = starts.filter((start, index) => {
+    const part = lines.slice(start, starts[index + 1])
+    const isLast = index === starts.length - 1 || part.some((line) => sectionOf(line) === 'steps')
     const said = ingredientLists(part).flatMap(({ ingredients }) => ingredients)
     return (
       !isLast && !said.some(({ text }) => /^[\d\p{No}]/u.test(text) && !hasTemperatureOrTime(text))

@@ -43,7 +43,7 @@ const MAX_STEPS = 150
 const MAX_OTHERS = 30
 const MAX_LINE_LENGTH = 400
 const MAX_STEP_LENGTH = 2500
-/** For all steps together. Parsing a letter of them costs more than storing it. */
+/** For all steps together, because parsing them takes time. */
 const MAX_STEPS_LENGTH = 30_000
 const MAX_MINUTES = 100 * 24 * 60
 
@@ -84,7 +84,7 @@ export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
     }))
     .filter(({ text }) => text !== '')
   const allSteps = lines(removeStepNumbers(found.steps.slice(0, MAX_STEPS + 1)), MAX_STEP_LENGTH)
-  const steps = whileItFits(allSteps).slice(0, MAX_STEPS)
+  const steps = takeWithinLimit(allSteps).slice(0, MAX_STEPS)
   return {
     ...found,
     title: line(found.title ?? '') || null,
@@ -95,7 +95,7 @@ export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
     notes: lines(found.notes.slice(0, MAX_OTHERS), MAX_STEP_LENGTH),
     prepMinutes: minutes(found.prepMinutes),
     cookMinutes: minutes(found.cookMinutes),
-    totalMinutes: minutes(found.totalMinutes) ?? minutes(togetherOf(found)),
+    totalMinutes: minutes(found.totalMinutes) ?? minutes(prepAndCookMinutes(found)),
     cuisine: line(found.cuisine ?? '') || null,
     dietary: found.dietary.slice(0, MAX_OTHERS),
     nutrition: found.nutrition.slice(0, MAX_OTHERS),
@@ -103,7 +103,7 @@ export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
   }
 }
 
-function whileItFits(texts: readonly string[]): string[] {
+function takeWithinLimit(texts: readonly string[]): string[] {
   let room = MAX_STEPS_LENGTH
   const end = texts.findIndex((text) => {
     room -= text.length
@@ -112,7 +112,7 @@ function whileItFits(texts: readonly string[]): string[] {
   return end === -1 ? [...texts] : texts.slice(0, end)
 }
 
-function togetherOf({ prepMinutes, cookMinutes }: FoundRecipe): number | null {
+function prepAndCookMinutes({ prepMinutes, cookMinutes }: FoundRecipe): number | null {
   return prepMinutes !== null && cookMinutes !== null ? prepMinutes + cookMinutes : null
 }
 

@@ -57,7 +57,8 @@ function areAmountsAfterFoods(
   const isTaken = lines.some(
     ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
   )
-  // Ingredients without an amount mostly come last, but salt may come first.
+  // The list begins with a food, so the amounts follow their foods, unless that food has no amount. Such foods mostly
+  // come last, but salt may come first.
   return !isTaken && below >= above && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 

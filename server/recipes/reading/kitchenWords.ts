@@ -1,6 +1,6 @@
 import type { FoundRecipe } from './foundRecipe'
 
-/** Verbs for work in a kitchen. Lists of other things are followed by sentences too. */
+/** Verbs for work in a kitchen. They tell recipes from other lists that are followed by instructions. */
 const KITCHEN = [
   'add|arrange|bake|beat|blanch|blend|blitz|boil|bring|brown(?= the)|brush|caramelize|chill|chop',
   'combine|cook|cool|cover|crack|crumble|crush|cut|decorate|dice|dip|dissolve|divide|drain',

@@ -53,7 +53,7 @@ export function isFullerList(
   return stated.every((line) => lines.has(normalizeLine(line).line))
 }
 
-/** Whether two lists name the same foods, at least half of the shorter list. */
+/** Whether the longer list names at least half of the foods in the shorter one. */
 export function namesSameFoods(
   one: readonly FoundIngredient[],
   other: readonly FoundIngredient[],
@@ -84,7 +84,10 @@ function removeRepeats(lines: FoundIngredient[]): FoundIngredient[] {
   return lines
 }
 
-/** Dough and crumble, or two kinds of biscuits, share most foods too, but with different amounts in the same units. */
+/**
+ * Whether the second list repeats the first one in other units or for more servings. Dough and crumble, or two kinds of
+ * biscuits, share most foods too, but with different amounts in the same units.
+ */
 function isSameList(first: readonly Short[], second: readonly Short[]): boolean {
   const foodsOf = (some: readonly Short[]) => some.map(({ food }) => food)
   if (sharedPart(foodsOf(first), foodsOf(second)) < MIN_SHARED_PART) return false

@@ -40,8 +40,8 @@ function kindOf(before: string, after: string): KitchenTime['kind'] | null {
     []
   if (prep) return 'prep'
   if (cook) return 'cook'
-  // Other words mean that this is a sentence that happens to mention a time, or a resting time.
   if (TOTAL_BEFORE.test(before) || /^[\w\s]{0,20}\bto make\b/i.test(after)) return 'total'
-  // "3 min read" is about the page.
+  // Any other words before the time mean that it is a resting time, or that a sentence happens to mention it. "3 min
+  // read" is about the page.
   return /^\W*$/.test(before) && !/^ read\b/i.test(after) ? 'some' : null
 }

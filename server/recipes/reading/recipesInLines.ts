@@ -18,21 +18,27 @@ import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } f
 import { joinStepNames, removeStepNumber } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
-/** Labels above ingredient lists that repeat each other in other units or for more servings. */
+/** Labels such as "Metric" or "2x", above copies of the same ingredient list in other units or for more servings. */
 const SYSTEMS =
   /^(?:(?:metric|imperial|us customary|cups|grams|us|units?|scale|[\d/½]+x|measurements?)[\s|/:–-]*)+$/i
-/** A shorter line is the name of a part of the dish, or of another dish. */
+/** A shorter line without a full stop isn't a step, but the name of a part of the dish or of another dish. */
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as servings and times, may stand between the name of a dish and its ingredients. */
 const MAX_LINES_ABOVE = 8
 const MAX_LISTS = 20
-/** Recipes cut longer lines anyway, and joining thousands of lines into one would take longer and longer. */
+/**
+ * Nothing is added to a line beyond this length. Recipes cut it anyway, and each of thousands of additions would take
+ * longer than the one before.
+ */
 const MAX_JOINED_LENGTH = 5000
 /** A recipe keeps fewer ingredients, but each can take several lines. */
 const MAX_INGREDIENT_LINES = 2000
 /** How many empty lines and numbers to skip when looking for the text below a heading. */
 const MAX_LINES_BETWEEN = 12
-/** A text with fewer kitchen verbs is taken to be in an unknown language, and its foods tell which lines are steps. */
+/**
+ * A text with fewer kitchen verbs is taken to be in an unknown language. A heading then belongs to the method if the
+ * next line mentions an ingredient.
+ */
 const MIN_KNOWN_WORDS = 3
 
 export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine }
@@ -44,19 +50,19 @@ export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine 
 export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
   const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
   // "Ingredients" may come twice, for the dough and the filling, before the steps of both.
-  const wholes = starts.filter((start, place) => {
-    const before = starts[place - 1]
+  const wholes = starts.filter((start, index) => {
+    const before = starts[index - 1]
     return (
       before === undefined || lines.slice(before, start).some((line) => sectionOf(line) === 'steps')
     )
   })
-  const all = wholes.slice(0, MAX_RECIPES).flatMap((start, place) => {
-    const above = linesAbove(lines, wholes[place - 1] ?? -1, start)
-    const isFirst = place === 0 && wholes.length > 1
-    const next = wholes[place + 1]
+  const all = wholes.slice(0, MAX_RECIPES).flatMap((start, index) => {
+    const above = linesAbove(lines, wholes[index - 1] ?? -1, start)
+    const isFirst = index === 0 && wholes.length > 1
+    const next = wholes[index + 1]
     const end = next === undefined ? lines.length : next - linesAbove(lines, start, next).length
     const sections = readSections(lines.slice(start, end), above[0]?.heading ?? 0)
-    const isAbove = sections.steps.length === 0 && place === 0
+    const isAbove = sections.steps.length === 0 && index === 0
     const told = isAbove ? stepsAbove(lines.slice(0, start)) : sections.steps
     const steps = joinStepNames(told.flatMap((step) => removeStepNumber(step) ?? []))
     const read = { ...sections, steps }
@@ -187,7 +193,7 @@ const ABOUT_POST =
 /** "Serves", with or without a number after it. */
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
 /** "Ingredients for 12 muffins" */
-const FOR_SO_MANY = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
+const SERVINGS_IN_HEADING = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
 const IS_STEP = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
@@ -245,7 +251,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       level = line.heading ?? top
       group = null
       before = null
-      const servings = servingsIn(line.text) ?? FOR_SO_MANY.exec(line.text)?.[1]
+      const servings = servingsIn(line.text) ?? SERVINGS_IN_HEADING.exec(line.text)?.[1]
       if (servings) found.servings = servings
       if (rest && section === 'ingredients') {
         found.ingredients.push(...splitIngredients(rest).map((text) => ({ text, group })))
@@ -324,7 +330,10 @@ function keepLastOfRepeatedLists(lists: readonly FoundIngredient[][]): FoundIngr
   return lists.filter((list) => !comesAgain(list)).flat()
 }
 
-/** Whether a page lists foods above the last step of a recipe that the recipe doesn't contain. */
+/**
+ * Whether the page lists foods that are missing from the recipe, somewhere between its first ingredient and its last
+ * step.
+ */
 export function hasOtherFoods(lines: readonly TextLine[], recipe: FoundRecipe): boolean {
   const [food, step = ''] = [recipe.ingredients[0]?.text, recipe.steps.at(-1)]
   const end = lines.findLastIndex(({ text }) => text !== '' && step.endsWith(text))

@@ -5,7 +5,7 @@ const MIN_BUTTONS = 4
 /** The start of a button's text, such as "Add to list", which follows every ingredient */
 const BUTTON = /^(?:\p{Lu}|add|buy|shop)/u
 
-/** Removes the text of buttons that ends every line. Four spices can all end in "powder", which isn't a button. */
+/** Removes a button's text if every line ends with it. Four spices can all end in "powder", which isn't a button. */
 export function removeButtonTexts(lines: FoundIngredient[]): FoundIngredient[] {
   const all = lines.map(({ text }) => text.split(' '))
   const [first = []] = all

@@ -99,7 +99,7 @@ function findEndOfSteps(
   for (; end < steps.length; end++) {
     const step = steps[end] ?? ''
     if (OF_SITE.test(step) || !isSentence(step) || isMenu(end)) break
-    // "Press it into a tin." contains no kitchen verb.
+    // "Let it rest." contains no kitchen verb.
     const isShort = step.length <= MAX_ORDER_LENGTH && !STORY_WORDS.test(step)
     const isOrder = SENTENCE.test(step) && (items.has(step) || isShort)
     if (!isOrder && ++others > MAX_LINES_AFTER) break
