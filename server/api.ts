@@ -91,8 +91,8 @@ export function createApi(context: ServerContext): Hono {
   if (log) api.use(requestLog)
   // Must come before `cors`, which allows requests from other websites.
   api.route('/', ssoRoutes(context))
-  // Requests are authorized by a token, never by a cookie, so any website may send them. During development, the app is
-  // served from another port.
+  // Requests are authorized by a token, never by a cookie, so any website may send them. The app needs this during
+  // development, when it is served from another port.
   api.use(cors({ origin: '*' }))
   api.route('/', authRoutes(context))
   api.route('/sync-engine', syncEngineRoutes(context))

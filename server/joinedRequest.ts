@@ -11,7 +11,8 @@ const MAX_PIECES = 500
 
 /**
  * A request that joins the small pieces of its body. Anybody can send a few bytes at a time, even without signing in.
- * Each piece takes hundreds of times its size in memory and is processed separately.
+ * Each piece takes hundreds of times its size in memory and is processed separately, so an attacker could overload the
+ * server.
  */
 export class JoinedRequest extends IncomingMessage {
   /** Node's types leave out the parser. */

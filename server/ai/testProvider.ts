@@ -18,7 +18,7 @@ export async function startTestProvider() {
   const provider = {
     /** Returns the model's answer to a question. Throws to make the provider fail. */
     answer: (_material: string, _question: string): unknown => ({}),
-    /** Returns the pieces of a streamed text. Without a finish reason, the text counts as broken off. */
+    /** Returns the pieces of a streamed text. Throws to make the text break off. */
     write: (_material: string): Iterable<string> | AsyncIterable<string> => [],
     /** Returns the transcript of a recording. Throws to make the provider fail. */
     transcribe: (): ProviderTranscript => ({ text: '' }),

@@ -36,8 +36,8 @@ export function answerServer<Material, Reading>(
 }
 
 /**
- * A few bytes can expand to any size, and meanwhile only another thread still runs. This thread ends the process if
- * it uses too much memory or time, or if its server is gone.
+ * Ends the process if it uses too much memory or time, or if its server is gone. This runs in a thread of its own,
+ * because the main thread can't check anything while it is busy with a file, and a few bytes can expand to any size.
  */
 const WATCH = `
   const { parentPort, workerData } = require('node:worker_threads')

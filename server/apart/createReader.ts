@@ -91,7 +91,7 @@ function startReader(file: string): ChildProcess {
   })
   // The caller notices the error anyway. Without a listener, a later error would end the server.
   started.on('error', () => {})
-  // The process doesn't keep the server from exiting either.
+  // The process doesn't keep the server from exiting.
   started.unref()
   started.channel?.unref()
   return started

@@ -5,26 +5,30 @@ import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
 import type { AccountRows } from '../storage/accountRows'
 import { chat_attachment_contents, chat_attachments } from '../storage/serverTables'
 
-type Place = { id: string; thread_id: string }
+type TurnKey = { id: string; thread_id: string }
 
 /** Stores the file of a question until its text has been read. */
-export function storeAttachment(rows: AccountRows, place: Place, attachment: ChatAttachment): void {
+export function storeAttachment(
+  rows: AccountRows,
+  turn: TurnKey,
+  attachment: ChatAttachment,
+): void {
   const { kind, name } = attachment
-  rows.save(chat_attachments, { ...place, kind, name: cutText(name, NAME_MAX_LENGTH) })
+  rows.save(chat_attachments, { ...turn, kind, name: cutText(name, NAME_MAX_LENGTH) })
   const contents =
     attachment.kind === 'text'
       ? { words: cutText(attachment.text, MAX_FILE_TEXT_LENGTH) }
       : { media_type: attachment.mediaType, file: Buffer.from(attachment.data, 'base64') }
-  rows.save(chat_attachment_contents, { ...place, ...contents })
+  rows.save(chat_attachment_contents, { ...turn, ...contents })
 }
 
 /**
  * Copies the file of an earlier turn when its question is asked again, because the conversation may have a newer
  * file.
  */
-export function copyAttachment(rows: AccountRows, place: Place, turnId: string): void {
+export function copyAttachment(rows: AccountRows, turn: TurnKey, earlierId: string): void {
   for (const table of [chat_attachments, chat_attachment_contents]) {
-    const known = rows.find(table, turnId)
-    if (known?.thread_id === place.thread_id) rows.save(table, { ...known, ...place })
+    const known = rows.find(table, earlierId)
+    if (known?.thread_id === turn.thread_id) rows.save(table, { ...known, ...turn })
   }
 }

@@ -24,7 +24,7 @@ import {
 /** Devices search the last message of each conversation. Only this much of it is sent to them. */
 const MAX_LAST_MESSAGE_LENGTH = 4000
 const MAX_TITLE_LENGTH = 60
-/** The last answer of each conversation is read, so other requests get a turn after this many. */
+/** Listing conversations reads the last answer of each, so other requests get a turn after this many. */
 const THREADS_PER_TURN = 100
 
 type StoredThread = StoredRow<typeof chat_threads>
@@ -77,7 +77,7 @@ export function titleOf(
   rows: AccountRows,
   { content, referencedItemIds = [] }: Pick<ChatQuestion, 'content' | 'referencedItemIds'>,
 ): string {
-  // Questions without any text all get the same one, so the note's title is used instead.
+  // Devices send the same placeholder for all questions without a text, so the note's title is used instead.
   const isWordless = content === REFERENCE_ONLY_FALLBACK_TEXT
   const [note] = isWordless ? rows.findAll(notes, referencedItemIds) : []
   return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), MAX_TITLE_LENGTH)

@@ -222,8 +222,8 @@ function storeQuestion(rows: AccountRows, threadId: string, question: AskedQuest
   const wasStopped = rows.update(chat_turns, id, asked)
   if (wasStopped) return false
   const position = nextPosition(rows, threadId)
-  const place = { id, thread_id: threadId, position, question_id: newId() }
-  rows.insert(chat_turns, { ...place, ...asked, status: 'streaming' })
+  const turn = { id, thread_id: threadId, position, question_id: newId() }
+  rows.insert(chat_turns, { ...turn, ...asked, status: 'streaming' })
   return true
 }
 

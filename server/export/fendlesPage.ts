@@ -31,11 +31,11 @@ const MAX_FENDLES_PER_PART = 100
  */
 export function* fendleParts(
   rows: AccountRows,
-  places: NotePlaces,
+  archivePaths: NotePlaces,
   zone: string,
 ): Generator<Block[][]> {
-  const nameOf = (id: FendleId) => places.namesTo(id).join(' › ')
-  const described = places.fendles.filter(({ description }) => description?.trim())
+  const nameOf = (id: FendleId) => archivePaths.namesTo(id).join(' › ')
+  const described = archivePaths.fendles.filter(({ description }) => description?.trim())
   for (let start = 0; start < described.length; start += MAX_FENDLES_PER_PART) {
     yield described
       .slice(start, start + MAX_FENDLES_PER_PART)

@@ -100,9 +100,9 @@ function partsOf(library: ExportedLibrary, files: PlacedFile[]): Parts {
   async function* recipeTexts() {
     for (const recipe of recipes) {
       const { id } = recipe.thing
-      const words = await readRecipeTexts(rows, id)
+      const texts = await readRecipeTexts(rows, id)
       const made = readTimesMade(rows, recipe, library.zone)
-      yield { thing: id, ...words, ...made }
+      yield { thing: id, ...texts, ...made }
     }
   }
 

@@ -77,12 +77,12 @@ function withFendlesAndFiles(library: ExportedLibrary, page: readonly NoteRow[])
   const { rows, files } = library
   const ids = page.map(({ id }) => id)
   const ofNotes = (sql: Sql) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))
-  const words = readLatestTexts(rows, ids)
+  const texts = readLatestTexts(rows, ids)
   const filings = groupBy(ofNotes(FILINGS_SQL) as Filing[], ({ noteId }) => noteId)
   const sounds = groupBy(ofNotes(SOUNDS_SQL) as Sound[], ({ noteId }) => noteId)
   const stored = groupBy(files.withSoundsOfNotes(rows.account, ids), ({ noteId }) => noteId)
   return page.map((row) => {
-    const note = words.has(row.id) ? { ...row, ...words.get(row.id) } : row
+    const note = texts.has(row.id) ? { ...row, ...texts.get(row.id) } : row
     const { id, title, content, source_url: sourceUrl, enrichment } = note
     const spoken = sounds.get(id) ?? []
     const recordedMs = spoken.reduce((sum, { durationMs }) => sum + (durationMs ?? 0), 0) || null
@@ -108,7 +108,7 @@ function filesOf(
   { stored, sounds }: { stored: readonly StoredFile[]; sounds: readonly Sound[] },
 ): LibraryFile[] {
   const known = new Set(stored.map(({ id }) => id))
-  // Recordings that the phone has announced but not uploaded yet.
+  // Recordings whose audio the phone hasn't begun to upload.
   const notSent = sounds
     .filter(({ id }) => !known.has(id))
     .map(

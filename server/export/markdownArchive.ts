@@ -13,23 +13,23 @@ import { type PlacedFile, textFile, zipOriginals } from './zipEntries'
 /** Exports the library as folders of Markdown files with links between them. */
 export async function* markdownArchive(library: ExportedLibrary): AsyncGenerator<ZippedFile> {
   const { rows } = library
-  const places = await createNotePlaces(library)
-  const notes = createPlacedNotes(library, places)
-  for (const folder of places.folders()) yield textFile(`${folder}/`, '')
+  const archivePaths = await createNotePlaces(library)
+  const notes = createPlacedNotes(library, archivePaths)
+  for (const folder of archivePaths.folders()) yield textFile(`${folder}/`, '')
   const write = (found: LibraryNote[]) => writeNotes(library, notes, found)
   for await (const written of mapAhead(libraryNotes(library), write)) {
     for (const { path, text, changedAt, files } of written) {
       yield textFile(path, text, changedAt)
       yield* zipOriginals(library, files)
       for (const file of files) {
-        const words = file.mime.startsWith('text/') ? null : textOfFile(rows, file.id)
-        if (words === null) continue
-        const wordsPath = places.placeIn(dirname(file.path), `${basename(file.path)}.txt`)
-        yield textFile(wordsPath, words, new Date(file.createdAt))
+        const fileText = file.mime.startsWith('text/') ? null : textOfFile(rows, file.id)
+        if (fileText === null) continue
+        const textPath = archivePaths.placeIn(dirname(file.path), `${basename(file.path)}.txt`)
+        yield textFile(textPath, fileText, new Date(file.createdAt))
       }
     }
   }
-  yield* thingFiles(library, { notes, places, zone: library.zone })
+  yield* thingFiles(library, { notes, archivePaths, zone: library.zone })
 }
 
 type WrittenNote = {

@@ -33,7 +33,9 @@ const FENDLE_COLUMNS = [
   'created_at',
 ] as const
 
-/** The person's fendles in their order, and those shared by others, because the person's notes can also be there. */
+/**
+ * The person's fendles in the order shown in the app, and those shared by others, which can contain the person's notes.
+ */
 export async function fendlesOfLibrary(library: ExportedLibrary) {
   const found = []
   const wanted = { columns: FENDLE_COLUMNS, longest: 'description' } as const

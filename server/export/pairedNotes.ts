@@ -16,9 +16,9 @@ export function pairedNotes(rows: AccountRows): Pair[] {
 }
 
 /** A line for each pair of which both notes still exist. */
-export function pairParts(pairs: readonly Pair[], around: ExportContext): Block[][] {
+export function pairParts(pairs: readonly Pair[], context: ExportContext): Block[][] {
   const lines = pairs
-    .map((pair) => noteLinks(pair, around).map((link) => [link]))
+    .map((pair) => noteLinks(pair, context).map((link) => [link]))
     .filter(({ length }) => length === 2)
     .map((links) => joined(links, ' – '))
   return lines.length === 0 ? [] : [list(lines)]

@@ -13,21 +13,21 @@ const MAX_NOTES_PER_READ = 50
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
 
 /** Remembers the path of each note in the archive. Linked notes get their paths before they are written themselves. */
-export function createPlacedNotes(library: ExportedLibrary, places: NotePlaces) {
+export function createPlacedNotes(library: ExportedLibrary, archivePaths: NotePlaces) {
   const paths = new Map<string, string>()
 
   function place({ note, naming, fendles }: LibraryNote): string {
     const known = paths.get(note.id)
     if (known) return known
-    const folder = places.folderOf(fendles[0])
-    const path = places.placeIn(folder, noteFileName(naming))
+    const folder = archivePaths.folderOf(fendles[0])
+    const path = archivePaths.placeIn(folder, noteFileName(naming))
     paths.set(note.id, path)
     return path
   }
 
   return {
     place,
-    namesTo: places.namesTo,
+    namesTo: archivePaths.namesTo,
     find: (noteId: NoteId) => paths.get(noteId),
 
     /** Chooses paths for notes that another note links to. */
@@ -59,7 +59,10 @@ export function createPlacedNotes(library: ExportedLibrary, places: NotePlaces) 
 
     /** Puts a note's files into the same folder as the note. */
     placeFiles(path: string, files: LibraryNote['files']) {
-      return files.map((file) => ({ ...file, path: places.placeIn(dirname(path), file.name) }))
+      return files.map((file) => ({
+        ...file,
+        path: archivePaths.placeIn(dirname(path), file.name),
+      }))
     },
   }
 }

@@ -48,12 +48,12 @@ type LibraryFacts = {
   timesMade: Inline[][]
 }
 
-/** The sections below a recipe's title. Without `words`, only what the library knows about the recipe. */
+/** The sections below a recipe's title. Without `texts`, only what the library knows about the recipe. */
 export function recipeSections(
-  words: RecipeTexts | null,
+  texts: RecipeTexts | null,
   { belonging, timesMade }: LibraryFacts,
 ): Block[][] {
-  const { servings = null, link, ingredients = [], steps = [], notes = [] } = words ?? {}
+  const { servings = null, link, ingredients = [], steps = [], notes = [] } = texts ?? {}
   const facts = [
     ...(servings === null ? [] : [plain(`Serves ${servings}`)]),
     ...(link ? [plain(link)] : []),
@@ -66,7 +66,7 @@ export function recipeSections(
       ...(part === null ? [] : [heading(3, part), EMPTY_LINE]),
       ...list(lines.map(plain)),
     ]),
-    section('Equipment', list((words?.equipment ?? []).map(plain))),
+    section('Equipment', list((texts?.equipment ?? []).map(plain))),
     section('Steps', list(steps.map(plain), { ordered: true })),
     section('Notes', list(notes.map(plain))),
     section('Times made', list(timesMade)),

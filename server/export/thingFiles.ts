@@ -29,10 +29,10 @@ import { textFile } from './zipEntries'
 /** Writes everything that isn't a note: a file for each kind of thing, recipe and conversation. */
 export async function* thingFiles(
   library: ExportedLibrary,
-  around: ExportContext,
+  context: ExportContext,
 ): AsyncGenerator<ZippedFile> {
   const { rows } = library
-  const { notes, places } = around
+  const { notes, archivePaths } = context
   const recipes: LibraryThing[] = []
   const tasks: ExportedTask[] = []
   const pages = new Map<string, string[]>()
@@ -41,10 +41,10 @@ export async function* thingFiles(
   const toWrite = (
     content: NoteForExportThread['content'],
     linked: readonly NoteId[],
-    { title = null, path = '' }: Place = {},
+    { title = null, path = '' }: Target = {},
   ) => ({ title, content, files: [], notes: notes.pathsFrom(path, linked) })
-  async function write(content: string, place?: Place): Promise<string> {
-    const [text = ''] = await library.write([toWrite(content, linkedNotes(content), place)])
+  async function write(content: string, target?: Target): Promise<string> {
+    const [text = ''] = await library.write([toWrite(content, linkedNotes(content), target)])
     return text
   }
 
@@ -52,7 +52,7 @@ export async function* thingFiles(
   async function writeThings(things: readonly LibraryThing[]): Promise<Map<string, string>> {
     const others = things.filter((thing) => {
       if (thing.kind === 'recipe') recipes.push(thing)
-      else if (thing.kind === 'task') tasks.push(exportedTask(thing, around))
+      else if (thing.kind === 'task') tasks.push(exportedTask(thing, context))
       else return true
       return false
     })
@@ -60,7 +60,7 @@ export async function* thingFiles(
     const texts = await library.write(
       byPage.map(([, ofPage]) =>
         toWrite(
-          ofPage.map((thing) => thingBlocks(thing, around)),
+          ofPage.map((thing) => thingBlocks(thing, context)),
           ofPage.flatMap((thing) => thing.notes),
         ),
       ),
@@ -80,26 +80,26 @@ export async function* thingFiles(
 
   for (const recipe of recipes) {
     await nextTurn()
-    const words = await readRecipeTexts(rows, recipe.thing.id)
-    const title = words?.title ?? recipe.thing.name
-    const path = places.placeIn('Recipes', pageFileName(title))
-    const parts = recipeSections(words, {
-      belonging: belongingLines(recipe, around),
-      timesMade: timesMadeLines(readTimesMade(rows, recipe, around.zone)),
+    const recipeTexts = await readRecipeTexts(rows, recipe.thing.id)
+    const title = recipeTexts?.title ?? recipe.thing.name
+    const path = archivePaths.placeIn('Recipes', pageFileName(title))
+    const parts = recipeSections(recipeTexts, {
+      belonging: belongingLines(recipe, context),
+      timesMade: timesMadeLines(readTimesMade(rows, recipe, context.zone)),
     })
     const [text = ''] = await library.write([toWrite(parts, recipe.notes, { title, path })])
     yield textFile(path, text)
   }
   for await (const conversation of conversations(library)) {
     const { title, changedAt } = conversation
-    const path = places.placeIn('Conversations', pageFileName(title))
+    const path = archivePaths.placeIn('Conversations', pageFileName(title))
     const text = await write(conversationText(conversation), { title, path })
     yield textFile(path, text, new Date(changedAt))
   }
   const pairs = pairedNotes(rows)
   const lists = [
-    { title: 'Fendles', parts: fendleParts(rows, places, around.zone) },
-    { title: 'Linked notes', parts: [pairParts(pairs, around)], linked: pairs.flat() },
+    { title: 'Fendles', parts: fendleParts(rows, archivePaths, context.zone) },
+    { title: 'Linked notes', parts: [pairParts(pairs, context)], linked: pairs.flat() },
     { title: 'Shopping list', parts: [shoppingParts(shoppingList(rows))] },
   ]
   for (const { title, parts, linked = [] } of lists) {
@@ -107,11 +107,11 @@ export async function* thingFiles(
     for (const some of parts) {
       if (some.length === 0) continue
       await nextTurn()
-      const place = texts.length === 0 ? { title } : {}
-      texts.push(...(await library.write([toWrite(some, linked, place)])))
+      const target = texts.length === 0 ? { title } : {}
+      texts.push(...(await library.write([toWrite(some, linked, target)])))
     }
     if (texts.length > 0) yield textFile(`${title}.md`, texts.join('\n'))
   }
 }
 
-type Place = { title?: string | null; path?: string }
+type Target = { title?: string | null; path?: string }

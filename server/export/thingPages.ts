@@ -23,7 +23,7 @@ import type { PlacedNotes } from './placedNotes'
 
 export type ExportContext = {
   notes: PlacedNotes
-  places: NotePlaces
+  archivePaths: NotePlaces
   /** The person's time zone, used for times without one. */
   zone: string
 }
@@ -34,25 +34,25 @@ const IN_WHEN = new Set(['startsAt', 'endsAt', 'isAllDay', 'timezone'])
 /** The name of a thing as a heading, followed by a list of everything known about it. */
 export function thingBlocks(
   { thing, facts, fendles, notes }: LibraryThing,
-  around: ExportContext,
+  context: ExportContext,
 ): Block[] {
-  const shown = { when: eventWhen(thing, around.zone), ...facts }
+  const shown = { when: eventWhen(thing, context.zone), ...facts }
   const lines = Object.entries(shown)
     .filter(([name]) => !IN_WHEN.has(name))
     // Ids are only meaningful to the services they come from.
     .filter(([name, value]) => value !== null && !/Id$/.test(name))
     .map(([name, value]) => plain(`${labelOf(name)}: ${factWording(name, value)}`))
-  lines.push(...belongingLines({ fendles, notes }, around))
+  lines.push(...belongingLines({ fendles, notes }, context))
   return [heading(2, thing.name), EMPTY_LINE, ...list(lines)]
 }
 
 /** Two lines with the fendles that a thing is on and the notes it belongs to. */
 export function belongingLines(
   { fendles, notes }: Pick<LibraryThing, 'fendles' | 'notes'>,
-  around: ExportContext,
+  context: ExportContext,
 ): Inline[][] {
-  const names = fendles.map((id) => around.places.namesTo(id).join(' › ')).filter(Boolean)
-  const links = noteLinks(notes, around).map((link) => [link])
+  const names = fendles.map((id) => context.archivePaths.namesTo(id).join(' › ')).filter(Boolean)
+  const links = noteLinks(notes, context).map((link) => [link])
   return [
     ...(names.length > 0 ? [plain(`Fendles: ${names.join(', ')}`)] : []),
     ...(links.length > 0
@@ -101,9 +101,9 @@ function eventWhen(thing: LibraryThing['thing'], ownZone: string): string | null
   return times.allDay || isAnywhere ? span : `${span} (${zone})`
 }
 
-export function noteLinks(notes: readonly NoteId[], around: ExportContext): LinkNode[] {
+export function noteLinks(notes: readonly NoteId[], context: ExportContext): LinkNode[] {
   return notes.flatMap((id) => {
-    const path = around.notes.find(id)
+    const path = context.notes.find(id)
     return path ? [linkToNote(id, basename(path, '.md'))] : []
   })
 }
@@ -114,15 +114,15 @@ export type ExportedTask = {
   sortKey: string | null
   createdAt: string
   isDone: boolean
-  words: Inline[]
+  content: Inline[]
 }
 
 export function exportedTask(
   { thing, facts, notes }: LibraryThing,
-  around: ExportContext,
+  context: ExportContext,
 ): ExportedTask {
   const { dueOn, dueTime, dueZone, repeats, remind } = facts
-  const isElsewhere = dueTime && dueZone && dueZone !== around.zone
+  const isElsewhere = dueTime && dueZone && dueZone !== context.zone
   const details = [
     dueOn && ['due', dueOn, dueTime, isElsewhere && `(${dueZone})`].filter(Boolean).join(' '),
     repeats && factWording('repeats', repeats),
@@ -130,7 +130,7 @@ export function exportedTask(
   ].filter((detail) => typeof detail === 'string')
   const name = plain(thing.name)
   // Checklist items don't repeat the note of their parent.
-  const links = thing.parent_entity_id === null ? noteLinks(notes, around) : []
+  const links = thing.parent_entity_id === null ? noteLinks(notes, context) : []
   // If a note has the same title as the task, the task's name becomes the link to it.
   const itsNote = links.find(({ children }) => mdEqual(children, name))
   const others = links.filter((link) => link !== itsNote)
@@ -140,14 +140,14 @@ export function exportedTask(
     sortKey: thing.sort_key,
     createdAt: thing.created_at,
     isDone: thing.state === 'done',
-    words: joined(
+    content: joined(
       [itsNote ? [itsNote] : name, ...details.map(plain), ...others.map((link) => [link])],
       SEPARATOR,
     ),
   }
 }
 
-/** How many tasks each part contains. */
+/** How many tasks are written before other requests get a turn. */
 const MAX_TASKS_PER_PART = 50
 /** Deeper levels are flattened, because few editors show lists that are nested more deeply. */
 const MAX_LEVELS = 20
@@ -186,10 +186,10 @@ export async function* taskTexts(tasks: readonly ExportedTask[]): AsyncGenerator
   }
 }
 
-function lineOf({ isDone, words }: ExportedTask, items: ListItem[]): ListItem {
+function lineOf({ isDone, content }: ExportedTask, items: ListItem[]): ListItem {
   const sublists =
     items.length > 0 ? [{ type: 'list' as const, ordered: false, start: 1, items }] : []
-  return { checked: isDone, children: words, sublists }
+  return { checked: isDone, children: content, sublists }
 }
 
 /** Builds the tree of tasks. Each task appears once, even if tasks contain each other by mistake. */

@@ -10,8 +10,8 @@ const HOUR = 3600
 export type FileUse = 'read' | 'write'
 
 /**
- * Creates an address that contains its own permission. It is valid for one file and one purpose, until the person
- * signs out.
+ * Creates an address that contains its own permission: for one file and one purpose. It expires after two hours, or as
+ * soon as the person signs out.
  */
 export async function fileAddress(
   { tokens, settings }: Pick<ServerContext, 'tokens' | 'settings'>,
@@ -19,8 +19,8 @@ export async function fileAddress(
   { file, use }: { file: StoredFile; use: FileUse },
 ): Promise<string> {
   const claims = { sub: c.var.userId, sid: c.var.sessionId, file: file.id, use }
-  // Uploading a large video over a slow connection takes long, and the addresses of a note's files are renewed once
-  // an hour.
+  // Two hours, because uploading a large video over a slow connection takes long, and devices renew the addresses of a
+  // note's files only once an hour.
   const permission = await tokens.sign('file', claims, 2 * HOUR)
   return `${serverAddress(c, settings)}/files/${file.id}?permission=${permission}`
 }

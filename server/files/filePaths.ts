@@ -6,7 +6,7 @@ export function accountFolder(dataFolder: string, account: AccountId): string {
   return join(dataFolder, 'files', account)
 }
 
-/** Ids used in paths come from the database, which only accepts UUIDs. */
+/** The id can't lead out of the folder, because it comes from the database, which only accepts UUIDs. */
 export function filePath(
   dataFolder: string,
   account: AccountId,
@@ -20,7 +20,7 @@ export function picturePath(dataFolder: string, account: AccountId, id: string):
   return join(accountFolder(dataFolder, account), `picture-${id}`)
 }
 
-/** The folder for incomplete uploads. Anything in it when the server starts was interrupted when the server stopped. */
+/** The folder for incomplete uploads. Emptied when the server starts, because nobody continues interrupted uploads. */
 export function incomingFolder(dataFolder: string): string {
   return join(dataFolder, 'incoming')
 }

@@ -99,7 +99,7 @@ export function fileRoutes(context: ServerContext) {
       if (known?.received) return known
       const now = isoNow()
       const ofPhone = { id, noteId: idFrom<NoteId>(c.req.param('id') ?? ''), addedAt: createdAt }
-      // A file that was announced before has moved along if its note was merged since.
+      // If the note has been merged into another one since the file was first announced, the file has moved there too.
       const noteId = known?.noteId ?? noteForFile({ rows, now, madeAt: now }, ofPhone)
       if (noteId === null) return null
       const belongsTo = 'attachment'
@@ -119,7 +119,7 @@ export function fileRoutes(context: ServerContext) {
     const attachments: NoteAttachment[] = []
     for (const file of files.ofNote(account, noteId)) {
       if (!file.received) continue
-      // A note can have thousands of files, each as long as a cookbook.
+      // Other requests run in between, because a note can have thousands of files with as much text as a cookbook.
       await nextTurn()
       attachments.push(await attachmentOf(c, file, note.title))
     }

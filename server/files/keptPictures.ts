@@ -30,9 +30,9 @@ type Wanted = { account: AccountId; address: string }
 type ArrivedPicture = { id: string; address: string; mime: string }
 
 /**
- * Stores pictures from web pages, so that those websites don't learn who opens a note. Addresses of people's own
- * files expire after two hours, but these are stored in rows on devices. Anybody who knows such an address can see
- * the picture as long as a note or a thing uses it.
+ * Stores pictures from web pages, so that those websites don't learn who opens a note. The addresses of people's own
+ * files expire after two hours, but those of these pictures never do, because devices store them in rows. Anybody who
+ * knows such an address can see the picture as long as a note or a thing uses it.
  */
 export function createKeptPictures({ db, settings, links }: Parts) {
   const { dataFolder, lastingUrl } = settings
@@ -112,8 +112,8 @@ export function createKeptPictures({ db, settings, links }: Parts) {
 }
 
 /**
- * Also keeps a note's pictures for a thing whose details contain their addresses. They then remain when the note is
- * deleted.
+ * Also keeps a note's pictures for a thing whose details contain their addresses. The thing then still has its pictures
+ * when the note is deleted.
  */
 export function sharePictures(
   rows: AccountRows,

@@ -30,8 +30,8 @@ export async function purgeDeletedFiles(
     const file = next.get(recentlyDeletedSince()) as DeletedFile | undefined
     if (!file) return
     const { account, id, belongsTo } = file
-    // Delete the file before its row, because nobody would find it without the row. There must be no pause in
-    // between, in which somebody could restore the file.
+    // Delete the file before its row. If the server were killed after deleting only the row, nobody would ever find the
+    // file again. There must be no pause in between, in which somebody could restore the file.
     rmSync(filePath(settings.dataFolder, account, file), { force: true })
     transaction(db, () => {
       const rows = accountRows(db, account)
@@ -46,12 +46,12 @@ export async function purgeDeletedFiles(
 
 /** Records since when a file that was placed in a note's text has been missing there. */
 async function recordFilesMissingFromTexts(db: Database, isStopped: () => boolean): Promise<void> {
-  const note = db.prepare(Sql`UPDATE stored_files AS file
+  const update = db.prepare(Sql`UPDATE stored_files AS file
     SET out_of_text_since = iif(out_of_text_since IS NULL, ?2, NULL)
     WHERE account = ?1 AND (out_of_text_since IS NOT NULL) <> ${IS_OUT_OF_TEXT_SQL}`)
   for (const { account } of db.prepare(Sql`SELECT DISTINCT account FROM stored_files`).all()) {
     if (isStopped()) return
-    note.run(account ?? null, isoNow())
+    update.run(account ?? null, isoNow())
     await nextTurn()
   }
 }

@@ -47,7 +47,8 @@ export async function receiveBytes(
     )
     const received = { sha256: hash.digest('hex'), byteSize }
     if (!accept(received)) return null
-    // There must be no pause before this. If the account were deleted in between, its folder would be created again.
+    // There must be no pause after `accept`. If the account were deleted in between, this would create its folder
+    // again.
     mkdirSync(dirname(path), { recursive: true })
     renameSync(part, path)
     let isWanted = false

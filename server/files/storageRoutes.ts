@@ -23,7 +23,7 @@ export function storageRoutes(context: ServerContext) {
   }
 
   const linkExpired = (c: Context) =>
-    c.json({ error: 'link_expired', message: 'This upload link has run out.' }, 403)
+    c.json({ error: 'link_expired', message: 'This upload link has expired.' }, 403)
 
   routes.put('/:id', async (c) => {
     const access = await permitted(c, 'write')

@@ -7,7 +7,7 @@ import type { CreateAttachmentUploadRequest } from '@fendles/core/wire/uploads'
 import type { Database } from '../storage/database'
 import type { Received } from './receiveBytes'
 
-/** A file that a phone has announced, with what has arrived of it. Its id is unique within the account. */
+/** A file that a device has announced, whether or not it has been uploaded yet. Its id is unique within the account. */
 export type StoredFile = {
   id: string
   /** The note that the file or its recording belongs to. */
@@ -116,7 +116,7 @@ export function createStoredFiles(db: Database) {
       announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
-    /** Records that a file has arrived. Returns false if it is no longer wanted. */
+    /** Records that a file has arrived. Returns false if the file has been deleted since it was announced. */
     received(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },

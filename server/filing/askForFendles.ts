@@ -40,8 +40,8 @@ export async function askForFendles(
   { text, ...library }: FilingQuestion,
   stopped: AbortSignal,
 ): Promise<FilingGuess | null> {
-  const { idByPath, words } = libraryForModel(library)
-  const material = `${words}\n\nThe note:\n${cutText(text, MAX_READ_LENGTH)}`
+  const { idByPath, description } = libraryForModel(library)
+  const material = `${description}\n\nThe note:\n${cutText(text, MAX_READ_LENGTH)}`
 
   const answer = await ai.answer(
     {
@@ -69,7 +69,7 @@ export async function askForFendles(
 
 /** Describes the library for a model. `idByPath` finds the fendles that it names in its answer. */
 export function libraryForModel({ fendles, likelyIds, corrections }: FilingLibrary): {
-  words: string
+  description: string
   idByPath: Map<string, FendleId>
 } {
   const shown = shownFendles(fendles, likelyIds)
@@ -79,11 +79,11 @@ export function libraryForModel({ fendles, likelyIds, corrections }: FilingLibra
     const [from = 'the Inbox', to] = [pathById.get(fromId), pathById.get(toId)]
     return to ? [`${JSON.stringify(example)} belongs on ${to}, not on ${from}`] : []
   })
-  const words = [
+  const parts = [
     `The fendles:\n${renderTreePaths(shown) || 'none yet'}`,
     ...(examples.length > 0 ? [`What the person put right earlier:\n${examples.join('\n')}`] : []),
   ]
-  return { words: words.join('\n\n'), idByPath }
+  return { description: parts.join('\n\n'), idByPath }
 }
 
 function shownFendles(fendles: TreeFendle[], likelyIds: FendleId[]): TreeFendle[] {

@@ -24,7 +24,7 @@ export type FilingGuess = {
   fendleIds: FendleId[]
   confidence: number
   title: string | null
-  /** A fendle that doesn't exist yet and would be a better place for the note. */
+  /** A fendle that doesn't exist yet and would suit the note better. */
   idea?: FendleIdea | null
 }
 

@@ -106,12 +106,12 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const fendleIds = guess?.fendleIds.filter(isPrivate) ?? []
     const isKept = fendleIds.length === guess?.fendleIds.length
     if (!guess || isKept || fendleIds.length > 0) {
-      return { place: guess && { ...guess, fendleIds }, alsoFits }
+      return { privateGuess: guess && { ...guess, fendleIds }, alsoFits }
     }
     const next = best({ get: (id) => (isPrivate(id) ? own().get(id) : undefined) })
     const confidence = next?.confidence ?? 1
     return {
-      place: { ...guess, fendleIds: next ? [next.fendleId] : [], confidence },
+      privateGuess: { ...guess, fendleIds: next ? [next.fendleId] : [], confidence },
       alsoFits,
     }
   }
@@ -127,10 +127,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       transaction(db, () => {
         const note = currentNote(rows, id, now)
         if (!note || !isWaiting(note)) return
-        const { place, alsoFits } = findPrivateFendle(rows, note, guessFendles(note))
-        fileNewNote({ rows, now }, note, place)
+        const { privateGuess, alsoFits } = findPrivateFendle(rows, note, guessFendles(note))
+        fileNewNote({ rows, now }, note, privateGuess)
         suggestSharedFendles(rows, note.id, alsoFits)
-        if (place?.idea) suggestFendle(rows, note.id, place.idea)
+        if (privateGuess?.idea) suggestFendle(rows, note.id, privateGuess.idea)
       })
     } catch (error) {
       if (isStorageTrouble(error)) throw error
@@ -224,7 +224,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {
         const isRead = !ai && catchUp(account)
-        // Both steps read whole notes, so other requests run in between. One of them may delete the account.
+        // Both steps read whole notes, so other requests run in between. Such a request may delete the account.
         if (isRead) await nextTurn()
         if (!isAiAllowed(db, account)) return
         if (!isRead || !(await fileByWords(account))) fileSoon(account)

@@ -50,7 +50,7 @@ export function createFilingWords(db: Database) {
   // Fendles come first: their names are quickly read and very helpful while a large library is still being indexed.
   const changedFendles = db.prepare(Sql`SELECT id FROM categories CROSS JOIN filing_word_changes
     USING (account, id) WHERE account = ? LIMIT ${CHANGES_AT_ONCE}`)
-  // Newest notes first, because ids begin with the time of creation.
+  // Ids begin with the time of creation, so this returns the newest notes first.
   const changedNotes = db.prepare(Sql`SELECT id FROM filing_word_changes WHERE account = ?
     ORDER BY id DESC LIMIT ${CHANGES_AT_ONCE}`)
   const changes = (account: AccountId) => {
@@ -160,7 +160,9 @@ function contributionsOfFendle(
   ]
 }
 
-/** The words of notes and fendles shared by others, so that new notes can be suggested for them. */
+/**
+ * The words of fendles shared by others and of the notes on them, so that these fendles can be suggested for new notes.
+ */
 function contributionsOfSharedCopy(rows: AccountRows, id: FendleId): Contribution[] {
   const [fendle] = rows.where(shared_fendle_copies, Sql`"fendle_id" = ?`, id)
   if (fendle) return contributionsOfFendle(id, fendle)

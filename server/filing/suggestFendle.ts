@@ -24,10 +24,11 @@ export function suggestFendle(rows: AccountRows, noteId: NoteId, idea: FendleIde
   const parent = liveFendle(rows, idea.parentId)
   if (!parent || name.length > MAX_NAME_LENGTH) return
   const siblings = liveFendlesIn(rows, parent.id)
-  const place = { id: parent.id, name: parent.name, parentId: parent.parent_id }
+  const namedParent = { id: parent.id, name: parent.name, parentId: parent.parent_id }
   const id = newId()
   const levels = levelsWith(rows, parent.id, [id])
-  if (fendleCreateProblem({ name, parentId: parent.id, parent: place, siblings, levels })) return
+  if (fendleCreateProblem({ name, parentId: parent.id, parent: namedParent, siblings, levels }))
+    return
   const isKnown = rows
     .where(fendleSuggestions, Sql`"parent_category_id" = ?`, parent.id)
     .some((one) => foldFendleName(one.name ?? '') === foldFendleName(name))

@@ -13,7 +13,7 @@ import type { AccountRows } from '../storage/accountRows'
 
 export type FolderFendles = ReturnType<typeof createFolderFendles>
 
-type Place = { fendleId: FendleId; by: 'user' | 'llm' }
+type Filing = { fendleId: FendleId; by: 'user' | 'llm' }
 
 /**
  * Finds or creates a fendle for each folder of an imported batch, with the same nesting. Keeps the fendles in memory,
@@ -38,7 +38,7 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
     // Derived from the path, so that the same fendle is found after a restart, even if it was renamed.
     const id = derivedId<FendleId>(`fendles:import:${batchId}:${path}`)
     if (!rows.find(fendles, keptFendleId(rows, id))) {
-      // Somebody may have moved the parent so deep that this level would be too many.
+      // Somebody may have moved the parent so deep that it can't contain another level.
       if (fendleLevelsProblem(levelsWith(rows, parent?.id ?? null, [id]))) return parent
       const now = isoNow()
       const made = { name: cutText(name, NAME_MAX_LENGTH), parentId: parent?.id ?? null }
@@ -53,7 +53,7 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
      * Returns the fendles for a note that was in these folders. `paths` is JSON: a list of folder names for each
      * folder.
      */
-    placesOf(paths: string): Place[] {
+    filingsFor(paths: string): Filing[] {
       const found = (JSON.parse(paths) as string[][]).map(fendleAt).filter((one) => one !== null)
       const chosen = found.filter((fendle) => !isInbox(fendle))
       // Notes in the Inbox haven't been filed by a person.

@@ -16,7 +16,10 @@ import { removeKnownNotes, removeNotesByKey } from './removeKnownNotes'
 
 /** How long a transaction may take before other requests run. */
 const SLICE_MS = 15
-/** Further notes get a new job, because a job is given up once the server has stopped twice while running it. */
+/**
+ * The remaining notes get a new job. A job is given up after two crashes of the server, which would be more likely if
+ * one job imported everything.
+ */
 const MAX_NOTES_PER_JOB = 1000
 
 type Context = Pick<ServerContext, 'db' | 'jobs' | 'filing'>
@@ -34,7 +37,8 @@ export async function importNotes(
   const rows = accountRows(db, account)
   const batch = rows.find(import_batches, batchId)
   if (batch?.status !== 'committing') return
-  // Days may have passed since the comparison, and another batch may have contained the same notes.
+  // Compares the batch with the library again. Days may have passed since it arrived, and another batch may have
+  // brought the same notes.
   if (before === 0) await removeKnownNotes(rows, batchId, stopped)
   let imported = 0
 
@@ -104,8 +108,8 @@ function importNote(
   const { id, batch_id, title, content, link, made_at, changed_at } = note
   const now = isoNow()
   const context = { rows, now, madeAt: made_at }
-  const places = folders?.placesOf(note.fendles) ?? []
-  const isFiled = places.length > 0
+  const filings = folders?.filingsFor(note.fendles) ?? []
+  const isFiled = filings.length > 0
   const row = {
     id,
     title,
@@ -122,6 +126,6 @@ function importNote(
   }
   // Imported notes are only read to find the things they mention, so notes without mentions aren't read.
   insertNote(context, row, { isToRead: mentionsInText(content, []).length > 0 })
-  for (const place of places) fileNote(context, { noteId: id, ...place })
+  for (const filing of filings) fileNote(context, { noteId: id, ...filing })
   rows.remove(import_notes, id)
 }

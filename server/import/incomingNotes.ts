@@ -105,7 +105,7 @@ export function openIncomingNotes(
     async add(notes: readonly UploadedNote[]): Promise<void> {
       if (notes.length > 0) open()
       for (let added = 0; added < notes.length; ) {
-        // Needn't be safe on the disk yet, because a power failure also ends the upload.
+        // The notes needn't be safe on the disk yet, because a power failure would end the whole upload anyway.
         added += withoutWaitingForDisk(db, () => transaction(db, () => addSome(notes.slice(added))))
         await yieldToRequests()
       }

@@ -55,7 +55,10 @@ export async function removeKnownNotes(
   const removeAll = (notes: readonly KnownNote[]) =>
     removeNotesByKey(rows, batchId, notes.map(textKey))
 
-  /** Compares some notes. Returns those whose words are still in the batch, but with other punctuation or markup. */
+  /**
+   * Compares some notes of the library with the batch. Returns those that the batch still has with other punctuation or
+   * markup.
+   */
   function compareSome(): KnownNote[] {
     const end = performance.now() + SLICE_MS
     const similarNotes: KnownNote[] = []

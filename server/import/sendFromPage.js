@@ -1,13 +1,16 @@
-// Reads the chosen files and sends them with the code. What an export wrote at the top of a note goes
-// along: the server knows how to read it.
+// The script of the page "/send". It reads the chosen files and sends them to the server together with the code. The
+// header that our exports write at the top of each note is sent too, because the server can read it.
 
 const NOTE_FILE = /\.(md|markdown|txt)$/i
-// An unpacked export has its notes in one folder. Beside it lie lists of what else was saved.
+// An unpacked export of Fendles has its notes in the folder "Notes". The files next to that folder are lists of tasks,
+// recipes and so on.
 const EXPORTED_NOTES = /^([^/]+\/)Notes\/.*\.md$/
 const EXPORTED_START = /^---\r?\ncreated: \S+\r?\nchanged: /
-const MAX_STARTS = 100
-// What the server takes at once, and what a note can hold.
+// How many notes are searched for the header of an export.
+const MAX_HEADERS_READ = 100
+// The server refuses larger uploads.
 const MAX_BYTES = 64 * 1024 * 1024
+// The server refuses longer notes.
 const MAX_NOTE_BYTES = 4_000_000
 const UPLOAD = '/v1/imports/upload'
 
@@ -16,21 +19,23 @@ const inputs = ['files', 'folder'].map(byId)
 
 /** @type {File[]} */
 let notes = []
-/** The folder of an export that was chosen, whatever it is called by now. */
+/**
+ * If somebody has chosen an unpacked export, the name of its folder and a slash. People may have renamed the folder.
+ */
 let exportFolder = null
 
-// Phones let nobody choose a folder.
+// Browsers on phones can't open folders.
 byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
 
 for (const input of inputs) {
   input.addEventListener('change', async () => {
     const files = [...input.files].filter((file) => !isHidden(file))
-    // So that choosing the same once more counts as a choice.
+    // Otherwise choosing the same files again wouldn't trigger this event.
     input.value = ''
     notes = []
     exportFolder = await exportFolderOf(files)
     const paths = new Set(files.map(pathOf))
-    const texts = files.filter((file) => isNote(file) && !saysWhatFileSays(file, paths))
+    const texts = files.filter((file) => isNote(file) && !isTextOfOtherFile(file, paths))
     notes = texts.filter(({ size }) => size <= MAX_NOTE_BYTES)
     chosen.textContent = chosenWording({
       count: notes.length,
@@ -51,10 +56,10 @@ form.addEventListener('submit', async (event) => {
   setBusy(false)
 })
 
-/** Gives what became of it, in words. */
+/** Sends the notes. Returns the message to show: that they were sent, or what went wrong. */
 async function send() {
   try {
-    // On its own it arrives at once, where all the notes may take minutes.
+    // Sends only the code first. If it is wrong, the person learns that before uploading notes for minutes.
     await post(JSON.stringify({ code: code.value }))
     const isFlat = notes.every((file) => foldersOf(file).length < 2)
     const folders = countNotesInFolders()
@@ -65,13 +70,13 @@ async function send() {
       parts.push(JSON.stringify(isAlone ? withoutOwnFolder(note) : note))
     }
     const body = new Blob([`{"code":${JSON.stringify(code.value)},"notes":[`, parts.join(), ']}'])
-    if (body.size > MAX_BYTES) return 'These are too many notes at once. Choose fewer.'
+    if (body.size > MAX_BYTES) return 'That’s too many notes at once. Choose fewer.'
     await post(body)
     const sent = count(notes.length, 'note')
     notes = []
     chosen.textContent = ''
     code.value = ''
-    return `${sent} sent. Now look them over in Fendles.`
+    return `${sent} sent. Now review them in Fendles.`
   } catch (error) {
     return error.message
   }
@@ -91,20 +96,20 @@ async function noteOf(file, isFlat) {
   return {
     text: textOf(await bytesOf(file)),
     title: file.name.replace(NOTE_FILE, ''),
-    // Whoever chooses a folder of folders means what lies in it.
+    // Leaves out the chosen folder itself if it contains other folders: only those become fendles.
     folder: folders.slice(isFlat ? 0 : 1).join('/'),
     changedAt: new Date(file.lastModified).toISOString(),
   }
 }
 
-/** What was changed or moved since it was chosen, browsers don't read. */
+/** Browsers refuse to read a file that has been changed or moved since it was chosen. */
 function bytesOf(file) {
   return file.arrayBuffer().catch(() => {
-    throw new Error(`“${file.name}” can’t be read any more. Choose the notes again.`)
+    throw new Error(`“${file.name}” has been changed or moved. Choose the notes again.`)
   })
 }
 
-/** With those in the folders below. */
+/** Counts the notes in each folder, including those in the folders inside it. */
 function countNotesInFolders() {
   const counts = new Map()
   for (const file of notes) {
@@ -117,7 +122,7 @@ function countNotesInFolders() {
   return counts
 }
 
-/** Some programs put each note into a folder of its name, with its pictures. */
+/** Some programs put each note into a folder of its own, together with its pictures. Removes that folder. */
 function withoutOwnFolder(note) {
   const folders = note.folder.split('/')
   const own = folders.pop()
@@ -131,20 +136,23 @@ function foldersOf(file) {
 
 function isNote({ name, webkitRelativePath: path }) {
   if (exportFolder === null) return NOTE_FILE.test(name)
-  // A text in another form is a file that somebody added to a note.
+  // Exports have notes only as ".md". Other text files were attached to a note.
   return name.endsWith('.md') && inExport(path).startsWith('Notes/')
 }
 
-/** Exports put the words of "sun.png" beside it, as "sun.png.txt". */
-function saysWhatFileSays(file, paths) {
+/** Exports have the text in a picture or document as a separate file: "sun.png.txt" contains the text in "sun.png". */
+function isTextOfOtherFile(file, paths) {
   const path = pathOf(file)
   return path.endsWith('.txt') && paths.has(path.replace(/\.txt$/, ''))
 }
 
-/** Others have a folder "Notes", too: only the notes tell. */
+/**
+ * Finds the folder of an unpacked export. Other folders can contain a folder "Notes" too, so this looks for the header
+ * that our exports write at the top of each note.
+ */
 async function exportFolderOf(files) {
   const inNotes = files.filter((file) => EXPORTED_NOTES.test(file.webkitRelativePath))
-  for (const file of inNotes.slice(0, MAX_STARTS)) {
+  for (const file of inNotes.slice(0, MAX_HEADERS_READ)) {
     const start = await file.slice(0, 100).text()
     if (EXPORTED_START.test(start)) return EXPORTED_NOTES.exec(file.webkitRelativePath)[1]
   }
@@ -155,14 +163,14 @@ function inExport(path) {
   return exportFolder === null ? path : path.slice(exportFolder.length)
 }
 
-/** Other programs keep their own settings beside the notes. */
+/** Whether a file or its folder is hidden. Other programs store their settings there. */
 function isHidden(file) {
   return pathOf(file)
     .split('/')
     .some((name) => name.startsWith('.'))
 }
 
-/** Files that were chosen one by one have no folder. */
+/** The path that begins with the chosen folder. Files that were chosen one by one only have a name. */
 function pathOf({ name, webkitRelativePath }) {
   return webkitRelativePath || name
 }
@@ -188,7 +196,7 @@ const OLD_LATIN_ENCODINGS = {
   tr: 'windows-1254',
 }
 
-/** Old files are not always in UTF-8. */
+/** Decodes a text file. Old ones aren't always in UTF-8, so their encoding is guessed from the browser's language. */
 function textOf(bytes) {
   const [first, second] = new Uint8Array(bytes)
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -198,7 +206,8 @@ function textOf(bytes) {
   } catch {
     const [language] = navigator.language.split('-')
     const western = new TextDecoder('windows-1252').decode(bytes)
-    // Words such as "Ïðèâåò" are another alphabet: most likely that of the person's own language.
+    // If most letters have accents, as in "Ïðèâåò", the text is in another alphabet, most likely that of the browser's
+    // language.
     const countOf = (kind) => western.match(kind)?.length ?? 0
     const encoding =
       countOf(/[^\0-\x7f]/g) <= countOf(/[a-z]/gi)
@@ -222,8 +231,8 @@ function chosenWording({ count: notesChosen, tooLong, others }) {
     .join(' ')
 }
 
-function say(words, field) {
-  outcome.textContent = words
+function say(message, field) {
+  outcome.textContent = message
   field?.focus()
 }
 

@@ -15,7 +15,7 @@ const SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ')
 
-/** Serves a web page for sending files to a library, for people who can't run the shortcut. */
+/** Serves a web page for sending notes to a library, for people who can't run the shortcut for Apple devices. */
 export function sendPage() {
   const script = readFileSync(join(import.meta.dirname, 'sendFromPage.js'), 'utf8')
   return new Hono()
@@ -27,8 +27,8 @@ const page = plainPage(
   'Send notes to Fendles',
   html`<h1>Send notes to Fendles</h1>
     <p>
-      Type the code that Fendles shows you in its settings, under Import. You look the notes over
-      there before they come into your library.
+      Type the code that Fendles shows you in its settings, under Import. You can review the notes
+      there before they are added to your library.
     </p>
     <noscript><p>This page needs JavaScript.</p></noscript>
     <form id="form">
@@ -42,7 +42,7 @@ const page = plainPage(
       <label class="choice" id="of-folder">Choose a folder
         <input id="folder" type="file" webkitdirectory />
       </label>
-      <p id="chosen" role="status">Markdown and text files. Unpack a zip file first. Pictures, other files and links between notes stay here.</p>
+      <p id="chosen" role="status">Markdown and text files. Unpack a zip file first. Pictures, other files and links between notes aren’t sent.</p>
       <button class="go">Send</button>
     </form>
     <p id="outcome" role="status"></p>

@@ -23,8 +23,8 @@ type BatchWork = {
 }
 
 /**
- * Remembers which notes have changed until they are processed. Database triggers record the changes, so code that
- * writes can't forget to, and nothing is lost when the server restarts. In the beginning, all existing notes count as
+ * Remembers which notes have changed until they are processed. Database triggers record the changes, so none can be
+ * forgotten, and nothing is lost when the server restarts. In the beginning, all existing notes count as
  * changed. Notes of accounts that don't match `includesAccountSql` are ignored.
  */
 export function createChangedNotes(
@@ -45,8 +45,8 @@ export function createChangedNotes(
             WHERE account = ${row}.account AND entity_id = ${row}.id`
     for (const [kind, event, affectedNotes] of [
       [Sql`insert`, Sql`INSERT`, notesOf(Sql`NEW`)],
-      // Moving something from one note to another affects both. Things keep their id, so only the new row is used:
-      // with a UNION, SQLite would search all links of the account.
+      // Moving a row from one note to another affects both notes, so the old and the new row count. A thing keeps its
+      // id, so its new row is enough. A UNION would make SQLite search all links of the account.
       [
         Sql`update`,
         Sql`UPDATE OF ${columns}`,
@@ -65,7 +65,7 @@ export function createChangedNotes(
       Sql`INSERT INTO ${name} SELECT account, id FROM items WHERE ${includesAccountSql(Sql`items.account`)}`,
     )
   const add = db.prepare(Sql`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
-  // Newest first, because ids begin with their creation time.
+  // Ids begin with the time of creation, so this returns the newest notes first.
   const newestNotes = db.prepare(
     Sql`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`,
   )

@@ -92,7 +92,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   if (!db.prepare(Sql`SELECT 1 FROM pragma_table_info('jobs') WHERE name = 'ends'`).get()) {
     db.exec(Sql`ALTER TABLE jobs ADD COLUMN ends INTEGER NOT NULL DEFAULT 0`)
   }
-  // A normal shutdown leaves no job running, so these were interrupted by a crash.
+  // Jobs that are still marked as running were interrupted by a crash, because a normal shutdown leaves none.
   db.exec(Sql`
     CREATE INDEX IF NOT EXISTS jobs_of_kind_due ON jobs (kind, state, due);
     CREATE INDEX IF NOT EXISTS jobs_of_person_due ON jobs (kind, state, account, due);
@@ -100,7 +100,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       WHERE state = 'running'`)
   const insert = Sql`INSERT INTO jobs (kind, account, subject, due, tries, state)
     VALUES (?, ?, ?, ?, 0, 'waiting') ON CONFLICT`
-  // If a job is requested again while it runs, it runs once more, because it may have missed what is new.
+  // A job that is requested again while it runs will run once more, because the current run may miss the latest
+  // changes.
   const save = db.prepare(
     Sql`${insert} DO UPDATE SET due = excluded.due, tries = 0, state = 'waiting'`,
   )
@@ -154,7 +155,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       const stopping = new AbortController()
       const ended = run(job, stopping).finally(() => {
         running.delete(entry)
-        // A job of another kind may have been waiting for this one.
+        // Jobs that were interrupted by a crash run one at a time, so one of another kind may be waiting for this one.
         for (const checkSoon of checksByKind.values()) checkSoon()
       })
       const entry = { job, stopping, ended }
@@ -252,8 +253,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     },
 
     /**
-     * Adds a job unless it already exists, even if the existing one was given up. Used for work that the server looks
-     * for at every start.
+     * Adds a job unless it already exists or was given up. Used for work that the server looks for at every start: a
+     * job that kept crashing the server must not begin again each time.
      */
     addNew({ kind, account, subject }: Job, waitMs = 0): void {
       saveNew.run(kind, account, subject, Date.now() + waitMs)
@@ -263,7 +264,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     /** Stops an account's running jobs and resolves once they have ended. */
     endAllOf: (account: AccountId): Promise<void> => endAll((job) => job.account === account),
 
-    /** Starts running jobs, including those left from an earlier run of the server. */
+    /** Begins to work through the queue, which may contain jobs from an earlier run of the server. */
     start(workers: JobWorkers, lostJobs: LostJobs = {}) {
       giveUp(lostJobs)
       const stops = KINDS.map((kind) => startKind(kind, workers[kind]))

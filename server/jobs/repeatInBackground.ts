@@ -19,7 +19,7 @@ export function repeatInBackground(work: () => boolean): { stop(): void } {
     try {
       isDone = work()
     } catch (error) {
-      // For example because the disk is full. The work is stored in the database, so the next try continues with it.
+      // The disk may be full, for example. The work is stored in the database, so the next try continues with it.
       console.error(error)
     }
     runIn(isDone ? CHECK_INTERVAL_MS : SLICE_PAUSE_MS)

@@ -2,7 +2,10 @@ import { performance } from 'node:perf_hooks'
 import { setTimeout } from 'node:timers/promises'
 import { nextTurn } from './nextTurn'
 
-/** How long to measure whether the server is idle. During a request, it is never idle for much longer than this. */
+/**
+ * How long to measure whether the server is idle. During a request, it is never idle for much longer than this, so an
+ * idle result means that no request is running.
+ */
 const QUIET_MS = 2
 /** Work continues after this time even if requests never stop. */
 const MAX_WAIT_MS = 30

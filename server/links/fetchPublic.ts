@@ -58,7 +58,7 @@ export async function fetchPublic(address: string, options: FetchOptions): Promi
 function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<IncomingMessage> {
   if (!/^https?:$/.test(url.protocol)) throw new LinkError('unsupported', 'no_signal')
   const isOwn = ownOrigins.includes(url.origin)
-  // IP addresses are never looked up, so they must be checked here.
+  // An IP address in the URL is never looked up, so `lookUpPublic` won't check it.
   const host = url.hostname.replace(/^\[|\]$/g, '')
   if (!isOwn && isIP(host) && !isPublicAddress(host)) throw notPublic()
   const request = url.protocol === 'https:' ? requestSecure : requestPlain

@@ -22,7 +22,9 @@ const INLINE = /^(?:A|B|EM|I|LABEL|SMALL|SPAN|STRONG|TIME|U)$/
 const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
-/** Counted for each block besides its text. Otherwise a page could have 200,000 blocks of one letter. */
+/**
+ * Each block counts as this many characters more than its text has. Otherwise a page could have 200,000 tiny blocks.
+ */
 const BLOCK_OVERHEAD = 40
 /** Lines of preformatted text that are at least this long were broken by the width of the paper. */
 const MIN_FULL_LINE_LENGTH = 50
@@ -89,7 +91,7 @@ export function pageBlocks(part: Node): PageBlock[] {
 function textOf({ parentNode: around, textContent }: Node, before: string): string {
   const text = textContent ?? ''
   if (around?.nodeName !== 'SUP') return text
-  // Any other node could contain the rest of the page, which would take long to convert to text.
+  // Only reads a text node. Any other could contain the rest of the page, which would take long to convert to text.
   const { nextSibling: next } = around
   const after = next?.nodeType === TEXT_NODE ? (next.textContent ?? '') : ''
   return superscriptText(text, { before, after })

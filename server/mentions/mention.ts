@@ -19,15 +19,15 @@ export type Mention = {
 }
 
 /**
- * The limit for each sort of mention in a note. Every card under a note is a row, and all its later cards are synced
- * again when the text before them changes.
+ * The limit for each sort of mention in a note. Each mention is a row that contains its position in the text. When
+ * somebody types before it, all later mentions move and are synced again.
  */
 export const MAX_MENTIONS = 100
 
 /** Marks the card of a Wi-Fi network. */
 export const WIFI_SITE = 'Wi-Fi'
 
-/** The same for all mentions of a thing within a note, even if they use different words. */
+/** A key that is equal for all mentions of a thing within a note, even if they use different words. */
 export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>): string {
   return addressKey(match.url) ?? match.url ?? `${match.site ?? ''} ${foldName(saidAs)}`
 }

@@ -145,8 +145,8 @@ export function createMentions(parts: Parts) {
     if (!ai) return
     const note = transaction(db, () => liveNote(rows, noteId))
     if (!note || note.content.trim() === '' || note.source === 'import') return
-    const words = JSON.stringify([note.title, note.content])
-    const textHash = createHash('sha256').update(words).digest('base64')
+    const text = JSON.stringify([note.title, note.content])
+    const textHash = createHash('sha256').update(text).digest('base64')
     if (rows.find(asked_mentions, noteId)?.text_hash === textHash) return
     try {
       const { things, tasks } = await askForThings(ai(rows.account), note, stopped)
@@ -188,7 +188,7 @@ export function createMentions(parts: Parts) {
       await askModel(rows, noteId, stopped)
     },
 
-    /** Reads a note's links again if that was last done before the server could create things from pages. */
+    /** Reads a note's links again, for notes from the time before the server could create things from pages. */
     async readLinksAgain({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
       await locateNote(rows, idFrom(subject))

@@ -14,21 +14,21 @@ const EMAIL =
 
 /** Finds the first links and e-mail addresses in a text, except the pages that the note was made from. */
 export function mentionsInText(text: string, sources: readonly (string | null)[]): Mention[] {
-  const words = replaceWithSpaces(text, text.matchAll(CODE))
-  const addresses = addressRanges(words)
-    .map(({ start, end }) => ({ index: start, 0: words.slice(start, end) }))
+  const searched = replaceWithSpaces(text, text.matchAll(CODE))
+  const addresses = addressRanges(searched)
+    .map(({ start, end }) => ({ index: start, 0: searched.slice(start, end) }))
     .toArray()
   const sourceKeys = new Set(sources.map((source) => addressKey(source)))
   const links = firstOfEach(addresses).flatMap(({ 0: url, index }): Mention[] => {
     const key = url.length > NAMED_ADDRESS_MAX_LENGTH ? null : addressKey(url)
     if (key === null || sourceKeys.has(key)) return []
     LABEL.lastIndex = index
-    const [charStart, charEnd] = LABEL.exec(words)?.indices?.[1] ?? [index, index + url.length]
-    const saidAs = words.slice(charStart, charEnd).trim() || url
+    const [charStart, charEnd] = LABEL.exec(searched)?.indices?.[1] ?? [index, index + url.length]
+    const saidAs = searched.slice(charStart, charEnd).trim() || url
     const match = { url, domain: urlHost(url) ?? undefined }
     return [{ saidAs, kind: 'website', at: { charStart, charEnd }, match }]
   })
-  const emails = firstOfEach(replaceWithSpaces(words, addresses).matchAll(EMAIL)).map(
+  const emails = firstOfEach(replaceWithSpaces(searched, addresses).matchAll(EMAIL)).map(
     ({ 0: address, index }): Mention => ({
       saidAs: address,
       kind: 'other',
@@ -53,11 +53,11 @@ function firstOfEach(found: Iterable<Found>): Found[] {
 
 /** Replaces the parts with spaces, so that all other characters keep their positions. */
 function replaceWithSpaces(text: string, parts: Iterable<Found>): string {
-  let left = ''
+  let result = ''
   let position = 0
   for (const { index, 0: part } of parts) {
-    left += text.slice(position, index) + ' '.repeat(part.length)
+    result += text.slice(position, index) + ' '.repeat(part.length)
     position = index + part.length
   }
-  return left + text.slice(position)
+  return result + text.slice(position)
 }

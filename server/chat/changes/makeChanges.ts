@@ -22,8 +22,8 @@ type Changed = {
 }
 
 /**
- * Makes the changes that "Undo" can fully take back, and proposes the others. Handles the wishes one after the other,
- * because they may be about the same notes.
+ * Makes the changes that don't need the person's approval, and proposes the others. Handles the wishes one after the
+ * other, because they may be about the same notes.
  */
 export async function makeChanges(
   context: ServerContext,
@@ -35,8 +35,8 @@ export async function makeChanges(
     ...clockOf(rows),
     rows,
     subject: notesOfQuestion(turn),
-    notesSaying: (words) => {
-      const concepts = findRelevantWords(words)
+    notesSaying: (text) => {
+      const concepts = findRelevantWords(text)
       return context.meaning.notesSaying(rows.account, { concepts, filters: question.filters })
     },
   }
@@ -48,7 +48,7 @@ export async function makeChanges(
     } catch (error) {
       if (!(error instanceof WishProblemError)) throw error
       answers.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
-      // If the person rephrases the request, "this" still means the same notes.
+      // The answer cites these notes, so that "this" still means them if the person rephrases the request.
       if ('notes' in wish && wish.notes === 'this') noteIds.push(...wishContext.subject)
       return null
     }

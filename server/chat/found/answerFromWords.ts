@@ -69,7 +69,7 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
   if (ofRecipe) return say(ofRecipe)
 
   if (NEEDS_MODEL_PATTERN.test(question.content)) {
-    // If there is a model, the answer begins by saying that it is silent.
+    // If there is a model, the answer has already begun with the sentence that the model doesn't answer.
     return say(context.ai ? 'Nothing was changed.' : NEEDS_MODEL, EXAMPLES)
   }
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
@@ -165,7 +165,7 @@ async function notesAnswer(
       .map(({ id, title, lines }) =>
         lines.length > 1
           ? `**${escapePlainText(title)}** ${citationTag(id)}\n\n${lines.map((line) => `- ${escapeNoteText(line)}`).join('\n')}`
-          : noteLine({ id, title, words: lines[0] ?? '' }),
+          : noteLine({ id, title, text: lines[0] ?? '' }),
       )
       .join('\n\n'),
   ]

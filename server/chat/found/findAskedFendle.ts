@@ -60,7 +60,7 @@ export function notesInside(
   const noteIds = JSON.stringify(filings.map(({ item_id }) => item_id))
   const shown = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "status" <> 'archived'
     AND "parent_item_id" IS NULL AND ${condition}`
-  // Ids begin with the time of creation.
+  // Newest first, because ids begin with the time of creation.
   return rows.idsWhere(notes, shown, noteIds).sort().reverse()
 }
 

@@ -64,30 +64,22 @@ function sayNewest(
 function introOf({ notes, unsaid, isAllRead }: FoundNotes): string {
   const found = notes.length === 1 ? 'this note' : 'these notes'
   return unsaid.length > 0 && isAllRead
-    ? `By the other words, I found ${found}:`
+    ? `Searching for the other words, I found ${found}:`
     : `I found ${found}:`
 }
 
 function lineOf({ id, title, snippet }: FoundNote): string {
-  return noteLine({ id, title: title ?? '', words: snippet })
+  return noteLine({ id, title: title ?? '', text: snippet })
 }
 
 /** A line of a list for a note: its title, its text and a link to it. */
-export function noteLine({
-  id,
-  title,
-  words,
-}: {
-  id: NoteId
-  title: string
-  words: string
-}): string {
+export function noteLine({ id, title, text }: { id: NoteId; title: string; text: string }): string {
   const name = collapseWhitespace(title)
-  const preview = markdownToPreviewText(words)
+  const preview = markdownToPreviewText(text)
   const [short = '', long = ''] = [preview, name]
-    .map((text) => text.replace(/…$/, ''))
+    .map((one) => one.replace(/…$/, ''))
     .sort((a, b) => a.length - b.length)
-  // The title of a short note is its text, and either may be cut.
+  // The title of a short note is its text, so only one of them is shown. Either may have been cut.
   const isSame = long.startsWith(short)
   const line: Inline[] = isSame
     ? textNodes(preview || name)

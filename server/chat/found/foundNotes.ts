@@ -96,7 +96,7 @@ export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]) {
   return notesFrom(rows, ids).map(({ id: itemId, snippet }) => ({ itemId, snippet }))
 }
 
-/** Replaces the snippet, which would only repeat the title. */
+/** Uses the beginning of the note as the snippet, because the part that matched is the title, which is shown anyway. */
 function withBeginning(rows: AccountRows, hit: SearchHit): SearchHit {
   const note = rows.find(notes, hit.id)
   return { ...hit, snippet: (note && beginningOf(note)) || hit.snippet }
@@ -119,7 +119,7 @@ async function notesByNames(rows: AccountRows, { words, said }: Words) {
     .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
   for (const word of words) {
-    // A fendle can have tens of thousands of notes.
+    // Other requests run in between, because a fendle can have tens of thousands of notes.
     await nextTurn()
     const isIn = (stem: string) =>
       stem === word.stem || (matchesAsPrefix(word.stem) && stem.startsWith(word.stem))

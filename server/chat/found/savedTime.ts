@@ -53,19 +53,19 @@ function periodIn(question: string, { now, zone }: PersonClock): Said | null {
   const match = PERIOD.exec(question)
   if (!match) return null
   const [words, which, calendarUnit, count = '1', unit] = match
-  const place = { from: match.index, to: match.index + words.length }
+  const range = { from: match.index, to: match.index + words.length }
   const today = dayKeyInZone(now, zone)
   const back = which?.toLowerCase() === 'last' ? 1 : 0
   switch (calendarUnit?.toLowerCase()) {
     case 'week':
-      return { ...place, ...zonedWeekRangeForInstant(now.getTime() - back * 7 * DAY_MS, zone) }
+      return { ...range, ...zonedWeekRangeForInstant(now.getTime() - back * 7 * DAY_MS, zone) }
     case 'month':
-      return { ...place, ...zonedMonthRangeUtc(shiftMonth(monthKeyOfDay(today), -back), zone) }
+      return { ...range, ...zonedMonthRangeUtc(shiftMonth(monthKeyOfDay(today), -back), zone) }
     case 'year':
-      return { ...place, ...zonedYearRangeUtc(yearOfMonth(today) - back, zone) }
+      return { ...range, ...zonedYearRangeUtc(yearOfMonth(today) - back, zone) }
   }
   const days = Number(count) * DAYS[unit?.toLowerCase() as keyof typeof DAYS]
-  return { ...place, ...timeOfDays({ from: shiftDay(today, -days), to: today }, zone) }
+  return { ...range, ...timeOfDays({ from: shiftDay(today, -days), to: today }, zone) }
 }
 
 function dayIn(question: string, clock: PersonClock): Said | null {
@@ -102,7 +102,7 @@ export function notesSavedIn({ rows, question }: Turn, { start, end }: UtcRange)
   const ids = rows.idsWhere(notes, saved, timeBound(start), timeBound(end))
   const { sql, params } = shownNotesStatement(question.filters ?? {})
   const shown = rows.db.prepare(sql).all(rows.account, JSON.stringify(ids), ...params)
-  // Ids begin with the time of creation.
+  // Newest first, because ids begin with the time of creation.
   return shown
     .map(({ id }) => idFrom<NoteId>(String(id)))
     .sort()

@@ -138,7 +138,7 @@ async function sayOnlyNotes({ question, tell }: Turn, { notes }: Material): Prom
   const citations = await citationsOf(notes, question.content)
   tell({ type: 'citations', citations })
   const lines = notes.map(({ id, title }, n) =>
-    noteLine({ id, title, words: citations[n]?.snippet ?? '' }),
+    noteLine({ id, title, text: citations[n]?.snippet ?? '' }),
   )
   const list = lines.length > 0 ? ` I found these notes:\n\n${lines.join('\n')}` : ''
   tell({ type: 'delta', text: SILENT + list })

@@ -23,7 +23,10 @@ const MAX_ALL_NOTES_LENGTH = 40_000
 /** For each note. */
 const MAX_NOTE_LENGTH = 8000
 const MAX_OTHER_LENGTH = 20_000
-/** The answer often stands next to the words of the question, and the lines of a PDF are only half a sentence. */
+/**
+ * How many lines the model reads before and after each line that contains words of the question. The answer is often in
+ * the next line, and a line of a PDF is only half a sentence.
+ */
 const LINES_BEFORE = 1
 const LINES_AFTER = 2
 

@@ -65,7 +65,7 @@ export function saveFileText(
   rows.update(attachments, id, { item_id: noteId })
 }
 
-/** Reads the files that were waiting for the person's consent. */
+/** Reads the files that were uploaded before the person allowed AI. */
 export function readWaitingFiles(
   { db, jobs }: { db: Database; jobs: Jobs },
   account: AccountId,

@@ -8,7 +8,8 @@ import type { FileReading } from './fileReading'
 const MAX_PIXELS = 250_000_000
 /** Larger pictures are scaled down to this size, which is enough for a page of small print. */
 const MAX_SCALED_PIXELS = 8_000_000
-// In percent. Leaves and tiles are sometimes recognized as letters, but hardly ever as a whole line of them.
+// In percent. Leaves and tiles are sometimes mistaken for a word, but a whole line of them hardly ever reaches the
+// limit for lines.
 const MIN_LINE_CONFIDENCE = 60
 const MIN_WORD_CONFIDENCE = 50
 /** A picture with at least this many uncertain words is probably handwritten, and not just a noisy photo. */

@@ -14,9 +14,10 @@ export async function readTextFile(path: string): Promise<FileReading> {
     const isCut = bytesRead === MAX_BYTES
     // Cut at a line break, so that no character is split.
     const bytes = buffer.subarray(0, isCut ? buffer.lastIndexOf('\n') + 1 || MAX_BYTES : bytesRead)
-    // Older programs export tables in this encoding.
+    // Older programs export tables in Windows-1252.
     const text = decodePage(bytes, `charset=${isUtf8(bytes) ? 'utf-8' : 'windows-1252'}`)
-    if (text.includes('\0')) return { problem: 'This file isn’t the text that its name promises.' }
+    if (text.includes('\0'))
+      return { problem: 'This isn’t a text file, although its name says so.' }
     return { words: text }
   } finally {
     await file.close()

@@ -3,8 +3,8 @@ import { crc32, deflateSync } from 'node:zlib'
 import { createCanvas, GlobalFonts, PDFDocument } from '@napi-rs/canvas'
 
 // Use a bundled font, because machines have different ones.
-const LETTERS = 'pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf'
-GlobalFonts.registerFromPath(fileURLToPath(import.meta.resolve(LETTERS)), 'Test')
+const FONT = 'pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf'
+GlobalFonts.registerFromPath(fileURLToPath(import.meta.resolve(FONT)), 'Test')
 
 const WIDTH = 800
 const HEIGHT = 200

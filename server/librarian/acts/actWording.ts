@@ -66,9 +66,9 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   function quoteOf({ because }: StoredAct): string | null {
     if (because === null) return null
     const { noteId, from, to, hash }: Because = JSON.parse(because)
-    const words = rows.find(notes, noteId)?.content.slice(from, to)
+    const sentence = rows.find(notes, noteId)?.content.slice(from, to)
     // No quote if the note's text has changed since.
-    return words && sha256Hex(words) === hash ? words : null
+    return sentence && sha256Hex(sentence) === hash ? sentence : null
   }
 
   function subjectOf(stored: StoredAct): Subject {
@@ -100,10 +100,10 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         const id = isExisting ? payload.existingCategoryId : payload.fendleKey
         const parentId = !isExisting && unfileFromOthers ? payload.parentId : null
         // Searches the JSON for these ids, which is faster than parsing the fendles of thousands of notes.
-        const left = [inboxId, parentId].filter((one) => one && stored.seen.includes(one))
+        const sources = [inboxId, parentId].filter((one) => one && stored.seen.includes(one))
         const notes = stored.moved ?? itemIds.length
         return {
-          facts: { ...fendleFacts(id), notes, from: placesOf(left) },
+          facts: { ...fendleFacts(id), notes, from: placesOf(sources) },
           sampleContents: itemIds.slice(0, MAX_SAMPLE_TITLES).map(titleOf),
           fendleId: isExisting || isDone ? id : undefined,
         }

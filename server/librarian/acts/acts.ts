@@ -285,7 +285,8 @@ function changeStatus(
   const isAll = actIds ? 0 : 1
   const chosen = [changeSetId, isAll, JSON.stringify(actIds ?? [])]
   const isChosen = Sql`"change_set_id" = ? AND (? OR "id" ${IS_ONE_OF_SQL})`
-  // The Librarian may have moved the same acts to a new change set while the person was looking at this one.
+  // While the person was looking at this change set, the Librarian may have withdrawn its acts and proposed the same
+  // ones in a new set. The decision applies to those too.
   const isSame = Sql`("op_type", "payload") IN (SELECT "op_type", "payload" FROM librarian_acts
     WHERE "account" = ? AND "status" = 'declined' AND ${isChosen})`
   const ofSame = [from, rows.account, ...chosen]

@@ -76,7 +76,7 @@ export function* applyAct(
     case 'set_entity_state':
       return singleResult(by === 'librarian' ? 'yours' : changeAsAsked(context, act))
     case 'rebuild_library':
-      return singleResult({ refused: 'A new shape is planned first, for you to look over.' })
+      return singleResult({ refused: 'First, a new shape is planned for you to review.' })
     default:
       return singleResult(changeFendleAsSeen(context, act))
   }

@@ -20,8 +20,8 @@ const KINDS = { apply: 'change_set_apply', undo: 'change_set_undo' }
 type Context = Pick<ServerContext, 'db' | 'jobs' | 'librarian'>
 
 /**
- * Applies or undoes acts before it returns, or starts a background run if that takes longer. `check` may refuse work
- * that hasn't begun yet.
+ * Applies or undoes acts before it returns, or starts a background run if that would take too long. `check` may refuse
+ * work that hasn't begun yet.
  */
 export async function applyOrStartRun(
   { db, jobs, librarian }: Context,
@@ -30,7 +30,7 @@ export async function applyOrStartRun(
   check: () => Promise<void>,
 ): Promise<ActsResult | { runId: string }> {
   const rows = accountRows(db, account)
-  // The device lost our answer and has repeated its request.
+  // If the device lost our answer and repeats its request, it gets the run that is already doing this work.
   const running = openRuns(rows, KINDS[work.does]).find(({ task }) => {
     const known: Work = JSON.parse(task ?? '')
     const isAll = work.actIds.every((id) => known.actIds.includes(id))

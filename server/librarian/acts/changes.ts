@@ -83,7 +83,7 @@ export function changesOf(rows: AccountRows, actId: string): StoredChange[] {
     .sort((a, b) => compareTexts(b.id, a.id))
 }
 
-/** Undoes a change. If the same thing has been changed again since, leaves it alone and returns the reason. */
+/** Undoes a change. If the note, thing or fendle has changed again since, leaves it as it is and returns the reason. */
 export function undoChange(context: ChangeContext, change: StoredChange): StayReason | null {
   const reason = revertChange(context, change)
   if (reason === null) context.rows.update(librarian_changes, change.id, { undone_at: context.now })
@@ -122,13 +122,13 @@ function revertFilings(
   const { rows, now } = context
   const before: { filings: Filings; isGuess: boolean } = JSON.parse(change.before ?? '')
   const after: Filings = JSON.parse(change.after ?? '')
-  const isAsLeft = isSameFilings(filingsOf(rows, filed), after)
-  if (!isAsLeft) return filed.kind === 'note' ? 'moved' : 'thingMoved'
-  const left = before.filings.filter(
+  const isUnchanged = isSameFilings(filingsOf(rows, filed), after)
+  if (!isUnchanged) return filed.kind === 'note' ? 'moved' : 'thingMoved'
+  const existing = before.filings.filter(
     ([fendleId]) => liveFendle(rows, fendleId) || isOwnedByOthers(rows, fendleId),
   )
-  if (left.length === 0 && before.filings.length > 0) return 'fendleGone'
-  restoreFilings(context, filed, left)
+  if (existing.length === 0 && before.filings.length > 0) return 'fendleGone'
+  restoreFilings(context, filed, existing)
   if (before.isGuess) {
     rows.update(notes, filed.id, { classification_is_guess: true, updated_at: now })
   }

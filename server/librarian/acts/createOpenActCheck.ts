@@ -93,8 +93,8 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
   }
 
   function addPlanned({ fendleKey, parentId, parentFendleKey }: NewFendle): boolean {
-    const placeId = parentFendleKey ?? parentId ?? null
-    if (placeId !== null && (!isThere(placeId) || protectedIds.has(placeId))) return false
+    const outerId = parentFendleKey ?? parentId ?? null
+    if (outerId !== null && (!isThere(outerId) || protectedIds.has(outerId))) return false
     planned.add(fendleKey)
     return true
   }

@@ -34,7 +34,7 @@ export function obstacleTo(
     if (isInbox(rows, source.id)) return { refused: INBOX_STAYS_PROBLEM }
     const problem = fendleFilingProblem({ ...target, parentId: target.parent_id })
     if (problem) return { refused: problem }
-    // Only their authors may move these notes, and deleting the fendle would remove them from it.
+    // Notes of other people may only be moved by their authors, and deleting the fendle would take them off it.
     if (holdsNotesOfOthers(rows, source.id)) return 'fendleUsed'
     const isWithin = source.id === target.id || isInside(rows, source.id, target)
     return isWithin ? { refused: 'A fendle can’t go inside itself.' } : null
@@ -60,18 +60,22 @@ export function obstacleTo(
   return problem === null ? null : { refused: problem }
 }
 
-const PLACE = ['name', 'parentId']
+const NAME_AND_PARENT = ['name', 'parentId']
 
 /** The current fields of the fendles that an act is about, to be compared when the act is applied. */
 export function fendlesSeen(rows: AccountRows, act: ActOf<ActKind>): Pick<Seen, 'fendles'> {
   const found = fendleIdsOf(act).flatMap((id) => rows.find(fendles, id) ?? [])
   if (found.length === 0) return {}
-  const names = [...PLACE, 'description']
+  const names = [...NAME_AND_PARENT, 'description']
   return { fendles: Object.fromEntries(found.map((one) => [one.id, pickFields(one, names)])) }
 }
 
 /** Whether a fendle is still as it was when the act was proposed. */
-export function isAsSeen({ seen }: { seen: Seen }, fendle: Fendle, names = PLACE): boolean {
+export function isAsSeen(
+  { seen }: { seen: Seen },
+  fendle: Fendle,
+  names = NAME_AND_PARENT,
+): boolean {
   const known = JSON.stringify(pickFields(fendle, names))
   const then = Object.entries(seen.fendles?.[fendle.id] ?? {})
   const asked = Object.fromEntries(then.filter(([name]) => names.includes(name)))

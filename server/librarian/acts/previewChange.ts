@@ -28,7 +28,7 @@ export async function previewChange(
 ): Promise<LibraryChange> {
   const draft = createDraft(rows)
   const open = storedActs(rows, actIds).filter(({ status }) => status === 'proposed')
-  // Rebuilds don't change shared fendles.
+  // The preview tells what other people would see. Rebuilds are left out, because they don't change shared fendles.
   const acts = open.filter((act) => !isOfShape(rows, act))
   await forEachWithPauses(acts, (act) => draftAct(draft, act))
   return draft.change()
@@ -62,47 +62,47 @@ type Draft = ReturnType<typeof createDraft>
 /** A model of the library in which changes can be tried without writing them. */
 function createDraft(rows: AccountRows) {
   const moved = new Map<NoteId, { before: Filings; after: Filings }>()
-  const places = new Map<FendleId, MovedFendle>()
+  const movedFendles = new Map<FendleId, MovedFendle>()
   const idsOf = (filings: Filings) => filings.map(([id]) => id)
 
   function filings(id: NoteId): Filings {
     return moved.get(id)?.after ?? filingsOf(rows, { kind: 'note', id })
   }
-  function placeOf(id: FendleId): MovedFendle['after'] {
-    const place = places.get(id)
-    if (place) return place.after
+  function positionOf(id: FendleId): MovedFendle['after'] {
+    const position = movedFendles.get(id)
+    if (position) return position.after
     const fendle = liveFendle(rows, id)
     return fendle && { parentId: fendle.parent_id }
   }
   /** Whether a fendle is the other fendle or inside it. */
   function isWithin(id: FendleId | null, outerId: FendleId): boolean {
-    return id !== null && (id === outerId || isWithin(placeOf(id)?.parentId ?? null, outerId))
+    return id !== null && (id === outerId || isWithin(positionOf(id)?.parentId ?? null, outerId))
   }
   return {
     rows,
     filings,
-    placeOf,
+    positionOf,
     isWithin,
-    isThere: (id: FendleId) => placeOf(id) !== null,
+    isThere: (id: FendleId) => positionOf(id) !== null,
     file(id: NoteId, after: Filings): void {
       moved.set(id, { before: moved.get(id)?.before ?? filings(id), after })
     },
-    place(fendleId: FendleId, after: MovedFendle['after']): void {
+    moveFendle(fendleId: FendleId, after: MovedFendle['after']): void {
       // A fendle can't be moved into itself.
       if (after && isWithin(after.parentId, fendleId)) return
-      const before = places.get(fendleId)?.before ?? placeOf(fendleId)
-      places.set(fendleId, { fendleId, before, after })
+      const before = movedFendles.get(fendleId)?.before ?? positionOf(fendleId)
+      movedFendles.set(fendleId, { fendleId, before, after })
     },
-    /** Adds a new fendle. Its place counts as unchanged, because there was nothing on it that anybody could see. */
+    /** Adds a new fendle. Its position counts as unchanged, because there was nothing on it that anybody could see. */
     make(fendleId: FendleId, parentId: FendleId | null): void {
-      places.set(fendleId, { fendleId, before: { parentId }, after: { parentId } })
+      movedFendles.set(fendleId, { fendleId, before: { parentId }, after: { parentId } })
     },
     change: (): LibraryChange => ({
       notes: [...moved].map(([noteId, { before, after }]) => {
         const isNew = rows.find(notes, noteId) === undefined
         return { noteId, before: isNew ? null : idsOf(before), after: idsOf(after) }
       }),
-      fendles: [...places.values()],
+      fendles: [...movedFendles.values()],
     }),
   }
 }
@@ -151,7 +151,7 @@ function draftAct(draft: Draft, stored: StoredAct): void {
       const { categoryId, parentId } = act.payload
       const fendle = liveFendle(rows, categoryId)
       if (!fendle || !isAsSeen({ seen }, fendle)) break
-      draft.place(fendle.id, { parentId: parentId && keptFendleId(rows, parentId) })
+      draft.moveFendle(fendle.id, { parentId: parentId && keptFendleId(rows, parentId) })
       break
     }
     case 'merge_categories': {
@@ -184,9 +184,9 @@ function draftMerge(
   }
   const inSource = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
   for (const { id } of rows.where(fendles, inSource, sourceId)) {
-    draft.place(id, { parentId: targetId })
+    draft.moveFendle(id, { parentId: targetId })
   }
-  draft.place(sourceId, null)
+  draft.moveFendle(sourceId, null)
 }
 
 function draftUndo(draft: Draft, { kind, subject_id, before, after }: StoredChange): void {
@@ -203,15 +203,15 @@ function draftUndo(draft: Draft, { kind, subject_id, before, after }: StoredChan
   const id = idFrom<FendleId>(subject_id)
   if (kind === 'deleted') {
     const fendle = rows.find(fendles, id)
-    if (fendle && !isThere(id)) draft.place(id, { parentId: fendle.parent_id })
+    if (fendle && !isThere(id)) draft.moveFendle(id, { parentId: fendle.parent_id })
   }
   if (kind !== 'fendle') return
   const [parentBefore, parentAfter] = [before, after].map(
     (fields) => JSON.parse(fields ?? '').parentId,
   )
-  const place = draft.placeOf(id)
-  if (parentBefore !== undefined && place?.parentId === parentAfter) {
-    draft.place(id, { parentId: parentBefore })
+  const position = draft.positionOf(id)
+  if (parentBefore !== undefined && position?.parentId === parentAfter) {
+    draft.moveFendle(id, { parentId: parentBefore })
   }
 }
 

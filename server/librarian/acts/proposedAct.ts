@@ -31,7 +31,7 @@ type Acts = {
   move_item: { itemId: NoteId; categoryIds: FendleId[] }
   set_item_categories: { itemId: NoteId; categoryIds: FendleId[] }
   create_category: NewFendle
-  /** Takes the notes out of the Inbox, and with `unfileFromOthers` off all their other fendles. */
+  /** Moves the notes from the Inbox to the fendle. With `unfileFromOthers`, they also leave all their other fendles. */
   file_cluster: Cluster
   /** Takes notes off all their fendles except the Inbox. */
   unfile_items: { itemIds: NoteId[] }
@@ -48,7 +48,7 @@ type Acts = {
   /** Without fendles, the note is filed automatically later. `content` is removed from the act once the note exists. */
   create_item: { itemId: NoteId; content?: string; categoryIds: FendleId[] }
   archive_item: { itemId: NoteId }
-  /** With `itemId`, the note has no task yet, and the act creates one with this id. */
+  /** If `itemId` is set, that note has no task yet, and the act creates one with the id `entityId`. */
   set_task_day: {
     entityId: ThingId
     itemId?: NoteId
@@ -85,7 +85,9 @@ export function readAct({ op_type, payload }: StoredAct): ActOf<ActKind> {
   return { opType: op_type, payload: JSON.parse(payload) } as ActOf<ActKind>
 }
 
-/** Separate from `readAct`, because this can be long for thousands of notes and is rarely needed. */
+/**
+ * Separate from `readAct`, because this state is rarely needed and can be large: an act may move thousands of notes.
+ */
 export function readSeen({ seen }: StoredAct): Seen {
   return JSON.parse(seen)
 }

@@ -32,7 +32,7 @@ export function recordFiling(
     moved: 1,
     created_at: now,
   })
-  // After an undo, the note must be on some fendle.
+  // If the note was on no fendle before, an undo puts it into the Inbox.
   const inboxId: FendleId | null = inboxIdOf(rows)
   const filings: Filings = before.length > 0 || !inboxId ? before : [[inboxId, 'llm']]
   const change = { id: newId(), act_id: id, kind: 'note', subject_id: noteId }
@@ -40,7 +40,7 @@ export function recordFiling(
   forgetOldFilings(rows)
 }
 
-/** Deletes old records. Those that were undone are kept, so that the note isn't filed there again. */
+/** Deletes old records. Those that were undone are kept, so that the note isn't filed on the same fendle again. */
 function forgetOldFilings(rows: AccountRows): void {
   const old = Sql`"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
   const oldest = { order: Sql`"applied_at"`, limit: 20 }

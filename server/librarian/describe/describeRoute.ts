@@ -31,7 +31,10 @@ export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
       return c.json({ error: 'no_answer', message: 'The AI provider gave no description.' }, 502)
     }
     if (liveFendle(rows, fendle.id)?.description !== fendle.description) {
-      return c.json({ error: 'changed_since', message: 'You wrote another one meanwhile.' }, 409)
+      return c.json(
+        { error: 'changed_since', message: 'The description has been changed in the meantime.' },
+        409,
+      )
     }
     const payload = { categoryId: fendle.id, description }
     const id = await librarian.proposeActs({

@@ -42,7 +42,8 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       instructions: INSTRUCTIONS,
       material: JSON.stringify(both.map(({ title, content }) => ({ title, content }))),
     })
-    // Needed because a device's clock may be ahead of the server's.
+    // A draft that is older than one of its notes isn't used. The notes' times come from devices, whose clocks may be
+    // ahead of the server's.
     const draftedAt =
       [isoNow(), ...both.map(({ changedAt }) => changedAt)].sort().at(-1) ?? isoNow()
     const titles = both.map(({ title }) => title)

@@ -43,12 +43,12 @@ export async function askForFits(
   library: FilingLibrary,
   asked: readonly Note[],
 ): Promise<Map<NoteId, Fit> | null> {
-  const { words, idByPath } = libraryForModel(library)
+  const { description, idByPath } = libraryForModel(library)
   const answer = await asker.ask({
     name: 'fits',
     schema: fitsSchema,
     instructions: INSTRUCTIONS,
-    material: `${words}\n\nThe notes:\n${notesForModel(asked, (text) => markSentences(cutText(text, MAX_READ_LENGTH)))}`,
+    material: `${description}\n\nThe notes:\n${notesForModel(asked, (text) => markSentences(cutText(text, MAX_READ_LENGTH)))}`,
   })
   if (!answer) return null
   const fits = new Map<NoteId, Fit>()

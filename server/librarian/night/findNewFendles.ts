@@ -91,7 +91,7 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   })
   const parent = full[dayNumberOf(today) % full.length]
   if (!parent) return []
-  // Leaves out notes that are also on other fendles, because the person wants them on both.
+  // Leaves out notes that are also on other fendles, because moving them would take them off those too.
   const itsOwn = latestOn(parent.id, 2 * MAX_NOTES_ASKED).filter(
     (id) => !waitingIds.has(id) && fendlesOfNote({ rows }, id).length === 1,
   )
@@ -115,7 +115,7 @@ function clusterOf({
   ...subject
 }: Omit<Subject, 'noteIds'> & { itemIds: NoteId[]; parentId: FendleId | null }): ProposedAct {
   const fendle = { fendleKey: newId(), ...subject, parentId }
-  // Notes that move to a fendle inside this one are taken off this one.
+  // Notes that move to a fendle inside another one are taken off the outer one.
   const unfileFromOthers = parentId !== null
   return { opType: 'file_cluster', payload: { ...fendle, itemIds, unfileFromOthers } }
 }

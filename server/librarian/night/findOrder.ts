@@ -26,12 +26,12 @@ const orderSchema = z.object({
 export async function orderFendles({ context, rows, asker }: Night): Promise<Found[]> {
   const library = context.filing.libraryFor(rows.account, [])
   if (!asker || library.fendles.length < MIN_FENDLES) return []
-  const { words, idByPath } = libraryForModel(library)
+  const { description, idByPath } = libraryForModel(library)
   const answer = await asker.ask({
     name: 'order',
     schema: orderSchema,
     instructions: INSTRUCTIONS,
-    material: words,
+    material: description,
   })
 
   /** The ids of both fendles, if they exist and the first one can be moved into the second. */

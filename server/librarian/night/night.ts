@@ -56,7 +56,8 @@ export function openNight(
   const rows = accountRows(db, account)
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const waiting = openProposals(rows, 'librarian')
-    // Takes long to check in a large library, and each pass checks it again anyway.
+    // Leaves out the suggestion of a rebuild. Whether it still makes sense takes long to check in a large library, and
+    // each pass finds that out anyway.
     .filter(({ op_type }) => op_type !== 'rebuild_library')
     .flatMap((act) => runToEnd(remainderOf(act)) ?? [])
   const filings = new Map<NoteId, Filings>()

@@ -61,8 +61,8 @@ export async function runPass(
     const plan: Plan = run.task ? JSON.parse(run.task) : await planPass(context, account, stopped)
     transaction(context.db, () => {
       rows.update(agent_runs, runId, { task: plan })
-      // Saved together with the plan. If the server were killed in between, the answers for these notes would be
-      // lost.
+      // Saved in the same transaction as the plan. Otherwise the plan could be lost with the answers for these notes,
+      // and the model wouldn't be asked about them again.
       const now = isoNow()
       for (const id of plan.lookedIds) {
         rows.save(librarian_looks, { id, note_id: id, looked_at: now })
@@ -71,7 +71,7 @@ export async function runPass(
     await finishPass(context, { rows, runId, plan }, stopped)
   } catch (error) {
     if (stopped.aborted) throw error
-    // End the run even after an error, or no other could be started.
+    // End the run even after an error. Otherwise no other pass could be started.
     if (!(error instanceof AiTurnedOffError)) console.error(error)
     endRun(rows, runId, { status: 'failed' })
   }
@@ -136,7 +136,7 @@ async function finishPass(
   })
 }
 
-/** Whether there may be something to do since the last pass. */
+/** Whether the library has changed since the last pass, or that pass didn't get through all notes. */
 export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
   const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
   const latest = { order: Sql`"started_at" DESC`, limit: 1 }

@@ -55,7 +55,7 @@ export function passDigest({
     isModelSilent && 'The AI provider didn’t answer everything, so there may be more.',
   ]
   const digest = sentences.filter(Boolean).join(' ')
-  // Otherwise the app would say that nothing needed doing, without the last sentence.
+  // If `foundNothing` is true, the app only says that nothing needed doing. It must not hide that answers are missing.
   return { digest, counts, foundNothing: foundNothing && !isModelSilent }
 }
 

@@ -49,7 +49,7 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const kept = open.map((stored) => {
     const act = readAct(stored)
-    // The only kind that every pass checks again.
+    // Every pass checks whether a rebuild makes sense, so the earlier suggestion only stays if this pass agrees.
     if (act.opType === 'rebuild_library') return foundKinds.has(act.opType) ? act : null
     const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
     return isReplaced ? null : runToEnd(remainderOf(stored))
@@ -83,10 +83,10 @@ function withoutChangedNotes({ rows, filings }: Night, act: ProposedAct): Propos
   if (act.opType === 'write_category_description') {
     return liveFendle(rows, act.payload.categoryId)?.description?.trim() ? [] : [act]
   }
-  const isThere = (id: NoteId) =>
+  const isUnchanged = (id: NoteId) =>
     rows.find(notes, id)?.deleted_at === null &&
     isSameFilings(filingsOf(rows, { kind: 'note', id }), filings.get(id) ?? [])
-  const sameIds = noteIdsOf(act).filter(isThere)
+  const sameIds = noteIdsOf(act).filter(isUnchanged)
   if (act.opType !== 'file_cluster') return sameIds.length === noteIdsOf(act).length ? [act] : []
   if (sameIds.length === 0) return []
   return [{ ...act, payload: { ...act.payload, itemIds: sameIds } }]

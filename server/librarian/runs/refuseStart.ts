@@ -22,7 +22,10 @@ export function refuseStart(
   const rows = accountRows(db, account)
   if (!isAiAllowed(db, account)) return aiNotAllowed(c)
   if (openRuns(rows, kind).length > 0) {
-    return c.json({ error: 'already_running', message: 'It is at work already.' }, 409)
+    return c.json(
+      { error: 'already_running', message: 'The Librarian is already working on this.' },
+      409,
+    )
   }
   const asked = Sql`"kind" = ? AND "trigger" = 'person' AND "started_at" > ?`
   const since = isoNow(new Date(Date.now() - HOUR_MS))
@@ -31,6 +34,6 @@ export function refuseStart(
   if (!oldest) return null
   const retryAfterMs = Date.parse(oldest.started_at) + HOUR_MS - Date.now()
   const retryAfterSeconds = Math.ceil(retryAfterMs / 1000)
-  const message = 'It did this a few times already.'
+  const message = 'The Librarian has done this several times in the past hour.'
   return c.json({ error: 'rate_limited', message, retryAfterSeconds }, 429)
 }

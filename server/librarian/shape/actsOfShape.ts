@@ -4,7 +4,7 @@ import type { ShapeSummary } from '@fendles/core/wire/librarian'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { PlannedFendle } from './designFendles'
 
-/** Where a note goes in a rebuild: a fendle, or the reason why it stays where it is. */
+/** Where a note goes in a rebuild: a fendle, or the reason why it gets no new one. */
 export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
 
 /** `onIds` are the note's current fendles, without the Inbox. */
@@ -46,8 +46,8 @@ export function actsOfShape(
         : []
     }
     const isInNew = parentId !== null && isNewId.has(parentId)
-    const place = isInNew ? { parentFendleKey: parentId } : { parentId }
-    const made = { fendleKey: id, name, description, ...place }
+    const inside = isInNew ? { parentFendleKey: parentId } : { parentId }
+    const made = { fendleKey: id, name, description, ...inside }
     if (moving.length > 0) return [{ opType: 'file_cluster', payload: { ...made, ...cluster } }]
     return holding.has(id) ? [{ opType: 'create_category', payload: made }] : []
   })

@@ -74,7 +74,7 @@ export async function designFendles(
 
   const planned = new Map<FendleId, PlannedFendle>()
   type Asked = { name: string; description: string }
-  /** Adds a fendle to the plan. Null if it can't be part of one. */
+  /** Adds a fendle to the plan and returns its id. Null if it has no name, is the Inbox or must be left alone. */
   function plan({ name, description }: Asked, parentId: FendleId | null): FendleId | null {
     const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
     if (plainName === '' || isInboxFendle({ parentId, name: plainName })) return null

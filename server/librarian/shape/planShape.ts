@@ -26,7 +26,7 @@ const QUESTIONS_AT_ONCE = 4
 const MAX_TIMEOUTS = 4
 
 /** The progress of a plan. It is stored with the run, so that a restarted server can continue. */
-type Task = { planned: PlannedFendle[] | null; silent: number }
+type Progress = { planned: PlannedFendle[] | null; silent: number }
 
 class ModelSilentError extends NoAnswerError {
   override name = 'ModelSilentError'
@@ -50,8 +50,8 @@ export async function planShape(
   const { rows, asker } = night
   const run = rows.find(agent_runs, runId)
   if (!run || run.finished_at !== null) return
-  const task: Task = { planned: null, silent: 0, ...JSON.parse(run.task ?? '{}') }
-  const keepTask = () => rows.update(agent_runs, runId, { task })
+  const progress: Progress = { planned: null, silent: 0, ...JSON.parse(run.task ?? '{}') }
+  const saveProgress = () => rows.update(agent_runs, runId, { task: progress })
   const earlier = JSON.parse(run.summary)
   const spent = () => (asker ? addSpent(earlier, asker.spending.summary()) : {})
   const tell = (news: object) => updateRun(rows, runId, { ...news, ...spent() })
@@ -59,12 +59,12 @@ export async function planShape(
     if (!asker) throw new NoAnswerError('There is no model any more.')
     const [noteIds, keptIds] = [await notesToShape(night), await fendlesToKeep(night)]
     const asking = { night, asker, noteIds, keptIds }
-    if (!task.planned) {
+    if (!progress.planned) {
       tell({ phase: 'planning' })
-      task.planned = await design(asking)
-      keepTask()
+      progress.planned = await design(asking)
+      saveProgress()
     }
-    const { planned } = task
+    const { planned } = progress
     const isNothingPlanned = planned.length === 0
     const sorted = isNothingPlanned ? new Map() : await sortAll(asking, { runId, planned, tell })
     tell({ phase: 'writing' })
@@ -72,10 +72,10 @@ export async function planShape(
     endRun(rows, runId, { status: 'succeeded', ...summary, ...spent() })
   } catch (error) {
     if (stopped.aborted) throw error
-    const mayComeBack = error instanceof ModelSilentError && task.silent < MAX_TIMEOUTS
+    const mayComeBack = error instanceof ModelSilentError && progress.silent < MAX_TIMEOUTS
     if (mayComeBack && isAiAllowed(context.db, account)) {
-      task.silent++
-      keepTask()
+      progress.silent++
+      saveProgress()
       tell({})
       throw error
     }
@@ -104,7 +104,10 @@ type Sorting = {
   tell(news: object): void
 }
 
-/** Sorts the notes in batches. Stores the result of each batch, because a whole library can take an hour. */
+/**
+ * Sorts the notes in batches. A whole library can take an hour, so the result of each batch is stored, and a restarted
+ * server continues from there.
+ */
 async function sortAll(
   { night, asker, noteIds, keptIds }: Asking,
   { runId, planned, tell }: Sorting,

@@ -48,12 +48,10 @@ export async function proposeShape(
   const made = acts.filter(isMaking).length
   const notes = count(shape.placed, 'note')
   const planning =
-    made > 0
-      ? `Planned ${count(made, 'new fendle')} for ${notes}.`
-      : `Planned new places for ${notes}.`
+    made > 0 ? `Planned ${count(made, 'new fendle')} for ${notes}.` : `Planned to move ${notes}.`
   const proposed = (n: number) => ({ proposed: n, applied: 0 })
   return {
-    digest: changeSetId ? planning : 'Your notes are well where they are.',
+    digest: changeSetId ? planning : 'Your notes are fine where they are.',
     counts: {
       descriptions: proposed(0),
       refiles: proposed(shape.placed),
