@@ -67,7 +67,7 @@ export async function leaveNoteBoxIfOpen(): Promise<void> {
 
 function open(opening: Opening): void {
   openings += 1
-  // It continues to save in the background after the new one has opened.
+  // Don't wait: the open note continues to save in the background.
   void leaveNoteBoxIfOpen()
   box.set({ ...opening, key: openings })
 }

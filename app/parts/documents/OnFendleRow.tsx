@@ -12,7 +12,7 @@ type Props = {
   title: string
   color: string | null
   onPress(): void
-  /** The note through which the thing got there. */
+  /** Set if the thing is only on this fendle because a note that mentions it is. */
   fromNote?: { title: string; onPress(): void } | null
   testID?: string
 }

@@ -24,7 +24,7 @@ import type { PhonePageSections } from './sections/PhonePageSections'
 
 export type NoteEditorHandle = {
   focus(): void
-  /** Whether the page shows the note. With `autoFocus`, it then takes the focus. */
+  /** Whether the page shows the note. With `autoFocus`, the note gets the focus at that moment. */
   isDrawn(): boolean
   /**
    * Adds text that was typed in another field before the page had the focus. `removed` is the number of the note's
@@ -42,7 +42,10 @@ export type NoteEditorHandle = {
   select(range: CharRange): void
   /** Changes the formatting of the selected text, of the word around the caret, or of what is typed next. */
   runFormat(command: FormatCommand): void
-  /** Links the same text as `runFormat`, or inserts `words` as a link. An empty address removes the link. */
+  /**
+   * Links the text that `runFormat` would format. If there is none, inserts `words` as a link. An empty address removes
+   * the link.
+   */
   setLink(href: string, words?: string): void
   /** Remembers where to insert files that arrive later: at `spot`, or otherwise at the caret. */
   captureFileTarget(spot?: TextSpot): FileTarget

@@ -65,7 +65,7 @@ export function eventsInRange(rows: readonly StoredEvent[], asked: Asked): Event
   }
 }
 
-/** Whether this is a repeating event or one of its dates. The engine is only loaded if there is one. */
+/** Whether this is a repeating event or one of its dates. Only these need the engine. */
 export function repeats({ repeatRule, occurrenceOf }: StoredEvent): boolean {
   return repeatRule !== null || occurrenceOf !== null
 }

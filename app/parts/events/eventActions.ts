@@ -121,7 +121,8 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
     undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false
-  // A single date of a series is only hidden, so there is no deleted row that could be restored in another way.
+  // Deleted events can also be restored elsewhere, after which Undo would do nothing. A single date of a series can't:
+  // it is only hidden.
   if (event.repeat === null || dates === 'all')
     withdrawUndoOnceRestored(client, things, [deletedId])
   return true

@@ -12,7 +12,7 @@ export const colourFendles: UpkeepJob = (client) => {
   const { db } = client
   const completeness = createCompleteness(db)
   const settle = async () => {
-    // Before the first download is complete, a colour may only seem unused.
+    // Wait for the first download. Until then, a colour may seem unused because the fendle that has it is missing.
     if (!completeness.isComplete([fendles.name])) return
     if ((await planTopFendleColours(db)).length > 0) await client.write(settleFendleColours)
   }

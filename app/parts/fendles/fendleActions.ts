@@ -49,7 +49,8 @@ export const useDeleteFendle = () => useWrite(deleteFendle)
 
 /**
  * Undoes a deletion, for up to `RECENTLY_DELETED_DAYS`. Needs the network if the server has already heard of the
- * deletion. `told` lists the people the person was told about: they will see the fendle again.
+ * deletion. Asks first if other people would see the fendle again, except those in `told`: the person has already been
+ * told about them.
  */
 export function usePutFendleBack() {
   const client = useClient()

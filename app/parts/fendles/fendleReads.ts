@@ -22,7 +22,7 @@ import { everyTreeOf } from '../sharing/everyFendle'
 
 export type Fendle = FendleTreeRow
 
-/** The tree of all fendles. It is built once and shared, so list rows can use this too. */
+/** The tree of all fendles. It is built once and shared, so it costs little even if every row of a list uses it. */
 export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
   return useRead(fendleTreeRead(), treeOf)
 }
@@ -47,8 +47,9 @@ type NamedFendle = {
 }
 
 /**
- * Looks up fendles for messages after a change. If they can't be read, their name is "a fendle", because the change
- * itself has succeeded. Reads the database, because a screen's tree may not contain a fendle that was just created.
+ * Looks up fendles for messages after a change. If they can't be read, they are called "a fendle": an error would look
+ * as if the change had failed. Reads the database, because a screen's tree may not contain a fendle that was just
+ * created.
  */
 export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => NamedFendle> {
   const { byId } = everyTreeOf(await readOnce(db, everyFendleRead()).catch(() => []))

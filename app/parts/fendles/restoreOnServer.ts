@@ -8,7 +8,9 @@ import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
-/** `known` are the people the person already knows will gain access. */
+/**
+ * Asks first if other people would gain access, except those in `known`: the person has already been told about them.
+ */
 export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {
     try {

@@ -27,7 +27,7 @@ export async function addPastedFiles(
   const finding = pastedSources(client, files)
   const addition = finding.then((picked) => ({ picked, target, fragment }))
   const beside = await addToNote(client, noteId, addition)
-  // Files within the text can be undone in the editor.
+  // Files in the text can be removed with the editor's own undo.
   if (beside.length > 0) offerToTakeBack(client, beside)
 }
 

@@ -46,7 +46,7 @@ export async function keepInText(note: Note, addition: Addition): Promise<Kept> 
   async function put(files: SavedFile[], insert: () => number | null): Promise<boolean> {
     const end = attempt(insert)
     if (end !== null) {
-      // Keeps the caret after the inserted files.
+      // Only needed for the first file. The others are inserted above the caret, which moves down with the text.
       if (last === null) target.goOn(end)
       return true
     }

@@ -103,7 +103,7 @@ function refusalOf(refused: readonly Refused[], pickedCount: number): string | n
   const [first] = refused
   if (!first) return null
   if (refused.length > 1) {
-    // Out of space: trying again wouldn't help.
+    // Only say why if there was no space for any of the files, because then trying again wouldn't help.
     const still = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
     return failure({ verb: 'attach', object: count(refused.length, 'file'), still })
   }

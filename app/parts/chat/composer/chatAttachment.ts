@@ -15,7 +15,7 @@ const refusal = (still: string) => failure({ verb: 'attach', object: 'that file'
 
 const TOO_LARGE = refusal('it is larger than 5 MB')
 const NOT_READABLE = refusal('it couldn’t be read')
-const WRONG_KIND = refusal('only pictures, PDFs and texts can be read here')
+const WRONG_KIND = refusal('only pictures, PDFs and text files can be read here')
 
 type Taken = { attachment: ChatAttachment } | { problem: string }
 

@@ -59,7 +59,8 @@ export async function refreshConversation(client: LibraryClient, threadId: strin
     predicate: ({ queryKey: [key, account, what, id] }) =>
       key === CHAT_KEY && account === userId && (what === 'threads' || id === threadId),
   }
-  // A first request that is still running would otherwise count as the reload, but without the answer.
+  // Otherwise a request that is still running would count as the reload, although it may have started before the
+  // answer.
   await queryClient.cancelQueries(ofConversation)
   await queryClient.invalidateQueries(ofConversation)
 }

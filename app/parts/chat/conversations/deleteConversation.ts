@@ -16,18 +16,18 @@ import { refreshConversation } from './chatReads'
 const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’s still there' })
 
 /** Conversations that the person has deleted and that the server still lists. */
-const leaving = createWatchedValue<ReadonlySet<string>>(new Set())
+const beingDeleted = createWatchedValue<ReadonlySet<string>>(new Set())
 /** Each deletion is stored under this prefix until the server has confirmed it, in case the app closes first. */
 const DELETION_PREFIX = 'chat-leaving:'
 
 export function useThreadsBeingDeleted(): ReadonlySet<string> {
-  return useSyncExternalStore(leaving.subscribe, leaving.get)
+  return useSyncExternalStore(beingDeleted.subscribe, beingDeleted.get)
 }
 
-const hide = (threadId: string) => leaving.set(new Set([...leaving.get(), threadId]))
+const hide = (threadId: string) => beingDeleted.set(new Set([...beingDeleted.get(), threadId]))
 
 function forget(client: LibraryClient, threadId: string): void {
-  leaving.set(new Set([...leaving.get()].filter((id) => id !== threadId)))
+  beingDeleted.set(new Set([...beingDeleted.get()].filter((id) => id !== threadId)))
   removeFact(DELETION_PREFIX + threadId, client).catch(report)
 }
 

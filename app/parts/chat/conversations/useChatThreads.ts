@@ -6,11 +6,11 @@ import { useThreadsBeingDeleted } from './deleteConversation'
 
 /** All conversations that contain a question, except those that are being deleted. */
 export function useChatThreads() {
-  const leaving = useThreadsBeingDeleted()
+  const beingDeleted = useThreadsBeingDeleted()
   const query = { ...chatThreadsQuery(useClient()), subscribed: useTabSubscribed() }
   const { data, isLoading, isError, refetch } = useQuery(query)
   return {
-    threads: data?.filter(({ id }) => !leaving.has(id)),
+    threads: data?.filter(({ id }) => !beingDeleted.has(id)),
     isLoading,
     isError,
     readAgain: () => void refetch(),

@@ -18,8 +18,8 @@ const NOT_STARTED = {
 }
 
 /**
- * Creates a conversation with its first question. A recipe has only one conversation, which may already exist because
- * of another device.
+ * Creates a conversation with its first question. A recipe has only one conversation, which another device may already
+ * have created.
  */
 export function useStartConversation(recipeId?: ThingId) {
   const client = useClient()

@@ -18,7 +18,7 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
   const top = area?.top ?? 0
   const height = area?.height ?? 0
 
-  // This overrides the value of the surrounding layer. Otherwise a hidden page would receive all touches.
+  // A hidden layer ignores touches, but an inner view with 'auto' would still receive them, so it needs 'none' too.
   const touches = isVisible ? 'auto' : 'none'
 
   // The page itself keeps its size, so that its text doesn't move. Only the visible part changes.

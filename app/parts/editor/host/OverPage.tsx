@@ -6,8 +6,8 @@ type Change = (content: (shown: ReactNode) => ReactNode) => void
 export const OverPageContext = createContext<Change>(() => {})
 
 /**
- * Draws its children over the editor page, which itself covers the screens. They fill the window. They can use the
- * library's context but not that of their screen, so pass such values as properties.
+ * Draws its children over the editor page, which itself covers the screens. The children fill the window. They can use
+ * the library's context but not the screen's, so pass values from there as properties.
  */
 export function OverPage({ children }: { children: ReactNode }) {
   const change = useContext(OverPageContext)

@@ -22,7 +22,7 @@ export type PhoneEditorConnection = {
   options: OpenOptions & { readOnly: boolean }
   /** Whether to focus the note once it is drawn. */
   autoFocus: boolean
-  /** The scroll position to restore. The page may restart after the person has scrolled. */
+  /** The current scroll position, so that it can be restored if the page restarts. */
   offsetNow(): number
   onMessage(message: PageMessage): void
   onFailure(wording: string): void
@@ -40,7 +40,10 @@ type ShownPage = EditorRoom & { isDrawn: boolean }
 export type PhoneEditorHost = ReturnType<typeof createEditorHost>
 
 const WRONG_PAGE = 'This editor page does not match the phone app. Reopen Fendles.'
-/** If the page doesn't answer within this time, it has crashed. Everything it sent before is saved. */
+/**
+ * If the page doesn't answer within this time, assume that it has crashed and stop waiting. Everything it sent before
+ * is saved.
+ */
 const READ_TIMEOUT_MS = 2000
 
 type Read = { sessionId: string; settle(): void }
@@ -52,7 +55,7 @@ type Read = { sessionId: string; settle(): void }
 export function createEditorHost() {
   const attached = new Map<string, PhoneEditorConnection>()
   const rooms = new Map<string, EditorRoom>()
-  const commands = new OpenNoteSettings()
+  const settings = new OpenNoteSettings()
   const reads = new Map<string, Read>()
   const shownPage = createWatchedValue<ShownPage | null>(null)
   const inTurn = createTurns()
@@ -86,7 +89,7 @@ export function createEditorHost() {
       const sessionId = next.session.id
       next.session.open(next.options)
       // Send settings that affect the layout before the note is visible, so that the text doesn't move.
-      for (const message of commands.read(sessionId)) {
+      for (const message of settings.read(sessionId)) {
         if (message.type !== 'decorations') post({ sessionId, message })
       }
     }
@@ -119,7 +122,7 @@ export function createEditorHost() {
     const sessionId = session.id
     if (drawn !== shown) return
     session.sendHeld()
-    for (const message of commands.read(sessionId)) post({ sessionId, message })
+    for (const message of settings.read(sessionId)) post({ sessionId, message })
     for (const [requestId, pending] of reads) {
       if (pending.sessionId === sessionId) post({ sessionId, message: { type: 'read', requestId } })
     }
@@ -190,7 +193,7 @@ export function createEditorHost() {
           // Skip this if the note was shown again meanwhile.
           if (attached.get(id) !== next) return
           attached.delete(id)
-          commands.remove(id)
+          settings.remove(id)
           if (shown !== next) return
           post({ sessionId: id, message: { type: 'leave' } })
           show(null)
@@ -229,7 +232,7 @@ export function createEditorHost() {
     },
 
     send(sessionId: string, message: PhoneMessage): void {
-      commands.keep(sessionId, message)
+      settings.keep(sessionId, message)
       post({ sessionId, message })
     },
 

@@ -4,7 +4,7 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import * as Y from 'yjs'
 import { WRITER } from './origins'
 
-/** Characters written by a range. Each writer's characters are numbered. */
+/** Characters written by a range. Yjs numbers the characters of each client. */
 type Written = { client: number; from: number; to: number }
 
 /** The position of a range and what it wrote, so that it can be continued later. */

@@ -36,7 +36,7 @@ type EditOptions = {
   discardable?: boolean
 }
 
-/** How long others see that somebody is typing after each character. */
+/** How long after the last character others still see that the person is typing. */
 const TYPING_SHOWS_MS = 2500
 
 /**
@@ -281,7 +281,7 @@ export class PhoneNoteLink {
 
   #updateAccess(): void {
     const { text } = this.#options
-    // The note will be opened again with its new document.
+    // The text has got a new document. The screen will open the note again with that.
     if (text.doc !== this.document) return
     const { editable } = text.getSnapshot().status
     if (editable === this.#mayType) return

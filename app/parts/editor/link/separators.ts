@@ -1,7 +1,10 @@
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 
-/** Text from one source: "restored" by "Discard", or "theirs", which others have typed since the note was opened. */
+/**
+ * Text from one source: "restored" by "Discard", "theirs", which others have typed since the note was opened, or
+ * "other", which was there before.
+ */
 type Run = { owner: 'restored' | 'theirs' | 'other'; written: string }
 
 type Times = {

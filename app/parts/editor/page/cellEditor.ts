@@ -35,7 +35,7 @@ type Options = {
 
 /** Opens an editor for the text of a table cell, with the caret at its end. */
 export function openCellEditor({ text, onKey, onChange, onBlur }: Options): EditorView {
-  const doc = edited(text)
+  const doc = toEditorText(text)
   const view = new EditorView({
     doc,
     selection: { anchor: doc.length },
@@ -71,9 +71,9 @@ export function openCellEditor({ text, onKey, onChange, onBlur }: Options): Edit
 }
 
 /** The cell's text as written in the table's Markdown. */
-export const textInCell = ({ state }: EditorView) => written(state.sliceDoc())
+export const textInCell = ({ state }: EditorView) => toMarkdown(state.sliceDoc())
 
-function written(words: string): string {
+function toMarkdown(words: string): string {
   return words
     .replaceAll(BREAK, '<br>')
     .replace(/\s+/g, ' ')
@@ -81,7 +81,7 @@ function written(words: string): string {
     .replace(/(?<!\\)\|/g, '\\|')
 }
 
-const edited = (text: string) =>
+const toEditorText = (text: string) =>
   START + text.replaceAll('\\|', '|').replace(/<br\s*\/?>|&#10;/gi, BREAK)
 
 /** Updates the cell after somebody else's change or an undo. */
@@ -91,7 +91,7 @@ export function showInCell(view: EditorView, text: string): void {
   // The note stores no space at the end of a cell. Keep it if the person has just typed one.
   const blank = before.endsWith(' ') ? ' ' : ''
   view.dispatch({
-    changes: diffToEdits(before, edited(text) + blank),
+    changes: diffToEdits(before, toEditorText(text) + blank),
     annotations: Transaction.remote.of(true),
   })
 }
@@ -144,7 +144,10 @@ function drawWhole(line: string): DecorationSet {
   const breaks = [...line.matchAll(/\f/g)].map(({ index }) => ({ from: index, to: index + 1 }))
   const files = styledWordsOf(line).filter((words) => fileOf(words) !== null)
   const whole = [...breaks, ...files].map(({ from, to }) =>
-    Decoration.replace({ widget: new WholeWidget(written(line.slice(from, to))) }).range(from, to),
+    Decoration.replace({ widget: new WholeWidget(toMarkdown(line.slice(from, to))) }).range(
+      from,
+      to,
+    ),
   )
   return Decoration.set([Decoration.replace({}).range(0, START.length), ...whole], true)
 }

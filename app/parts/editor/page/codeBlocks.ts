@@ -41,7 +41,9 @@ function fencesOf({ doc }: EditorState, { open, close }: FencedCode) {
   return fences
 }
 
-/** Enter in code keeps the indentation. After two empty lines at its end, it moves below the code. */
+/**
+ * Enter in code keeps the indentation. After two empty lines at the end of the code, it moves the caret below the code.
+ */
 export function continueCode({ state, dispatch }: EditorView, line: Line): boolean {
   const { doc } = state
   const above = line.number > 1 ? doc.line(line.number - 1) : line

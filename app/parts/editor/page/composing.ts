@@ -61,7 +61,8 @@ function asTyped(
 ): TransactionSpec {
   const words = state.sliceDoc(at, state.selection.main.head)
   const composed = start.changes({ from: at, insert: words })
-  // The markers were deleted with the last character, or somebody else has typed in the meantime.
+  // Leave the text as it is if the markers were deleted with the last character, or somebody else has typed in the
+  // meantime.
   if (!composed.apply(start.doc).eq(state.doc)) {
     return { effects: setNextFormats.of(chosenFormats(state)) }
   }

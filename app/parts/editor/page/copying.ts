@@ -49,7 +49,8 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
         .reverse(),
     ].join('')
   const shown = complete(() => true)
-  // If only part of some bold text is copied, it takes on the formatting of the place where it is pasted.
+  // If the selection is in the middle of a bold text, for example, `own` isn't bold: it takes on the formatting of the
+  // text where it is pasted.
   return { shown: listAtLevel(shown, ''), own: complete(isCut) }
 }
 

@@ -17,7 +17,7 @@ type Look = {
   isSelected: boolean
 }
 
-/** In CSS pixels. Taller pictures don't use the full width. */
+/** In CSS pixels. Taller pictures are scaled down to this height, but not below the minimum width. */
 const MAX_HEIGHT = 560
 const MIN_WIDTH = 160
 /** The margins left and right of the text. */
@@ -30,22 +30,22 @@ const DEFAULT_ASPECT_RATIO = 4 / 3
 /** A file in a note's text. Pictures are shown as such, and other files as a chip with their name. */
 export class FileWidget extends WidgetType {
   constructor(
-    readonly standing: FileReference,
+    readonly reference: FileReference,
     readonly look: Look,
   ) {
     super()
   }
 
-  override eq({ standing, look }: FileWidget): boolean {
+  override eq({ reference, look }: FileWidget): boolean {
     const { file, picture, isSelected } = this.look
-    const isSameStanding = keyOf(standing) === keyOf(this.standing)
+    const isSameReference = keyOf(reference) === keyOf(this.reference)
     const isSameLook = picture === look.picture && isSelected === look.isSelected
-    return isSameStanding && isSameLook && isSameFile(file, look.file)
+    return isSameReference && isSameLook && isSameFile(file, look.file)
   }
 
   override get estimatedHeight(): number {
     const { file } = this.look
-    if (!this.standing.isPicture || !file) return -1
+    if (!this.reference.isPicture || !file) return -1
     const shape = shapeOf(file)
     const room = window.innerWidth - HORIZONTAL_MARGINS
     return Math.min(room, widthOf(file, shape)) / shape + VERTICAL_MARGINS
@@ -60,7 +60,7 @@ export class FileWidget extends WidgetType {
   /** Reuses the element, because a picture would flicker if it was replaced during the upload. */
   override updateDOM(dom: HTMLElement, view: EditorView): boolean {
     const { file, isSelected } = this.look
-    const { id, caption, isPicture } = this.standing
+    const { id, caption, isPicture } = this.reference
     const state = file?.state ?? 'missing'
     dom.className = `file-in-words ${isPicture ? 'shown-picture' : 'chip-of-file'} ${state}`
     dom.classList.toggle('selected', isSelected)
@@ -88,7 +88,7 @@ export class FileWidget extends WidgetType {
     if (file) reserveSpace(dom, file, shapeOf(file))
     if (!file || picture === null) {
       const wording = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'
-      return [element('span', 'absent', this.standing.caption || wording)]
+      return [element('span', 'absent', this.reference.caption || wording)]
     }
     if (!picture) return []
     const image = element('img', '')
@@ -107,7 +107,7 @@ export class FileWidget extends WidgetType {
 
   #chip(): HTMLElement[] {
     const type = this.look.file?.type || 'File'
-    return [element('b', '', type), element('span', '', this.standing.caption || 'File')]
+    return [element('b', '', type), element('span', '', this.reference.caption || 'File')]
   }
 }
 
@@ -133,7 +133,9 @@ function shapeOf({ width, height }: FileInText): number {
   return width && height ? width / height : DEFAULT_ASPECT_RATIO
 }
 
-/** Small pictures aren't enlarged, and tall ones leave space for text. On a narrow page, they are smaller. */
+/**
+ * The width of a picture if the page has enough space. Small pictures aren't enlarged, and tall ones are scaled down.
+ */
 function widthOf({ width }: Pick<FileInText, 'width'>, shape: number): number {
   return Math.min(width ?? Number.POSITIVE_INFINITY, Math.max(MIN_WIDTH, MAX_HEIGHT * shape))
 }

@@ -10,8 +10,8 @@ const open = (doc: string) => EditorState.create({ doc, extensions: [noteBlocks,
 /** The text, with what is drawn in place of its files. */
 function shown(state: EditorState): string {
   let text = state.doc.toString()
-  for (const [from, to, { standing }] of widgetsOf(state).toReversed()) {
-    const file = `<${standing.isPicture ? 'picture' : 'file'} ${standing.id} ${standing.caption}>`
+  for (const [from, to, { reference }] of widgetsOf(state).toReversed()) {
+    const file = `<${reference.isPicture ? 'picture' : 'file'} ${reference.id} ${reference.caption}>`
     text = text.slice(0, from) + file + text.slice(to)
   }
   return text

@@ -42,8 +42,9 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * A selected paragraph includes the line break after it. Typing over the selection must not join the next line. If the
- * selection begins within a paragraph, the next line is joined without its hidden markers.
+ * Selecting a whole paragraph includes the line break after it. Typing over that selection keeps the line break, so
+ * that the next line isn't joined. If the selection begins within a paragraph, the next line is joined, but without its
+ * hidden markers.
  */
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction
@@ -149,7 +150,7 @@ function splitAtChange(transaction: Transaction, { from, to, end, isOne }: Chang
   let before = letters.filter((letter) => letter.to <= from - first.from)
   let after = lettersOf(last.text).filter((letter) => letter.from >= rest)
   const replaced = letters.slice(before.length).find((letter) => first.from + letter.to <= to)
-  // Lines that are moved keep their own formatting.
+  // If there are several changes, whole lines are being moved, and those keep their own formatting.
   const around = isOne ? (replaced?.formats ?? formatsAt(first.text, from - first.from)) : []
   if (from < to && from === end && !replaced && first.from === last.from) {
     // Only invisible markers were deleted, so delete the character next to them instead.
@@ -179,7 +180,10 @@ const moved = (letters: readonly Letter[], by: number) =>
 
 const withoutLink = (formats: Formats) => formats.filter(({ type }) => type !== 'link')
 
-/** Adds the typed text with its formatting. Spaces before it are formatted too if the previous word is. */
+/**
+ * Adds the typed text with its formatting. If the previous word has the same formatting, the spaces in between get it
+ * too.
+ */
 function withTyped(
   before: readonly Letter[],
   words: string,

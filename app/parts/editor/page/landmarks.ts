@@ -67,7 +67,7 @@ export function codeAround(state: EditorState, lineStart: number): FencedCode | 
   return open && { open: open.at, close: null, sign: open.sign }
 }
 
-/** The start of the code block that contains the line. Null if there is none. */
+/** The start of the code block that contains the line. Null outside code and on the fence that opens it. */
 export function fenceAround(state: EditorState, lineStart: number): number | null {
   const code = codeAround(state, lineStart)
   return code && code.open < lineStart ? code.open : null

@@ -204,7 +204,7 @@ class LookReader {
     const line = this.#text.lineAt(at)
     const [signs = '', sign = '', space, box] = MARKER.exec(line.text.slice(at - line.from)) ?? []
     this.#line(line.from, 'item', this.#items)
-    // A single "-" could still become something else.
+    // A "-" without a space after it could still become something else, such as a divider.
     if (!space) return
     const before = /[ \t]*$/.exec(line.text.slice(0, at - line.from))?.[0].length ?? 0
     const from = Math.max(this.#read, at - before)

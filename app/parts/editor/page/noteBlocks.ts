@@ -22,8 +22,8 @@ const WITHOUT_INLINE_RULES: MarkdownConfig = {
 const EMPTY_ITEM = /^[ \t]*(?:-|(?:[-+*]|\d{1,9}[.)])[ \t]+(?:\[[ xX]?\]?[ \t]*)?)$/
 
 /**
- * Recognizes list items that have no text yet. Markdown would read "- " below a line as that line's underline, and
- * "2. " as text.
+ * Recognizes list items that have no text yet. Directly below text, Markdown would read "- " as an underline that makes
+ * the text a heading, and "2. " as more text.
  */
 const EMPTY_ITEMS: MarkdownConfig = {
   parseBlock: [{ name: 'BegunItem', endLeaf: (_, line) => EMPTY_ITEM.test(line.text) }],
@@ -85,7 +85,8 @@ export function passagesBetween(state: EditorState, from: number, to: number): P
 }
 
 /**
- * Finds the end of the blocks at an offset. The following lines can turn the last one into a heading, table or code.
+ * Finds the end of the blocks at an offset. Continues up to the next paragraph, because the lines in between can turn
+ * the last block into a heading, table or code.
  */
 function endOfBlocks({ doc }: EditorState, at: number): number {
   let line = doc.lineAt(at)

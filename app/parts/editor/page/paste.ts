@@ -73,8 +73,8 @@ export function pasting(sendPaste: SendPaste): Extension {
 const ADDRESS = /^https?:\/\/\S+$/i
 
 /**
- * Whether pasting an address should link the selected text. The text must be on one line and not be an address
- * itself, which would be replaced.
+ * Whether pasting an address should link the selected text instead of replacing it. Text on several lines and another
+ * address are replaced.
  */
 function hasWordsToLink({ doc, selection }: EditorState): boolean {
   const { from, to } = selection.main
@@ -210,7 +210,7 @@ function insertPasted(view: EditorView, pasted: string | Block[]): void {
     // Without an empty line, these blocks would merge with the surrounding text.
     const before = isFirstOnLine ? '' : first?.type === 'table' ? '\n\n' : '\n'
     const end = last?.type === 'heading' || last?.type === 'code' ? '\n' : '\n\n'
-    // Text typed directly after these would be lost in a table row, or reopen the code.
+    // Text typed directly after a table would end up in its last row, and after code it would break the closing fence.
     const isClosed = last?.type === 'table' || last?.type === 'code'
     const after = isClosed || to < state.doc.lineAt(to).to ? end : ''
     insert = before + text + after

@@ -199,7 +199,8 @@ class HtmlReader {
       .filter((row) => row.closest('table') === element)
       .map((row) => [...row.children])
       .filter((row) => row.length > 0)
-    // Tables with one column are only used for layout, or come from a column of a spreadsheet.
+    // A table with one column is only used for layout, or comes from a column of a spreadsheet, so add its cells as
+    // normal text.
     if (rows.every((row) => row.length < 2)) {
       for (const cell of rows.flat()) for (const block of this.#inside(cell)) this.#add(block)
       return
@@ -238,7 +239,7 @@ class HtmlReader {
       const inner = this.#inline(child)
       if (inner.length === 0) continue
       const isBlock = child instanceof Element && child.matches(LINES_OF_THEIR_OWN)
-      if ((isBlock || isAfterBlock) && !areParted(all.slice(-1), inner)) all.push(text(' '))
+      if ((isBlock || isAfterBlock) && !areSeparated(all.slice(-1), inner)) all.push(text(' '))
       all.push(...inner)
       isAfterBlock = isBlock
     }
@@ -269,7 +270,7 @@ class HtmlReader {
       if (raised !== node.textContent) return [text(raised)]
     }
     const inner = this.#inlinesIn(node)
-    return inner.length === 0 ? [] : withLooks(node, inner)
+    return inner.length === 0 ? [] : withFormatting(node, inner)
   }
 
   #picture(image: HTMLElement): Inline[] {
@@ -282,7 +283,7 @@ class HtmlReader {
       this.pictures.push({ word, source, caption })
       return [text(word)]
     }
-    // Loading a picture from another website would reveal to it who reads the note.
+    // Link to pictures on other websites. If the note loaded them, those websites would learn who reads it.
     if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
     return [{ type: 'link', href: source, children: [text(caption || 'Picture')] }]
   }
@@ -296,7 +297,7 @@ function spanOf(cell: Element, name: 'colspan' | 'rowspan'): number {
   return Math.min(Math.max(span, 1), MAX_SPAN)
 }
 
-function areParted(before: Inline[], after: Inline[]): boolean {
+function areSeparated(before: Inline[], after: Inline[]): boolean {
   return /(?:^|\s)$/.test(inlinePlainText(before)) || /^\s/.test(inlinePlainText(after))
 }
 
@@ -364,7 +365,7 @@ function styledItemLevel(element: Element): number {
 }
 
 /** Applies the formatting of an element to its content. */
-function withLooks(element: HTMLElement, words: Inline[]): Inline[] {
+function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
   const { localName: name, style } = element
   const weight = style.fontWeight
   const decoration = `${style.textDecoration} ${style.textDecorationLine}`
@@ -396,7 +397,7 @@ function codeOf(element: Element): Block {
   return { type: 'code', lang, text: (element.textContent ?? '').replace(/\n$/, '') }
 }
 
-/** The lines of a block that can't be a block of its own in this place. */
+/** Turns a block into lines of text, because quotes and list items can't contain other blocks. */
 function linesOf(block: Block): Inline[][] {
   switch (block.type) {
     case 'paragraph':

@@ -19,7 +19,7 @@ export const renumberLists = EditorState.transactionFilter.of((transaction) => {
 
 /**
  * Whether lists may need new numbers after the change. Other people's changes and undo steps already contain the right
- * ones.
+ * numbers.
  */
 function mayChangeNumbers(transaction: Transaction): boolean {
   const { docChanged, startState, newDoc } = transaction
@@ -44,7 +44,7 @@ function renumber(transaction: Transaction): ChangeSpec[] {
   if (listsBefore.length === 0 || !listsBefore.every(isCounted)) return []
   const longest = Math.max(...listsBefore.map(({ length }) => length))
   return listsAround(newDoc, { from, to: end }).flatMap((list) => {
-    // A number higher than any item count has a meaning.
+    // A number that is higher than the number of items doesn't count them. It has another meaning, such as a day.
     const hasMeaning = list.some(({ number }) => number > Math.max(longest, list.length))
     return isCounted(list) || hasMeaning ? [] : numbersFromOne(list)
   })

@@ -10,7 +10,10 @@ import { beginsUndoStep } from './undoSteps'
 /** The Markdown of a cell and its position in the table's text. */
 export type TableCell = { text: string; at: number; align: ColumnAlign }
 
-/** The current widget of each table, needed by cells that are being edited. */
+/**
+ * The latest widget of each table, by the table's element. Each change creates a new widget, but the element and its
+ * event handlers stay.
+ */
 const widgets = new WeakMap<HTMLElement, TableWidget>()
 const rowsOf = (frame: HTMLElement) => widgets.get(frame)?.rows ?? []
 
@@ -126,7 +129,8 @@ function openCell(context: CellContext): EditorView | null {
     onChange(transactions) {
       beginsStep ||= transactions.some(beginsUndoStep)
       const known = shown()
-      // Moving the caret must not reformat Markdown that somebody wrote by hand.
+      // If only the caret has moved, don't write anything: the cell editor would tidy up Markdown that somebody wrote
+      // by hand.
       if (!known || !transactions.some(({ docChanged }) => docChanged)) return
       const start = view.posAtDOM(frame) + known.at
       // Only send what changed, because others may edit the same cell.
@@ -160,10 +164,12 @@ function moveFrom(
   const rows = rowsOf(frame)
   const isLast = index === rows.length - 1
   const isEmptyRow = index > 0 && rows[index]?.every(({ text }) => text === '')
+  // Tab and Enter add a row at the end, often by accident. In an empty row, Backspace removes it, and so does Enter in
+  // the last one.
   if (isEmptyRow && (key === 'Backspace' || (key === 'Enter' && isLast))) {
     removeRow(frame, view, index)
     if (key === 'Enter') return leave(frame, view, 1)
-    // After the last row was removed, the caret is already in the row above.
+    // If the last row was removed, redrawing the table has already moved the caret to the row above.
     return isLast || goTo(frame, view, index - 1, column)
   }
   const width = rows[index]?.length ?? 1
@@ -187,7 +193,6 @@ function goTo(frame: HTMLElement, view: EditorView, index: number, column: numbe
   return true
 }
 
-/** Removes a row. An empty one at the end is easily added by accident. */
 function removeRow(frame: HTMLElement, view: EditorView, index: number): void {
   const [first] = rowsOf(frame)[index] ?? []
   if (!first) return

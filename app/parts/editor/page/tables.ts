@@ -42,8 +42,8 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Renders tables. If somebody places the caret in the table's Markdown, shows that instead. While a note is only
- * being read, the caret is ignored, because it is before the first word.
+ * Renders tables. While somebody is writing and the caret is in a table's Markdown, shows the Markdown instead. In a
+ * note that is only being read, the caret is at the start, so a table there would never be rendered.
  */
 export const tables: Extension = [
   drawnTables,

@@ -106,8 +106,8 @@ function lettersIn(state: EditorState, { from, to }: Range): Letter[] {
 }
 
 /**
- * The maximum number of selected characters to check. The selection can change on every frame, which would be too
- * slow for a long note.
+ * The maximum number of selected characters to check. The selection can change on every frame, and checking a long one
+ * each time would be too slow.
  */
 const MAX_READ = 5000
 

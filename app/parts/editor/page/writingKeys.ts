@@ -80,8 +80,8 @@ function removeLineFormatAtStart(view: EditorView): boolean {
 }
 
 /**
- * Whether an item between two others is empty. It is deleted at once: as plain text, it would need empty lines around
- * it that the person would have to delete too.
+ * Whether this is an empty item between two others. Backspace deletes its line instead of turning it into plain text,
+ * which would need empty lines around it that the person would then have to delete too.
  */
 function isEmptiedBetweenItems({ doc }: EditorState, line: Line, start: LineStart): boolean {
   if (!start.item || start.indent !== '' || line.text.length > start.length) return false
@@ -101,7 +101,7 @@ function deleteEmoji({ state, dispatch }: EditorView): boolean {
   return true
 }
 
-/** Whether there is a table above, where Backspace would move the text into its last row. */
+/** Whether the line is directly below a table. There, Backspace would move the line's text into the last row. */
 function isUnderTable({ doc }: EditorState, line: Line): boolean {
   const above = line.number > 1 ? doc.line(line.number - 1).text : ''
   return above.trimStart().startsWith('|')
@@ -214,7 +214,10 @@ function chosenItems(state: EditorState): Line[] {
   return lines
 }
 
-/** Typing dashes directly below text would turn it into a heading, which nobody expects. */
+/**
+ * Markdown turns text into a heading if there are dashes or equals signs directly below it, which nobody expects. So
+ * this adds an empty line above them.
+ */
 function keepDashesFromUnderlining(
   { state, dispatch }: EditorView,
   from: number,
@@ -279,7 +282,8 @@ function withoutAddedMarker({ doc }: EditorState, line: Line, typed: string): st
   if (nextItemStart(startAbove) !== typed.slice(0, length)) return null
   const sign = item.box ? BOX : BULLET.test(item.sign) ? BULLET : NUMBER
   const own = typed.slice(length)
-  // Don't do that in a list like "1. 24. Dezember", where the text of each item begins with such a marker.
+  // Keep the added marker in a list like "1. 24. Dezember", where the text of each item begins with a marker of its
+  // own.
   if (sign.exec(own)?.[0] !== own || sign.test(above.slice(startAbove.length))) return null
   return quote + (withBox(indent + own) ?? `${indent}${own} `)
 }

@@ -2,7 +2,7 @@ import { space } from '@fendles/design/tokens'
 
 type Around = {
   windowHeight: number
-  /** The top of the cards. Below the window if there are none. */
+  /** The top of the cards at the bottom of the note's screen. Below the window if there are none. */
   railTop: number
   /** The top of the cards while nobody is writing. */
   restingTop: number

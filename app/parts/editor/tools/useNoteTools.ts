@@ -29,7 +29,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
   const wasWriting = useRef(false)
 
   const isFocused = useIsFocused()
-  // Another screen is in front, and the note's page forgets its settings.
+  // Another screen covers the note. The editor then forgets that the panel replaces the keyboard, so close the panel.
   if (!isFocused && isPanelOpen) {
     setPanelOpen(false)
     setPanelHeight(0)
@@ -66,7 +66,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
      */
     hasSelection: hasSelection && isWriting && !isBesideText(format),
     isPanelOpen,
-    /** Whether the person will continue writing after using the tools. */
+    /** Whether the panel or the link sheet is open. The person will continue writing afterwards. */
     areInUse: isPanelOpen || linking !== null,
     togglePanel: isPanelOpen ? closePanel : openPanel,
     closePanel,

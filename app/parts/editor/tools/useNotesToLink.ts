@@ -3,9 +3,9 @@ import { findNotesToLink } from '@fendles/client/reads/notesToLink'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 
 /** Searches for notes to link to. */
-export function useNotesToLink(words: string, { isOff = false } = {}) {
+export function useNotesToLink(terms: string, { isOff = false } = {}) {
   const { db } = useClient()
-  const query = words.trim()
+  const query = terms.trim()
   return useQuery({
     queryKey: ['notesToLink', query],
     queryFn: () => findNotesToLink(db, query),

@@ -22,7 +22,7 @@ export function FendleColourSheet({ fendle, visible, onClose }: Props) {
       visible={visible}
       onClose={onClose}
       draggable={false}
-      backdropAccessibilityLabel="Close the choice of colours"
+      backdropAccessibilityLabel="Close the colour picker"
     >
       <SheetShell
         look="editor"

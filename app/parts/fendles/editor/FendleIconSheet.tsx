@@ -21,7 +21,7 @@ export function FendleIconSheet({ fendle, visible, onClose }: Props) {
     <AppSheet
       visible={visible}
       onClose={onClose}
-      backdropAccessibilityLabel="Close the choice of icons"
+      backdropAccessibilityLabel="Close the icon picker"
     >
       <SheetShell look="editor" title="Icon" testID="fendle-icon">
         <View role="radiogroup" aria-label="Icon" style={styles.grid}>

@@ -10,7 +10,7 @@ export function FendleParentSheet({ visible, onClose, ...picker }: Props) {
       visible={visible}
       onClose={onClose}
       snapPoints={['85%']}
-      backdropAccessibilityLabel="Close the choice of places"
+      backdropAccessibilityLabel="Close the place picker"
     >
       <FendleParentPicker {...picker} />
     </AppSheet>

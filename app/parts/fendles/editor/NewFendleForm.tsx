@@ -32,7 +32,7 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
   const siblings = tree.childrenOf(parentId)
   const { label, enabled } = createFendleFooterState(name)
   const levels = 1 + (parentId ? pathToFendle(tree.byId, parentId).length : 0)
-  // After it has been created, the fendle itself has this name.
+  // Don't check the name while the fendle is being created: once it exists, its own name would count as taken.
   const problem =
     enabled && !isCreating
       ? fendleCreateProblem({ name, parentId, parent, siblings, levels })

@@ -7,7 +7,10 @@ export function createExpectedOrders() {
   /** The order at the first tap, and the one each later tap produced. */
   let orders: Order[] = []
   return {
-    /** If the displayed order doesn't come from one of these taps, it was changed elsewhere and is used. */
+    /**
+     * The order that the next tap changes: the result of the last tap, or the displayed order if that was changed
+     * elsewhere.
+     */
     latest(drawn: Order): Order {
       const isOnItsWay = orders.some((order) => order.join() === drawn.join())
       if (!isOnItsWay) orders = [drawn]

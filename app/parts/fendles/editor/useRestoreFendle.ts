@@ -11,8 +11,8 @@ import { tryUntilDone } from './changeFendle'
 type DeletedFendle = { id: FendleId; name: string }
 
 /**
- * Returns a function that restores a deleted fendle and shows the result. Asks first if other people would gain
- * access, except those already known.
+ * Returns a function that restores a deleted fendle and shows the result. Asks first if other people would gain access,
+ * except those in `known`: the person has already been told about them.
  */
 export function useRestoreFendle() {
   const client = useClient()

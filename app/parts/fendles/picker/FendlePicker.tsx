@@ -32,7 +32,7 @@ import { useSuggestedFendles } from './useSuggestedFendles'
 export type FendlePickerProps = {
   /** The notes being filed, which may not be saved yet. Null for things, which other people never see. */
   noteIds: readonly NoteId[] | null
-  /** The fendles they are currently on. */
+  /** The fendles that these notes or things are currently on. */
   currentIds: readonly FendleId[]
   mode: PickerMode
   /** If set, each fendle shows how many things of this kind it has instead of how many notes. */
@@ -170,7 +170,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
         style={styles.list}
         ListHeaderComponent={suggested || undefined}
         ListEmptyComponent={isWaiting ? undefined : <NothingToPick isSearching={isSearching} />}
-        // The search text is kept, so that the new fendle is visible with its checkmark.
+        // Creating a fendle doesn't clear the search, so that the person sees the new fendle with its checkmark.
         ListFooterComponent={newName ? <CreateRow name={newName} fendle={newFendle} /> : undefined}
       />
       {mode.kind === 'move' && destination !== null && (

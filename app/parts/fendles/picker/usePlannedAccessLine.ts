@@ -9,16 +9,16 @@ import { useEffect, useEffectEvent, useState } from 'react'
 export function usePlannedAccessLine(planned: PlannedFiling | null): string | null {
   const readAhead = useReadPlannedAccess()
   const key = JSON.stringify(planned)
-  const [latest, setLatest] = useState<{ key: string; words: string | null } | null>(null)
+  const [latest, setLatest] = useState<{ key: string; line: string | null } | null>(null)
   const read = useEffectEvent(() => (planned ? readAhead(planned) : Promise.resolve(null)))
   useEffect(() => {
     let isCurrent = true
-    void read().then((words) => isCurrent && setLatest({ key, words }))
+    void read().then((line) => isCurrent && setLatest({ key, line }))
     return () => {
       isCurrent = false
     }
   }, [key])
-  return latest?.key === key ? latest.words : null
+  return latest?.key === key ? latest.line : null
 }
 
 export function useReadPlannedAccess() {

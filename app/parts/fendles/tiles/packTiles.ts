@@ -15,7 +15,10 @@ const bands = {
 
 export type TileBand = keyof typeof bands
 
-/** A tile shrinks only below this share of its size's `from`, so that it doesn't keep changing. */
+/**
+ * A tile only gets smaller once it has fewer notes than this share of its size's `from`, so that it doesn't keep
+ * changing.
+ */
 const SHRINK_RATIO = 0.9
 
 /** The heights of the rows with the largest fendles. All other rows have the height `LOW_ROW`. */

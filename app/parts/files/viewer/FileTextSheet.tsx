@@ -27,7 +27,7 @@ export function useStoredFile({
   noteId,
   isTheirs,
 }: Pick<NoteFile, 'id' | 'noteId'> & { isTheirs?: number }): NoteAttachment | undefined {
-  // The server may have extracted the text in the meantime.
+  // Always ask the server again, because it may have extracted the text since the last request.
   const { data } = useQuery({ ...noteFilesQuery(noteId), staleTime: 0, enabled: !isTheirs })
   return data?.attachments.find((stored) => stored.id === id)
 }

@@ -64,8 +64,8 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
   }, [isZoomed, isShown])
   useEffect(() => (isZoomed ? () => tellEnd() : undefined), [isZoomed])
 
-  // Swipes change the page. In browsers, each gesture needs this setting: the detector's own value is lost whenever a
-  // gesture changes, and a disabled gesture resets it.
+  // In browsers, sideways swipes change the page unless the image is zoomed. Each gesture needs this setting: the
+  // detector's own value is lost whenever a gesture changes, and a disabled gesture resets it.
   const touchAction = isZoomed ? 'none' : 'pan-x'
   const pinch = {
     touchAction,

@@ -37,10 +37,10 @@ export function applyProgress(
 
 type Done = {
   applied: number
-  /** How many of them are still open. */
+  /** How many of the chosen acts are still open. */
   pending: number
   notApplied: readonly string[]
-  /** The server's reasons for some of them. */
+  /** Why acts weren't applied, as far as the server has said. */
   reasons?: readonly FailedAct[]
   /** Why some acts were only partly applied. */
   partly?: readonly FailedAct[]

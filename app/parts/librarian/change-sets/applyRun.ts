@@ -21,7 +21,7 @@ export type ApplyPorts = {
 const MAX_ATTEMPTS = 3
 const RETRY_MS = 700
 
-/** Applies acts on the server. Retries if necessary, because acts that are already applied count as done. */
+/** Applies acts on the server. Retrying is safe, because acts that are already applied aren't applied again. */
 export async function runChangeSetApply(
   ports: ApplyPorts,
   actionIds: readonly string[],

@@ -36,7 +36,7 @@ export const changeSetsApi = {
   reopen: (id: string, actionIds?: readonly string[]) =>
     choose(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** `told` lists people who the person already knows will see more. */
+  /** Asks first if other people would see more, except those in `told`: the person has already been told about them. */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>
