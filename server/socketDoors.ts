@@ -23,8 +23,8 @@ export function acceptWebSockets(server: Server, doors: readonly SocketDoor[]): 
 export type PingedSocket = EventEmitter & { pong(ping?: Buffer): void }
 
 /**
- * Turns off the built-in answers to pings, which `answerPings` replaces. A constant, because the option is missing in
- * the types.
+ * Turns off the built-in answers to pings, which `answerPings` replaces. The types lack this option, and TypeScript
+ * only accepts it if it comes from a constant.
  */
 export const NO_AUTO_PONG = { autoPong: false }
 

@@ -152,7 +152,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
         server.close(resolve)
         server.closeAllConnections()
       })
-      // Running requests notice that their connection was closed a moment later, and may use the database until then.
+      // Running requests notice only a moment later that their connection was closed. Until then, they may use the
+      // database.
       await setTimeout(1)
       context.db.close()
     },

@@ -43,7 +43,9 @@ export async function waitForFollowUp(
   await waitForSync(server, ...devices)
 }
 
-/** Whether the device shows all rows of a checkpoint, even if it had unsent changes. */
+/**
+ * Whether the device shows all rows of a checkpoint, including the server's answer to the device's own last changes.
+ */
 async function hasReached({ db }: TestDevice, checkpoint: Checkpoint): Promise<boolean> {
   const requestId = (name: string) =>
     Sql`ifnull((SELECT CAST(value AS INTEGER) FROM ps_kv WHERE key = ${quoteText(name)}), 0)`

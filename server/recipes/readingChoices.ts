@@ -80,7 +80,7 @@ export function selectRecipes(
     const origin = origins.get(recipe) ?? null
     if (!existing) return saveRecipe(context, note, recipe, { origin })
     const isOwn = origin?.recipe_id === existing.recipeId
-    // If the person chose the recipe that this one was saved as before, replaces that link.
+    // The earlier origin only applies if the person chose the recipe that it belongs to.
     const into = { recipe, recipeId: existing.recipeId, origin: isOwn ? origin : null }
     return addToRecipe(context, note, into)
   })
@@ -116,7 +116,7 @@ export function putBack(context: Context, note: Pick<Note, 'id'>, recipeId: Thin
   rows.update(thingLinks, pairId(note.id, recipeId), { deleted_at: null, updated_at: now })
 }
 
-/** Returns null if the source has changed since. */
+/** Returns null if the note no longer contains the recipes that the job found. */
 function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
   const found = job.content.candidates.map(({ recipeKey, sourceOrigin, sourceVersion }) =>
     recipes.find(

@@ -101,7 +101,7 @@ export function createRecipeReadings(parts: Parts) {
         ({ key, source }) => key === asked?.key && source.origin === asked.sourceOrigin,
       ) ??
       recipes.find((one) => origins.get(one)?.recipe_id === recipeId) ??
-      // A recipe that already belongs to another saved one is never taken automatically.
+      // The note's only recipe, unless it has already been saved as another one.
       recipes.find((one) => recipes.length === 1 && !origins.has(one))
     return recipe ? { recipe, origin: origins.get(recipe) ?? null } : null
   }
@@ -114,7 +114,7 @@ export function createRecipeReadings(parts: Parts) {
   ): Partial<SourceJob> {
     const { rows } = context
     const note = liveNote(rows, job.content.itemId)
-    if (!note) return { status: 'failed', error: 'Its note is no longer there.' }
+    if (!note) return { status: 'failed', error: 'The recipe’s note was deleted.' }
     const wanted = findWanted(context, job, recipes)
     const isOfPage = !wanted || wanted.recipe.source.url !== null
     if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }

@@ -147,7 +147,7 @@ export function createRecipes(parts: RecipeParts) {
       const rows = accountRows(db, account)
       const noteId = idFrom<NoteId>(subject)
       const isAsked = isLookedFor(rows, noteId)
-      // The other kinds of jobs have just read the page.
+      // Jobs of other kinds have just read the page, so only this kind has to read it again.
       if (isAsked && kind === 'read_recipes') await sources.lookAgain({ account, subject }, stopped)
 
       const note = transaction(db, () => liveNote(rows, noteId))
@@ -178,7 +178,7 @@ export function createRecipes(parts: RecipeParts) {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
       if (!note) return NOTHING_TO_READ
-      // The server can't watch videos, so the person can type in the recipe themselves.
+      // The server can't watch videos. Marking the video as a recipe adds an empty one, which the person can fill in.
       if (sourceOf(rows, noteId)?.kind === 'video') {
         rows.update(source_words, noteId, { is_recipe: true })
       }
@@ -187,7 +187,7 @@ export function createRecipes(parts: RecipeParts) {
       wakeUps.wake(account)
       if (isNew) return { status: 'reading', hasRemoved }
       const source = sourceOf(rows, noteId)
-      // When the page has been read, recipes are searched automatically.
+      // While the page is still being read, no job is needed: the server looks for recipes as soon as it has the page.
       const isBeingRead = source?.read_status === 'reading'
       const isPageUnread = source
         ? isBeingRead || source.read_status === 'failed' || isUnread

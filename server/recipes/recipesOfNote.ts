@@ -32,7 +32,7 @@ export type RecipeSource = {
   fileId: string | null
   /** The recipes found without AI. */
   recipes: FoundRecipe[]
-  /** Whether the recipe couldn't be read because it is in a video or the page hides it. */
+  /** Where the recipe is if it couldn't be read: in a video, or on a page that hides it. */
   unread: 'video' | 'page' | null
 }
 
@@ -64,8 +64,8 @@ export async function recipeSourcesOf(
   const { id, title } = note
   const text = cutText(note.content, MAX_READ_LENGTH)
   const isRecipe = isAsked && sources.every(({ recipes }) => recipes.length === 0)
-  const words = { id, noteId: id, text, isMarkdown: true, isRecipe }
-  const recipes = withNoteTitle(await readTextOnce(rows, words, stopped), title)
+  const ownText = { id, noteId: id, text, isMarkdown: true, isRecipe }
+  const recipes = withNoteTitle(await readTextOnce(rows, ownText, stopped), title)
   const name = title?.trim() ? title : (page?.name ?? null)
   return [...sources, { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }]
 }
@@ -108,8 +108,8 @@ export async function recipeSourceOfFile(
 const recipesOf = (found: readonly RecipeInLines[]) => found.map(({ recipe }) => recipe)
 
 /**
- * Uses the note's title as the name of its only recipe, unless that has a heading. The first line of the text may be
- * anything.
+ * Names a note's only recipe after the note, unless the recipe has a heading. Otherwise its name would be the first
+ * line of the text, which may be anything.
  */
 function withNoteTitle(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
   const [only, other] = all

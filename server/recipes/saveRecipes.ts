@@ -46,7 +46,7 @@ export function followRecipe(
   const origin = findOrigins(context, note.id, recipes).get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...wish })
   const inSource = recipes.filter(({ source }) => source === recipe.source)
-  // The list to choose from only exists for documents.
+  // Only documents have a list to choose from. For any other source, asking means asking for all recipes.
   const isAskedForAll = wish.isAsked && recipe.source.fileId === null
   if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
@@ -99,7 +99,7 @@ export function addToRecipe(
 ): Extract<SavedRecipe, Added> {
   const { rows, now } = context
   const before = rows.find(things, recipeId)
-  if (!before) throw new Error('A recipe is gone while it is read.')
+  if (!before) throw new Error('The recipe was deleted while its source was being read.')
   const lastId = origin?.version_id ?? null
   // Keeps a name that the person gave the recipe. A name from the source is updated.
   const isNamedBySource =

@@ -23,7 +23,7 @@ export function newJob(itemId: NoteId, changes: Partial<SourceJob> = {}): Source
   }
 }
 
-/** Describes the recipes that were found for the job's record. */
+/** The part of a job's record that describes the recipes it found. */
 export function foundInJob(
   itemId: NoteId,
   recipes: readonly NoteRecipe[],
@@ -71,7 +71,10 @@ export function jobAnswer({ id, content }: JobRecord): ReadingJob {
   return { jobId: id, status, issues, error, selection, carryFailed, carryOverId, recipes }
 }
 
-/** Saves a recipe that the person had removed as a waiting job, so that they can restore it. */
+/**
+ * Saves a waiting job for a recipe that was found although the person had removed it. They can restore the recipe from
+ * there.
+ */
 export function writeWaitingJob(
   context: Context,
   noteId: NoteId,

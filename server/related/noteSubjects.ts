@@ -19,8 +19,8 @@ const ADDRESS = /\b(?:https?:\/\/|www\.)\S+/giu
 type Subjects = Map<string, { word: string; isSure: boolean }>
 
 /**
- * Finds the words of the title and the names in the text. Other common words, even rare ones, rarely relate two
- * notes: "cushions on the floor" and "sorted on the floor".
+ * Finds the words of the title and the names in the text. Two notes are rarely related by any other word that they
+ * share, even a rare one: "cushions on the floor" and "sorted on the floor".
  */
 export function subjectsOf({ title, content }: { title: string; content: string }): Subjects {
   const subjects: Subjects = new Map()

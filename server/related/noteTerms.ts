@@ -37,7 +37,9 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
   return [...textTerm(note), ...addressTerms(note), ...authorTerm(source), ...subjectTerms(note)]
 }
 
-/** A hash of `sameText`, because the index stores one for each note. */
+/**
+ * The same for all notes with the same text. A hash, because the index would otherwise contain the text of every note.
+ */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   const text = contentKey({ content, sourceUrl: source_url })
   if (text === null || linkOnlyBody(content, source_url)) return text

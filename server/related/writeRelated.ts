@@ -55,8 +55,8 @@ export function writeRelated(
 const mediaList = z.array(storedMediaSchema).catch([])
 
 /**
- * Uses a picture from the web page that the note was saved from, never the note's own files, because others might be
- * able to see this.
+ * Uses a picture from the web page that the note was saved from, never one of the note's own files, because anybody who
+ * knows the address of this picture can open it.
  */
 function pictureOf(rows: AccountRows, noteId: NoteId): StoredMedia | null {
   const source = rows.find(note_sources, noteId)

@@ -70,7 +70,7 @@ type Parts = { db: Database; files: StoredFiles; jobs: Jobs; embeddings: Embeddi
 /** Finds notes by meaning: with an embedding model if there is one, and by word stems and synonyms. */
 export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   const passages = embeddings && createPassages(db, files, embeddings)
-  const words = createWordIndex(db, files, (account, subject) => {
+  const wordIndex = createWordIndex(db, files, (account, subject) => {
     if (passages) jobs.add({ kind: 'embed_note', account, subject })
   })
 
@@ -79,9 +79,10 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
 
   function indexChangedNotes(): boolean {
     const end = performance.now() + SLICE_MS
-    return words.takeTurns(
+    return wordIndex.takeTurns(
       end,
-      (account) => !isAiAllowed(db, account) || transaction(db, () => words.catchUp(account, end)),
+      (account) =>
+        !isAiAllowed(db, account) || transaction(db, () => wordIndex.catchUp(account, end)),
     )
   }
 
@@ -90,7 +91,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     const end = performance.now() + MAX_WAIT_MS
     while (performance.now() < end) {
       const endOfSlice = performance.now() + SLICE_MS
-      if (transaction(db, () => words.catchUp(account, endOfSlice))) return true
+      if (transaction(db, () => wordIndex.catchUp(account, endOfSlice))) return true
       await nextTurn()
     }
     return false
@@ -130,7 +131,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   }
 
   async function byWords(account: AccountId, concepts: Concept[]): Promise<Candidate[]> {
-    return [...(await words.search(account, concepts))]
+    return [...(await wordIndex.search(account, concepts))]
       .filter(([, score]) => score >= MIN_SCORE)
       .map(([id, score]) => ({ id, score }))
   }
@@ -220,7 +221,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     catchUp,
 
     /** Whether any note contains this word, a longer word that begins with it, or a synonym. */
-    isSaid: words.isSaid,
+    isSaid: wordIndex.isSaid,
 
     /** Notes that contain all of these words, with any ending. */
     async notesSaying(
@@ -245,7 +246,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     },
 
     /** Gradually removes the words of deleted notes from the index. */
-    forgetDeletedWords: words.forgetDeleted,
+    forgetDeletedWords: wordIndex.forgetDeleted,
 
     embedNote: async (job: Job, stopped: AbortSignal) => passages?.read(job, stopped),
 
@@ -272,14 +273,14 @@ function addOtherMatches(
 }
 
 /**
- * The usual constant for reciprocal rank fusion. With a smaller one, the best result of one list would always come
- * first.
+ * The usual constant for reciprocal rank fusion. With a much smaller one, the best result of one list would come before
+ * notes that are further down in both.
  */
 const FUSION_CONSTANT = 60
 
 /**
- * Combines the results by words and by meaning. Their scores aren't comparable, so this uses their ranks in both
- * lists. Words find what the model misses in long pages or unknown names.
+ * Combines the results by words and by meaning. Their scores aren't comparable, so this uses their ranks in both lists.
+ * The search by words finds what the model misses, such as unknown names and details of long pages.
  */
 function combineResults(byWords: readonly Candidate[], close: readonly Candidate[]): Candidate[] {
   const joined = new Map<NoteId, Candidate>()

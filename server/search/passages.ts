@@ -95,7 +95,10 @@ function similarity(queryVector: Float32Array, bytes: Uint8Array): number {
   return sum
 }
 
-/** Splits texts into passages of whole lines where possible. Transcripts are often a single line. */
+/**
+ * Splits texts into passages of whole lines where possible. Longer lines are split too, because a transcript is often a
+ * single line.
+ */
 function* passagesOf(texts: readonly NoteText[]): Generator<Passage> {
   for (const { matchedIn, text } of texts) {
     let passage = ''

@@ -119,8 +119,8 @@ export function createWordIndex(
       const scores = new Map<number, number>()
       let maxScore = 0
       const findRows = (anyOf: string[]): number[] => {
-        const words = anyOf.join(' OR ')
-        const found = rowsWithWords.get(`account : ${tokenOf(account)} AND words : (${words})`)
+        const query = anyOf.join(' OR ')
+        const found = rowsWithWords.get(`account : ${tokenOf(account)} AND words : (${query})`)
         return JSON.parse(String(found?.ids))
       }
       for (const { stem, synonyms } of concepts) {

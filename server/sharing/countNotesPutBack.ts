@@ -24,8 +24,8 @@ const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is
   GROUP BY 1, 2, 3, 4, 5`
 
 /**
- * Counts what happens to the members' notes when `restore` gives them access again. Many notes only return a moment
- * later, so this checks whether they are allowed to.
+ * Counts what happens to the members' notes when `restore` gives them access again. If there are many, they only return
+ * a moment later. So this counts the notes that may return, not those that already have.
  */
 export function countNotesPutBack(
   { db, account: owner }: { db: Database; account: AccountId },

@@ -50,7 +50,7 @@ export function updateNoteCopies(
   const readNotes = () =>
     prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
   let found = readNotes()
-  // Changes in members' own rows about a shared note end up here too.
+  // Changes to members' copies end up here too. The members don't own the notes, so there is nothing to update.
   if (found.length === 0) return
   const onFendles = Sql`"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND EXISTS (
     SELECT 1 FROM items AS i WHERE i.account = item_categories.account AND i.id = item_id
@@ -62,7 +62,8 @@ export function updateNoteCopies(
   // Old libraries may have notes with the same id in two accounts.
   const people = updateNoteAccess(update, noteIds).filter((person) => person.owner === owner)
   const peopleOf = groupBy(people, ({ note }) => note)
-  // New people must not receive words that were deleted before the note was shared with them.
+  // A note's row can be older than its text. It is updated first, so that new people don't receive text that was
+  // deleted before the note was shared with them.
   const newlyShown = notesBehind(accountRows(db, owner), noteIds).filter((id) =>
     peopleOf.get(id)?.some(({ member }) => !accountRows(db, member).find(shared_note_copies, id)),
   )
@@ -205,7 +206,7 @@ function updateMemberCopies(
       updated_at: created_at,
     }))
   const owner = shared[0]?.owner_id
-  const sameAsOwner = owner ? accountRows(db, owner) : rows
+  const ownerRows = owner ? accountRows(db, owner) : rows
   const ofNotes = { column: 'note_id', values } as const
   const isOfNotes = Sql`"note_id" ${IS_ONE_OF_SQL}`
   const ids = JSON.stringify(values)
@@ -216,13 +217,13 @@ function updateMemberCopies(
       rows,
       note_people_actions,
       ofNotes,
-      sameAsOwner.where(note_people_actions, isOfNotes, ids),
+      ownerRows.where(note_people_actions, isOfNotes, ids),
     ),
     replaceRows(
       rows,
       note_doc_downloads,
       ofNotes,
-      sameAsOwner.where(note_doc_downloads, isOfNotes, ids),
+      ownerRows.where(note_doc_downloads, isOfNotes, ids),
     ),
   ]
   if (hasChanged.includes(true)) touched.add(member)

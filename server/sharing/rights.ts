@@ -33,8 +33,9 @@ const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner
   AND s.kind = 'fendle' AND s.state = 'active'`
 
 /**
- * SQL tables that list everybody with access to some fendles, as `fendle_people (fendle, owner, member, share,
- * role)`. Access to a fendle includes the fendles inside it. The fendles come from `wanted_fendles (id)`.
+ * SQL tables that list everybody with access to some fendles, as `fendle_people (fendle, owner, member, share, role,
+ * shared)`. Access to a fendle includes the fendles inside it, so `shared` is the fendle itself or one above it. The
+ * fendles come from `wanted_fendles (id)`.
  */
 export const FENDLE_PEOPLE_SQL = Sql`
   above_fendles (fendle, owner, id, parent) AS (
@@ -66,7 +67,7 @@ export const NOTE_PEOPLE_SQL = Sql`
       ON f.account = w.owner AND f.item_id = w.id AND f.deleted_at IS NULL),
   wanted_fendles (id) AS (SELECT DISTINCT fendle FROM filed),
   ${FENDLE_PEOPLE_SQL},
-  places (note, writer, fendle, owner, share) AS MATERIALIZED (
+  allowed_filings (note, writer, fendle, owner, share) AS MATERIALIZED (
     SELECT note, writer, fendle, owner, NULL FROM filed WHERE owner = writer
     UNION ALL
     SELECT f.note, f.writer, f.fendle, f.owner, s.id
@@ -79,15 +80,15 @@ export const NOTE_PEOPLE_SQL = Sql`
       ON s.target = w.id AND s.state = 'active' AND s.kind = 'note' AND s.account = w.owner
     UNION ALL
     SELECT p.note, p.writer, s.member, s.id, s.role, p.fendle
-      FROM places p CROSS JOIN above_fendles a ON a.fendle = p.fendle AND a.owner = p.owner
+      FROM allowed_filings p CROSS JOIN above_fendles a ON a.fendle = p.fendle AND a.owner = p.owner
       CROSS JOIN shares s ON ${LETS_IN_SQL} WHERE s.member <> p.writer
     UNION ALL
-    SELECT note, writer, owner, share, 'editor', fendle FROM places WHERE owner <> writer)`
+    SELECT note, writer, owner, share, 'editor', fendle FROM allowed_filings WHERE owner <> writer)`
 
 const NOTE_GRANTS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
   SELECT owner, share, role FROM note_people WHERE member = ?`
 
-const SEEN_PLACES_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
+const SEEN_FENDLES_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
   WHERE member = ? AND fendle IS NOT NULL ORDER BY fendle`
 
 /** A condition that matches all shares, in any state, of a note or of a fendle that it is on. */
@@ -115,8 +116,8 @@ export function noteRights(db: Database, account: AccountId, noteId: NoteId): Ri
 
 /** The fendles through which the account can see somebody else's note. */
 export function fendlesOfSharedNote(db: Database, account: AccountId, noteId: NoteId): FendleId[] {
-  const places = prepared(db, SEEN_PLACES_SQL).all(JSON.stringify([noteId]), account)
-  return (places as { fendle: FendleId }[]).map(({ fendle }) => fendle)
+  const found = prepared(db, SEEN_FENDLES_SQL).all(JSON.stringify([noteId]), account)
+  return (found as { fendle: FendleId }[]).map(({ fendle }) => fendle)
 }
 
 /** Who owns the fendle and what the account may do with it. */

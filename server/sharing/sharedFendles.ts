@@ -50,8 +50,8 @@ const NOTES_IN_SQL = Sql`WITH RECURSIVE inside (id) AS MATERIALIZED (
   ${countNotesOnSql(Sql`SELECT id FROM inside`)}`
 
 /**
- * With more people than this, the others are updated in the background, because each person gets rows about all
- * others.
+ * How many people are updated within the request. The others are updated in the background: everybody gets a row about
+ * everybody else, so the work grows with the square of their number.
  */
 export const MAX_PEOPLE_IN_REQUEST = 20
 
@@ -120,7 +120,7 @@ export function updateSharedFendles(
         ...[...seen].flatMap((id) =>
           outermost.has(id) ? everybodyOn(tree, id) : directlyOn(tree, id),
         ),
-        // People who left notes behind can still see who reads them.
+        // People who lost access but still have notes on the fendle can see who reads them.
         ...[...new Set(kept)].filter((id) => !seen.has(id)).flatMap((id) => everybodyOn(tree, id)),
       ]
       updatePeople(update, tree, account, shown)

@@ -26,7 +26,10 @@ import { haveManyMembers, updateNoteAccess } from './updateNoteAccess'
 /** How long this may block the server's event loop. Short, because a request may have to wait for several slices. */
 const SLICE_MS = 15
 const CHECK_INTERVAL_MS = 200
-/** Devices are notified at most this often during a large update, because their requests would slow it down. */
+/**
+ * During a large update, devices are notified at most this often. They respond with requests, which slow the update
+ * down.
+ */
 const NOTIFY_INTERVAL_MS = 250
 
 /** Whether an account has any shares. Skips all work for accounts that don't share anything. */
@@ -60,7 +63,7 @@ const TRIGGERS = [
   {
     name: Sql`sharing_by_filing`,
     on: Sql`AFTER UPDATE OF category_id, deleted_at ON item_categories`,
-    // The second condition covers notes that return to somebody else's fendle.
+    // The second condition covers notes that return to somebody else's fendle when nobody else has access to them yet.
     when: Sql`EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
       SELECT 1 FROM categories WHERE account = NEW.account AND id = NEW.category_id)`,
     subject: Sql`'note', NEW.item_id`,
@@ -77,7 +80,7 @@ const TRIGGERS = [
 
 /** How many fendles are updated in one go. */
 const FENDLES_PER_BATCH = 5
-/** How many notes of a deleted account are removed in one go, because a hundred people may have each of them. */
+/** How many notes of a deleted account are removed in one go. Few, because a hundred people may have a copy of each. */
 const NOTES_PER_BATCH = 5
 /**
  * Fendles are updated within the request until this many people have been processed. A person counts once for each
@@ -100,7 +103,8 @@ type Parts = { db: Database; files: StoredFiles; wakeUps: WakeUps }
 
 /**
  * Updates everybody's copies of shared notes and fendles after any change, wherever it was made. Access itself ends
- * immediately, because `rights.ts` reads the shares. The copies of many notes are updated in the background.
+ * immediately, because `rights.ts` reads the shares, not the copies. If there are many notes, their copies are updated
+ * in the background.
  */
 export function createSharing({ db, files, wakeUps }: Parts) {
   createTakenOffNotes(db)
@@ -161,10 +165,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
 
   /**
-   * Updates a few notes immediately. A device shows its own change to a shared fendle until the server's row includes
-   * it, and if that change were undone before we wrote a row, the device would never be told. Many notes, or notes
-   * with many members, are updated in the background, so that others don't have to wait. Until then, their outdated
-   * rows give nobody access.
+   * Updates a few notes immediately. A device shows its own change to a shared fendle until it receives the server's
+   * rows. If the change were undone before we wrote any, there would be no difference to send, and the device would
+   * show the change forever. Many notes, or notes with many members, are updated in the background, so that other
+   * requests don't have to wait. Their outdated rows give nobody access in the meantime.
    */
   function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)
@@ -322,7 +326,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
 
     /** Ends everything that a person shares and everything shared with them, before their account is deleted. */
     forget(account: AccountId): void {
-      // Without a time, so that it can't be undone.
+      // Without `ended_at`, so that nobody can undo this.
       const ended = { state: 'removed', ending: 'deleted', ended_at: null, notes_stay: 0 } as const
       const theirs = sharesWhere(db, Sql`account = ?1 OR member = ?1`, account)
       for (const share of theirs) changeShare(db, share, ended)

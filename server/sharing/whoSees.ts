@@ -16,7 +16,7 @@ import { UNDO_MS } from './shares'
 import { shownPeople } from './shownPeople'
 
 type Filing = { noteId: NoteId; fendleId: FendleId }
-type Place = { id: FendleId; parentId: FendleId | null; ownerId: AccountId }
+type NestedFendle = { id: FendleId; parentId: FendleId | null; ownerId: AccountId }
 
 /** Who would gain or lose access to notes because of a change, according to the current shares. */
 export async function readAccessChange(
@@ -78,10 +78,10 @@ function surroundingsOf(db: Database, change: LibraryChange): Surroundings {
   const fendleIds = JSON.stringify(fendlesNamedBy(change))
   const noteIds = JSON.stringify(change.notes?.map(({ noteId }) => noteId) ?? [])
   const since = Date.now() - UNDO_MS
-  const places = prepared(
+  const fendles = prepared(
     db,
     Sql`${AROUND_SQL} SELECT DISTINCT id, parent AS parentId, owner AS ownerId FROM above_fendles`,
-  ).all(fendleIds) as Place[]
+  ).all(fendleIds) as NestedFendle[]
   const members = prepared(
     db,
     Sql`${AROUND_SQL} SELECT DISTINCT shared AS id, member AS userId FROM fendle_people
@@ -94,24 +94,24 @@ function surroundingsOf(db: Database, change: LibraryChange): Surroundings {
       WHERE kind = 'note' AND state = 'active' AND target ${IS_ONE_OF_SQL}
     UNION ${RETURNING_SQL} AND kind = 'note'`,
   ).all(noteIds, noteIds, noteIds, since) as { id: NoteId; userId: AccountId }[]
-  const owners = places.map(({ id, ownerId: userId }) => ({ id, userId }))
+  const owners = fendles.map(({ id, ownerId: userId }) => ({ id, userId }))
   const nameless = <One extends { userId: AccountId }>(one: One) => ({ ...one, name: null })
   return {
-    parentOf: new Map(places.map(({ id, parentId }) => [id, parentId])),
+    parentOf: new Map(fendles.map(({ id, parentId }) => [id, parentId])),
     peopleOfFendle: groupBy([...owners, ...members].map(nameless), ({ id }) => id),
     peopleOfNote: groupBy(ofNotes.map(nameless), ({ id }) => id),
   }
 }
 
 function insideOf(db: Database, outerIds: readonly FendleId[]): Required<LibraryChange> {
-  const places = prepared(
+  const inside = prepared(
     db,
     Sql`WITH RECURSIVE inside (id, account, parent) AS (
       SELECT id, account, parent_id FROM categories WHERE id ${IS_ONE_OF_SQL}
       UNION SELECT c.id, c.account, c.parent_id FROM inside JOIN categories c
         ON c.account = inside.account AND c.parent_id = inside.id AND c.deleted_at IS NULL)
     SELECT id, parent AS parentId FROM inside`,
-  ).all(JSON.stringify(outerIds)) as Place[]
+  ).all(JSON.stringify(outerIds)) as NestedFendle[]
   const filings = prepared(
     db,
     Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
@@ -119,12 +119,12 @@ function insideOf(db: Database, outerIds: readonly FendleId[]): Required<Library
       SELECT f.item_id FROM item_categories f
         JOIN items i ON i.account = f.account AND i.id = f.item_id AND i.deleted_at IS NULL
       WHERE f.deleted_at IS NULL AND f.category_id ${IS_ONE_OF_SQL})`,
-  ).all(JSON.stringify(places.map(({ id }) => id))) as Filing[]
+  ).all(JSON.stringify(inside.map(({ id }) => id))) as Filing[]
   return {
     notes: [...groupBy(filings, ({ noteId }) => noteId)].map(([noteId, filed]) => {
       const on = filed.map(({ fendleId }) => fendleId)
       return { noteId, before: on, after: on }
     }),
-    fendles: places.map((place) => ({ fendleId: place.id, before: place, after: place })),
+    fendles: inside.map((fendle) => ({ fendleId: fendle.id, before: fendle, after: fendle })),
   }
 }

@@ -50,7 +50,7 @@ export async function askForText(
   return { offer: storeTextOffer(rows, noteId, { from: first.from, blocks: found }), message: null }
 }
 
-/** Asks a model for a part of the texts. Ignores anything that they don't contain word for word. */
+/** Asks a model for a part of the texts. Ignores everything in its answer that isn't in the texts word for word. */
 export async function findBlocks(
   ai: Ai,
   {

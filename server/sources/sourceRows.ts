@@ -163,13 +163,13 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
 
 /** The text of a note's page, with a blank line between paragraphs. Null if there is none. */
 export function sourceWords(rows: AccountRows, noteId: NoteId): string | null {
-  return textOf(wordsOf(rows, noteId)) || null
+  return textOf(blocksOf(rows, noteId)) || null
 }
 
 /** The same text for people: without the title, and with marked headings. */
 export function articleText(rows: AccountRows, noteId: NoteId): string | null {
   const title = sourceOf(rows, noteId)?.title
-  const blocks = wordsOf(rows, noteId)
+  const blocks = blocksOf(rows, noteId)
     .filter(({ type, text }, index) => index > 0 || type !== 'heading' || text !== title)
     .map(({ type, text }) => (type === 'heading' ? `${ARTICLE_HEADING}${text}` : text))
   return blocks.join('\n\n') || null
@@ -179,7 +179,7 @@ export function articleText(rows: AccountRows, noteId: NoteId): string | null {
 export function pageAsRead(rows: AccountRows, noteId: NoteId): ReadPage | null {
   const source = sourceOf(rows, noteId)
   if (!source?.url) return null
-  const blocks = wordsOf(rows, noteId)
+  const blocks = blocksOf(rows, noteId)
   const media = sourceMediaSchema.array().safeParse(JSON.parse(source.media ?? '[]')).data ?? []
   const picture = media.find(({ type }) => type !== 'video')
   const siteName = enrichmentOf(rows.find(notes, noteId)?.enrichment)?.siteName
@@ -206,11 +206,11 @@ export function recipesOfPage(
   rows: AccountRows,
   noteId: NoteId,
 ): Pick<ReadPage, 'recipes' | 'isRecipe'> {
-  const words = rows.find(source_words, noteId)
-  return { recipes: JSON.parse(words?.recipes ?? '[]'), isRecipe: words?.is_recipe === 1 }
+  const stored = rows.find(source_words, noteId)
+  return { recipes: JSON.parse(stored?.recipes ?? '[]'), isRecipe: stored?.is_recipe === 1 }
 }
 
-function wordsOf(rows: AccountRows, noteId: NoteId): PageBlock[] {
+function blocksOf(rows: AccountRows, noteId: NoteId): PageBlock[] {
   return JSON.parse(rows.find(source_words, noteId)?.blocks ?? '[]')
 }
 

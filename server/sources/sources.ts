@@ -81,7 +81,8 @@ export function createSources(parts: Parts) {
     if (!source && note.source === 'import') return null
     const link = linkOfNote(note)
     const isAllowed = isAiAllowed(db, rows.account)
-    // If AI has been turned off, a reading that had begun would never finish.
+    // If AI is turned off while a link is being read, the reading never finishes. Devices would show it as being read
+    // forever.
     const isOver = link === null || (source?.read_status === 'reading' && !isAllowed)
     if (source && isOver) dropSource({ rows, now }, noteId)
     if (source && link === null) unlinkOwnThing({ rows, now }, noteId)

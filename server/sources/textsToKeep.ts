@@ -45,10 +45,10 @@ export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteI
   let length = 0
   for (const { id, announced } of files.ofNote(rows.account, noteId)) {
     if (length > MAX_FILES_LENGTH) break
-    const words = rows.find(file_words, id)?.words ?? ''
-    length += words.length
-    if (announced?.kind === 'image') inPictures.push(words)
-    else inFiles.push(words)
+    const text = rows.find(file_words, id)?.words ?? ''
+    length += text.length
+    if (announced?.kind === 'image') inPictures.push(text)
+    else inFiles.push(text)
   }
   const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   const from = offerSourceOf(source?.kind ?? null)

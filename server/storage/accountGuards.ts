@@ -7,7 +7,7 @@ const REFUSED_BY_TRIGGER = 1811
 
 /** The names of all tables whose rows belong to accounts. */
 export function tablesOfAccounts(db: Database): string[] {
-  // In other tables, this column is a number that refers to a row in one of these tables.
+  // In some other tables, `account` is a number that refers to a row in one of these tables.
   const owned = db.prepare(Sql`SELECT t.name FROM pragma_table_list AS t
     JOIN pragma_table_info(t.name) AS c
     WHERE t.type = 'table' AND c.name = 'account' AND c.type = 'TEXT'`)

@@ -21,7 +21,7 @@ export function openDatabase(dataFolder: string): Database {
   db.exec(Sql`PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON`)
   // Without this, deleted data would remain readable in the file.
   db.exec(Sql`PRAGMA secure_delete = ON`)
-  // If a large change doesn't fit into the cache, its pages are written twice.
+  // The cache holds 64 MB. SQLite writes the pages of a change twice if the change doesn't fit.
   db.exec(Sql`PRAGMA cache_size = -64000`)
   // Otherwise each nested transaction would write its rollback data to a file.
   db.exec(Sql`PRAGMA temp_store = MEMORY`)
@@ -43,7 +43,7 @@ export function withoutWaitingForDisk<Result>(db: Database, work: () => Result):
 
 const lastSteps = new WeakMap<Database, () => void>()
 
-/** Adds a step that runs at the end of every transaction, so that it is saved together with the change. */
+/** Sets the step that runs at the end of every transaction. What it writes is saved together with the change. */
 export function beforeCommit(db: Database, step: () => void): void {
   lastSteps.set(db, step)
 }

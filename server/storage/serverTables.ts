@@ -26,7 +26,7 @@ export const note_documents = defineTable('note_documents', {
   download_behind_since: c.time(),
   /** When the text or the note's tasks last changed, if they haven't been compared since. */
   tasks_behind_since: c.time(),
-  /** The name of lists without a heading when their tasks were last updated. */
+  /** The name given to checklists without a heading when the note's tasks were last updated. */
   list_name: c.text(),
   /** When the text last changed, if it hasn't been searched for links and mentions since. */
   reading_behind_since: c.time(),
@@ -188,7 +188,7 @@ export const recipe_origins = defineTable(
     note_id: c.id<NoteId>().notNull(),
     recipe_key: c.text().notNull(),
     recipe_id: c.id<ThingId>().notNull(),
-    /** The latest version created from it, and the version of the source it was read from. */
+    /** The recipe's latest version from this source, and the version of the source that it was read from. */
     version_id: c.text().notNull(),
     source_version: c.text().notNull(),
   },
@@ -307,14 +307,14 @@ export const librarian_looks = defineTable('librarian_looks', {
   looked_at: c.time().notNull(),
 })
 
-/** Notes with their places in a reorganization that is being planned. */
+/** A batch of notes, with the fendle chosen for each in a reorganization that is being planned. */
 export const sorted_notes = defineTable('sorted_notes', {
   id: c.text().primaryKey(),
   run_id: c.text().notNull(),
   sorted: c.json().notNull(),
 })
 
-/** Tasks of the Librarian that take longer than a request. */
+/** Jobs of the Librarian that take longer than a request. */
 export const agent_runs = defineTable(
   'agent_runs',
   {
@@ -331,7 +331,7 @@ export const agent_runs = defineTable(
   { indexes: [{ name: 'agent_runs_started_idx', columns: ['started_at'] }] },
 )
 
-/** The last time that somebody had the links in older notes read. */
+/** The person's latest run of reading the links in older notes. */
 export const older_notes_runs = defineTable('older_notes_runs', {
   id: c.text().primaryKey(),
   status: c.text().notNull(),
@@ -377,7 +377,10 @@ export const chat_turns = defineTable(
     error_code: c.text(),
     citations: c.json().notNull().default('[]'),
     web_sources: c.json().notNull().default('[]'),
-    /** The change set with changes that were made immediately. It contains their current state. */
+    /**
+     * The change set with the changes that were made immediately. Their status is read from there, because they may
+     * have been undone since.
+     */
     done_set_id: c.text(),
     /** The change set that is waiting for the person's approval. */
     proposed_set_id: c.text(),
@@ -421,7 +424,7 @@ export const pairing_codes = defineTable('pairing_codes', {
   expires_at: c.time().notNull(),
 })
 
-/** Notes that were imported together, with the number of each result. */
+/** Notes that were imported together, with a count for each result. */
 export const import_batches = defineTable('import_batches', {
   id: c.text().primaryKey(),
   status: c.text().notNull(),

@@ -153,9 +153,9 @@ export function createSyncLog(db: Database) {
 
 /**
  * Calculates checksums. A device adds up the checksums it receives and compares the sum with the bucket's. The sum up
- * to an operation only depends on its number, so operations can be removed from the log, and on a random mark that
- * changes at each start of the server. If the server's data was restored from a backup, the mark doesn't match, and
- * the device downloads everything again.
+ * to an operation consists of the operation's number and a random mark. So it stays the same when earlier operations
+ * are removed from the log. The mark changes at each start of the server. If the server's data was restored from a
+ * backup, the mark doesn't match, and the device downloads everything again.
  */
 function createChecksums(db: Database) {
   db.prepare(Sql`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP_SQL}), ?)`).run(

@@ -8,7 +8,7 @@ import type { WakeUps } from './wakeUps'
 const KEEP_ALIVE_MS = 20_000
 
 const takeTurn = createTurns()
-/** Only one stream reads a line at a time. All waiting requests are answered before the next one. */
+/** Only one stream reads a line at a time. All waiting requests are answered before the next line is read. */
 const letOthersGoFirst = () => takeTurn(() => setImmediate())
 
 type SyncDevice = {

@@ -21,10 +21,12 @@ export function createWakeUps() {
       for (const stream of person.streams) stream()
       listeners.tell(userId)
     },
-    /** Calls the listener for every account, until the returned function is called. */
+    /** Calls the listener at each wake-up of any account, until the returned function is called. */
     subscribe: listeners.subscribe,
     count: (userId: AccountId): number => personOf(userId).count,
-    /** Resolves when there have been more wake-ups than `seen`, the time is over or the device has disconnected. */
+    /**
+     * Resolves when there have been more wake-ups than `seen`, the time has run out, or the device has disconnected.
+     */
     wait(userId: AccountId, seen: number, milliseconds: number, gone: AbortSignal): Promise<void> {
       const { count, streams } = personOf(userId)
       if (count > seen || gone.aborted) return Promise.resolve()

@@ -50,7 +50,7 @@ function answer(status: PriceResult['status'], more: Partial<PriceResult> = {}):
   return { status: 'price_checked', price: { ...nothing, ...more, status } }
 }
 
-/** Converts the first two to reasons for which the app has its own texts. */
+/** The app has its own texts for "timed_out" and "blocked". */
 function reasonOf({ failure }: LinkFailure): string {
   if (failure === 'timeout') return 'timed_out'
   return failure === 'login_required' ? 'blocked' : failure

@@ -12,8 +12,8 @@ import { addressOf, countOf, dateOf, minutesOf, offerOf, textOf, textsOf } from 
 const MAX_DESCRIPTION_LENGTH = 2000
 const MAX_ABSTRACT_LENGTH = 5000
 
-const WORDS_A_MINUTE = 230
-const SIGNS_A_MINUTE = 450
+const WORDS_PER_MINUTE = 230
+const CHARACTERS_PER_MINUTE = 450
 
 type Details<Kind extends keyof ThingAttributes> = Omit<Partial<ThingAttributes[Kind]>, 'kind'>
 
@@ -110,8 +110,8 @@ export function articleDetails(page: ReadPage): Details<'article_paper'> {
 
 function readingMinutes(text: string): number | undefined {
   const minutes = isUnspaced(text)
-    ? text.length / SIGNS_A_MINUTE
-    : text.split(/\s+/).length / WORDS_A_MINUTE
+    ? text.length / CHARACTERS_PER_MINUTE
+    : text.split(/\s+/).length / WORDS_PER_MINUTE
   return text === '' ? undefined : Math.max(1, Math.round(minutes))
 }
 
@@ -138,7 +138,7 @@ export function eventTimes(event: DataObject, zone: string | null): EventTimes |
     const startsAt = from
     const times =
       eventTimesOf({ startsAt, endsAt: until }, zone) ?? eventTimesOf({ startsAt }, zone)
-    // Without a time zone, devices show the time in their own.
+    // Saved without a time zone, so that each device shows the time in its own.
     return times && { ...times, timezone: null }
   }
   const lastDay = until?.slice(0, 10)

@@ -153,7 +153,7 @@ function aboutSubject(
 }
 
 function aboutPageItself(page: ReadPage): Unnamed | null {
-  // A map link is saved as the place that it shows.
+  // For a map link, `saveOwnThing` saves the place that it shows.
   if (pointInLink(page.url)) return null
   const forOwnNote = { pictures: {}, needsOwnNote: true }
   switch (page.kind) {

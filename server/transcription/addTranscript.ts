@@ -14,14 +14,14 @@ import { lengthHeardLive } from './heardLive'
 
 /**
  * Adds the words of a recording to its note, except those that were added live during recording. Does this only once,
- * because the person may have removed them since. Returns whether the note should be filed again.
+ * because the person may have deleted the words since. Returns whether the note should be filed again.
  */
 export function addTranscript(rows: AccountRows, recordingId: string, now: string): boolean {
   const recording = rows.find(recordings, recordingId)
   if (!recording?.transcript_text || recording.text_step_at !== null) return false
   rows.update(recordings, recordingId, { text_step_at: now })
   const note = currentNote(rows, recording.item_id, now)
-  // If the note is deleted but restored later, the transcript is added then.
+  // A deleted note gets the transcript too, because it may be restored.
   if (!note) return false
   const spoken = missingTranscript(recording, note.content)
   if (spoken === '') return false

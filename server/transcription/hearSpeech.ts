@@ -64,7 +64,7 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
       passage = joined(passage, samples)
       const spoken = seconds((performance.now() - begun) / 1000)
       if (start + passage.length > spoken + MAX_SAMPLES_AHEAD) {
-        throw new Error('More sound came than anybody can have spoken.')
+        throw new Error('The device sent more sound than it can have recorded.')
       }
       const isPause =
         passage.length > PAUSE_SAMPLES && !mayBeSpeech(passage.subarray(-PAUSE_SAMPLES))

@@ -18,7 +18,7 @@ export type LiveTranscription = ReturnType<typeof createLiveTranscription>
 
 type Options = { tokens: Tokens; sessions: Sessions; transcriber: ForPerson<Transcriber> | null }
 
-type Speaker = ReturnType<typeof hearSpeech> & { leave(): void }
+type Speaker = ReturnType<typeof hearSpeech> & { stop(): void }
 
 /** The WebSocket that sends phones a transcript while somebody is speaking. */
 export function createLiveTranscription({ tokens, sessions, transcriber }: Options) {
@@ -37,13 +37,13 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
       open(peer) {
         answerPings(peer.websocket as unknown as PingedSocket)
         if (!transcriber) return peer.close()
-        const leaving = new AbortController()
+        const stopping = new AbortController()
         const tell = (message: HeardMessage) => {
-          if (!leaving.signal.aborted) peer.send(JSON.stringify(message))
+          if (!stopping.signal.aborted) peer.send(JSON.stringify(message))
         }
         const ofSpeaker = transcriber(idFrom(String(peer.context.account)))
-        const hearing = hearSpeech({ transcriber: ofSpeaker, tell, stopped: leaving.signal })
-        speakers.set(peer.id, { ...hearing, leave: () => leaving.abort() })
+        const hearing = hearSpeech({ transcriber: ofSpeaker, tell, stopped: stopping.signal })
+        speakers.set(peer.id, { ...hearing, stop: () => stopping.abort() })
         tell({ message_type: 'session_started' })
       },
       async message(peer, message) {
@@ -60,7 +60,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
         } catch (error) {
           // Safe to give up, because the phone also records the sound, which is transcribed later.
           if (!speakers.delete(peer.id)) return
-          speaker.leave()
+          speaker.stop()
           console.error(error)
           peer.send(
             JSON.stringify({ message_type: 'transcriber_error', error: '' } satisfies HeardMessage),
@@ -69,7 +69,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
         }
       },
       close(peer) {
-        speakers.get(peer.id)?.leave()
+        speakers.get(peer.id)?.stop()
         speakers.delete(peer.id)
       },
     },

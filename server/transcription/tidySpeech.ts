@@ -29,7 +29,7 @@ export async function tidySpeech(ai: Ai, text: string, stopped: AbortSignal): Pr
   return tidied.map((piece, index) => piece ?? pieces[index]).join(' ')
 }
 
-/** Null if the model wrote something else. */
+/** Null if the model failed to clean up the text, for example because it answered the speaker. */
 async function tidyPiece(ai: Ai, piece: string, stopped: AbortSignal): Promise<string | null> {
   const question = {
     name: 'tidy_speech',

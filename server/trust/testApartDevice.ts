@@ -215,9 +215,9 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
 
 export type Undo = () => Promise<unknown>
 export type Target = {
-  /** Selects the item to change. */
+  /** Selects the fendle, note, place or event to change. */
   nth: number
-  /** Selects the target. */
+  /** Selects the fendle or place to move it to. */
   to: number
   word: string
 }

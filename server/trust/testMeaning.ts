@@ -162,7 +162,7 @@ function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Endi
         latest.some((other) => areApart(deed, other)),
     )
     const is = valueAt(last, fieldKey)
-    // A record without a fendle returns to its old one when that is restored.
+    // A record without a fendle returns to its old fendle when that fendle is restored.
     const isBack =
       meant.has(null) && deeds.some(({ writes }) => writes.get(fieldKeyOf(is ?? '', GONE)) === 'no')
     if (isBack || meant.has(is) || wasDeletedApart) return []

@@ -159,7 +159,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     /** The names of the fendles that the app says are no longer shared with the person. */
     lostFendles: async () =>
       JSON.stringify(await db.getAll(Sql`SELECT fendle_name FROM ended_shares`)),
-    /** All words in the device's files. */
+    /** All typed words found in the device's library and files. */
     async words(): Promise<Set<string>> {
       const tables = await db.getAll<{ name: string }>(
         Sql`SELECT name FROM sqlite_master WHERE type = 'table'`,

@@ -35,7 +35,7 @@ function itemsOf(block: Block): ListItem[] | null {
 export function linesAsTasks(text: string): string[] {
   const { blocks } = parseMarkdown(text)
   const written = blocks.filter(({ type }) => type !== 'code' && type !== 'table')
-  return shownLines(serializeMarkdown({ blocks: written })).flatMap(({ kind, text: words }) =>
-    kind === 'words' || kind === 'item' ? [words.trim()] : [],
+  return shownLines(serializeMarkdown({ blocks: written })).flatMap(({ kind, text: line }) =>
+    kind === 'words' || kind === 'item' ? [line.trim()] : [],
   )
 }

@@ -11,7 +11,7 @@ import { keepLinks } from './keepLinks'
  * can review it, and includes more lines if the same ones occur elsewhere in the note.
  */
 export function patchOps(text: string, chosen: TextRange, wanted: string): AiPatchOp[] {
-  // There was no text to change, because no tool is meant to delete any.
+  // No tool deletes text, so the wanted text is only blank if there was nothing to change.
   if (isBlank(wanted)) return []
   const old = text.slice(chosen.from, chosen.to)
   const edits = diffToEdits(old, restoreWhitespace(old, wanted)).map(({ from, to, insert }) => ({

@@ -3,10 +3,11 @@ import type { CarryEntry } from '@fendles/core/recipes/records/recordContents'
 
 type Reason = NonNullable<CarryEntry['reason']>
 
-/** How many of their words two lines must share, as a part of all words in either, to count as the same line. */
+/** Two lines match if they have at least this share of their words in common. */
 const MIN_LIKENESS = 0.5
 /** If the second-best match is closer than this to the best, the match is unclear. */
 const MIN_LEAD = 0.1
+/** An old line was split if at least this share of the words of several new lines comes from it. */
 const MIN_SHARED_PART = 0.75
 
 type Matches = {

@@ -41,7 +41,7 @@ const SECTIONS = Object.entries(HEADINGS).map(
 
 const HAS_INGREDIENTS = new RegExp(HEADINGS.ingredients.join('|'), 'u')
 
-/** Many recipes in notes have no headings. */
+/** Lines that begin with an amount. They reveal recipes without headings, which are common in notes. */
 const AMOUNT_LINES = /^[^\p{L}\d\n]{0,9}[\d½¼¾]/gmu
 const MIN_AMOUNT_LINES = 3
 
@@ -53,7 +53,7 @@ export const mayHoldRecipe = (text: string) =>
 /** Headings above the steps, often followed by the name of the dish. */
 const HOW_TO =
   /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du)|recept: .+ maken$)(?!\p{L})/iu
-/** Some pages have no other heading above their steps. */
+/** "Step 1". Some pages have no other heading above their steps. */
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
 /** "Ann’s best tips", but not "asparagus tips" among the ingredients */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu

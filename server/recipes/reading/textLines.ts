@@ -20,7 +20,7 @@ const MARKS =
   /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑▢]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
 /** All headings of web pages get this level, because pages choose levels for their looks. */
 export const PAGE_HEADING = 6
-/** The level of a bold paragraph, which names what follows, but never a whole page. */
+/** The lowest level, for short bold paragraphs. They can be the heading of a section, but not of a whole page. */
 const BOLD_HEADING = 7
 const MAX_NAME_LENGTH = 60
 /** Some pages format whole paragraphs as headings. */
@@ -55,7 +55,7 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
-    // "250 g" can be bold above its food.
+    // A bold "250 g" above the name of its food isn't a heading either.
     const isName = isBold && !isBoldList && text.length <= MAX_NAME_LENGTH && !/[.!]$/.test(text)
     // "2" is just the number of a step.
     const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH && /\D/.test(text)

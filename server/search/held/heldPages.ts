@@ -30,7 +30,7 @@ export function paginateHeldText(held: HeldText, options: PageOptions = {}): Pag
     const last = held.blocks.findLastIndex((block) => isTouched(held, block, around))
     const from = Math.max(0, first - before)
     const page = pageOf(held, from, last + after + 1)
-    // Reading on starts at the beginning of the text.
+    // Blocks above this page were left out, so the next page begins at the start of the text.
     return from > 0 ? { ...page, nextBlockId: held.blocks[0]?.id ?? null } : page
   }
   const from = afterBlockId ? held.blocks.findIndex(({ id }) => id === afterBlockId) : 0

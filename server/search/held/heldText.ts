@@ -42,7 +42,7 @@ export type HeldBlockKind =
 
 /** Maps one readable character to stored characters, or marks stored characters that aren't shown. */
 export type HeldMap = {
-  /** "structural": the readable text has this character, but the stored one doesn't. */
+  /** "structural": the character is only in the readable text, not in the stored one. */
   kind: 'text' | 'structural' | 'removed_syntax'
   range: HeldRange
   stored: HeldRange | null
