@@ -9,7 +9,7 @@ import { downloadLibrary } from './downloadLibrary'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// From a model's next piece of an answer until people see it.
+// How long it takes until people see the next piece of an answer from the language model, in a short and a long answer.
 
 const MEASURED = 15
 const LENGTHS = [200, 20_000]
@@ -43,7 +43,7 @@ provider.write = async function* () {
       const word = `piece${at}x${piece}`
       const started = Date.now()
       yield `${word} `
-      // It shows up to a word that is whole.
+      // The app only shows complete words, so another one has to follow.
       yield 'and '
       const seen = await page.waitForFunction((name) => seenAt.get(name), word)
       times[at]?.push(Number(await seen.jsonValue()) - started)
@@ -67,14 +67,14 @@ provider.stop()
 
 declare const seenAt: Map<string, number>
 
-/** Runs in the page: asking it from outside would take longer than what is measured. */
+/** Records in the page when each piece appears. Asking the page from here would take longer than what is measured. */
 function watchPieces(): void {
   const seen = new Map<string, number>()
   Object.assign(window, { seenAt: seen })
   new MutationObserver((changes) => {
-    const places = changes.flatMap(({ target, addedNodes }) => [target, ...addedNodes])
-    for (const place of places) {
-      for (const [word] of place.textContent?.matchAll(/piece\dx\d+/g) ?? []) {
+    const nodes = changes.flatMap(({ target, addedNodes }) => [target, ...addedNodes])
+    for (const node of nodes) {
+      for (const [word] of node.textContent?.matchAll(/piece\dx\d+/g) ?? []) {
         if (!seen.has(word)) seen.set(word, Date.now())
       }
     }

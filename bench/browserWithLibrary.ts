@@ -6,7 +6,7 @@ import { launchProfile } from '../scripts/chromium'
 import type { TestPerson, TestServer } from '../server/testServer'
 import { downloadLibrary } from './downloadLibrary'
 
-/** A browser that has the person's library, as somebody has it who uses the app every day. */
+/** Opens a browser that has already downloaded the person's library, as if they used the app every day. */
 export async function browserWithLibrary(library: {
   server: TestServer
   person: TestPerson

@@ -4,9 +4,9 @@ import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// The months of a full library. They open in more than the goal: a third of the time goes into working
-// out which events and late tasks lie there, and the rest into six weeks of days where a bare list has
-// some lines.
+// The calendar's months in a full library. Opening them takes longer than the goal. A third of the time goes into
+// finding their events and overdue tasks. The rest goes into drawing six weeks of days, where the bare list only has a
+// few lines.
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('full', { appFolder: TEST_BUILD.folder })

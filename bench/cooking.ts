@@ -19,7 +19,7 @@ import { downloadLibrary } from './downloadLibrary'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// A step forward in cooking mode, for a recipe that was cooked for years and for a new one.
+// How long it takes to get to the next step in cooking mode, for a recipe with many finished cooks and for a new one.
 
 const FINISHED_COOKS = [50, 0]
 const ROUNDS = 8
@@ -42,7 +42,7 @@ for (let round = 0; round < ROUNDS; round++) {
     const counter = page.getByTestId('cook-counter')
     await counter.waitFor()
     await page.waitForTimeout(1000)
-    // Each round begins where the one before has ended, as a cook does.
+    // Cooking mode opens at the step where the last round ended, so every other round goes backwards.
     const isBack = !(await counter.textContent())?.startsWith('1 ')
     const button = isBack ? 'cook-back' : 'cook-next'
     times[at]?.push(...(await page.evaluate(timesOfSteps, { button, steps: STEPS - 1 })))
@@ -78,7 +78,7 @@ async function saveRecipe(finishedCooks: number): Promise<ThingId> {
   return recipeId
 }
 
-/** Runs in the page, which knows nothing that stands around it. */
+/** Runs in the page, so it can't use anything from this file. */
 async function timesOfSteps({ button, steps }: { button: string; steps: number }) {
   const counter = document.querySelector('[data-testid="cook-counter"]')
   const taken: number[] = []
@@ -88,7 +88,7 @@ async function timesOfSteps({ button, steps }: { button: string; steps: number }
     document.querySelector<HTMLElement>(`[data-testid="${button}"]`)?.click()
     while (counter?.textContent === before) await new Promise(requestAnimationFrame)
     taken.push(performance.now() - started)
-    // One reads a step, and meanwhile it is saved.
+    // Leave the app time to save the step, as people do while they read it.
     await new Promise((resolve) => setTimeout(resolve, 150))
   }
   return taken

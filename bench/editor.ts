@@ -5,8 +5,8 @@ import type { EditorTimes } from './editor-page/editors'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// The ratios stay above the goal as the bare editor knows no tasks, links or pictures. What they cost is
-// less than a frame.
+// The ratios are above the goal, because the bare editor doesn't support tasks, links or pictures. These take less than
+// a frame.
 
 const ROUNDS = 15
 
@@ -33,7 +33,7 @@ for (const length of [100_000, 500_000]) {
 }
 await browser.close()
 
-/** Runs in the page, which knows nothing that stands around it. */
+/** Runs in the page, so it can't use anything from this file. */
 async function measure({ editor, text }: { editor: 'ours' | 'bare'; text: string }) {
   const { editors } = globalThis as unknown as { editors: EditorTimes }
   return { open: editors[editor].open(text), keys: await editors[editor].type(text, 10) }
@@ -45,7 +45,7 @@ function bundle(file: string): string {
   return outputFiles[0]?.text ?? ''
 }
 
-/** Typed days of lists, tasks and paragraphs, no two alike. */
+/** A note with lists, tasks and paragraphs for each of many days. No two days have the same text. */
 function noteOf(length: number): string {
   let note = ''
   for (let day = 1; note.length < length; day++) {

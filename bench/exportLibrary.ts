@@ -15,7 +15,7 @@ import { reportRatio } from './reportRatio'
 import { insertLibrary } from './serverWithLibrary'
 import { watchOthers } from './watchOthers'
 
-// A full library as Markdown, while somebody else asks for other things.
+// Exports a full library as Markdown, and measures how long the requests of another person take in the meantime.
 
 const folder = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
 const context = openContext({ ...readSettings({}), dataFolder: folder })
@@ -23,9 +23,9 @@ const { db, sessions } = context
 const [owner, bystander] = ['nora', 'mia'].map((name) =>
   openAccount(context, { email: `${name}@example.test`, name, passwordHash: null }),
 )
-if (!owner || !bystander) throw new Error('Nobody is there.')
+if (!owner || !bystander) throw new Error('The accounts are missing.')
 await insertLibrary(db, owner.userId, 'full')
-// What else the server does with so many new notes would be measured too.
+// Cancel the server's background work on these new notes. Otherwise it would be measured too.
 db.exec(
   Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,
 )
@@ -39,7 +39,7 @@ const texts = accountRows(db, owner.userId)
   .map(({ title, content }) => ({ title, content }))
 db.close()
 
-// A process of its own, as it is for people.
+// The server gets a process of its own, as in production.
 const server = await startServerProcess(folder)
 const longestWait = watchOthers({ url: server.url, headers: theirs })
 const times = await mediansInTurn(3, [

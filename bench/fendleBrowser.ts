@@ -24,7 +24,7 @@ const counting = await mediansInTurn(15, [() => countAgain(full), () => countAga
 reportRatio('its counts after a note changed, against the same', counting)
 for (const db of [full, fewNotes]) await db.close()
 
-/** All that the browser draws. */
+/** Reads everything that the fendle browser shows. */
 async function openBrowser(db: LibraryDatabase): Promise<void> {
   const [tree] = await Promise.all([
     readOnce(db, fendleTreeRead()),

@@ -12,7 +12,10 @@ import { isoNow } from '../core/dates/rowTime'
 import { pairId } from '../core/schema/pairId'
 import type { SqlValue } from '../core/schema/storedValues'
 
-/** Of all there is in a full library, of its fendles, and of books and files, which only one has. */
+/**
+ * The contents of each library, as shares of the numbers in `FULL`: `fendles` for fendles, `all` for everything else.
+ * Only with `saved`, there are also books and files.
+ */
 const SHARES = {
   full: { all: 1, fendles: 1, saved: 0 },
   tenth: { all: 0.1, fendles: 0.1, saved: 0 },
@@ -26,9 +29,9 @@ const FULL = { notes: 50_000, tasks: 20_000, events: 5000, repeating: 500, fendl
 const SAVED = { books: 5000, files: 20_000 }
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS
-const ROWS_A_STATEMENT = 2000
+const ROWS_PER_STATEMENT = 2000
 
-/** The present of these libraries. It is fixed, so that every run measures the same rows. */
+/** The current time in these libraries. Fixed, so that every run measures the same rows. */
 export const LIBRARY_NOW = Date.UTC(2026, 5, 15, 12)
 
 export const LIBRARY_FILE = databaseFileName(TEST_USER)
@@ -38,7 +41,7 @@ const WORDS =
     ' ',
   )
 
-/** The folder of a large library, made on first use and kept in the system's temporary folder. */
+/** The folder of a large library, which is generated on first use and kept in the system's temporary folder. */
 export async function generatedLibrary(size: LibrarySize): Promise<string> {
   const folder = join(tmpdir(), `fendles-bench-${size}-${schemaFingerprint()}`)
   if (await stat(folder).catch(() => null)) return folder
@@ -57,7 +60,7 @@ async function fillLibrary(folder: string, shares: Shares): Promise<void> {
   const db = openLibraryFile(folder, LIBRARY_FILE)
   await prepareDatabase(db)
   await db.writeTransaction(async (tx) => {
-    // Without marks, as if the rows had been downloaded.
+    // Don't mark the rows for upload, as if they had been downloaded.
     await tx.execute(Sql`INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')`)
     for (const [table, rows] of libraryRows(shares)) {
       await insertRows(tx, table, rows)
@@ -66,7 +69,7 @@ async function fillLibrary(folder: string, shares: Shares): Promise<void> {
     await countFendles(tx)
   })
   await buildSearchIndex(db, isoNow(new Date(LIBRARY_NOW)))
-  // Not inside a transaction, as a write would run it.
+  // SQLite can't do this inside a transaction.
   await db.powersync.execute('PRAGMA wal_checkpoint(TRUNCATE)')
   await db.close()
 }
@@ -83,8 +86,8 @@ export async function insertRows(
 ): Promise<void> {
   const columns = Object.keys(rows[0] ?? {})
   const values = joinSql(columns.map((_, index) => Sql`value ->> ${index}`))
-  for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
-    const batch = rows.slice(start, start + ROWS_A_STATEMENT)
+  for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
+    const batch = rows.slice(start, start + ROWS_PER_STATEMENT)
     await tx.execute(
       Sql`INSERT INTO ${quoteIdent(table)} (${joinSql(columns.map(quoteIdent))})
        SELECT ${values} FROM json_each(?)`,
@@ -93,7 +96,7 @@ export async function insertRows(
   }
 }
 
-/** Rows by table. Those of one list have the same columns, in the same order. */
+/** The rows for each table. All rows in a list have the same columns, in the same order. */
 function* libraryRows({
   all: share,
   fendles: fendleShare,
@@ -113,7 +116,7 @@ function* libraryRows({
     Array.from({ length: count * share }, (_, n) => make(n))
   const fendleCount = FULL.fendles * fendleShare
 
-  // 40 fendles stand at the top; each other one hangs below an earlier one.
+  // The first 40 fendles are top-level. Each of the others is nested in an earlier one.
   const fendle = (n: number) => ({
     id: `fendle-${n}`,
     user_id: TEST_USER,
@@ -145,7 +148,7 @@ function* libraryRows({
   }
   yield ['item_categories', rows(FULL.notes, filing)]
 
-  // Every fifth task is a line of the checklist that began four tasks before.
+  // Every fifth task is a checklist line. Its parent is four tasks earlier.
   const isDone = (n: number) => Math.floor(n / 5) % 10 < 7
   const task = (n: number) => ({
     ...thing(`task-${n}`, 'task', words(5)),
@@ -183,7 +186,7 @@ function* libraryRows({
   const book = (n: number) => ({
     ...thing(`book-${n}`, 'book', words(4)),
     state: n % 3 === 0 ? 'read' : null,
-    // The app's own server has this picture; each address is fetched anew.
+    // A picture on the app's own server. The addresses differ, so that the browser downloads it for each book.
     attributes: JSON.stringify({
       kind: 'book',
       authors: [words(2)],
@@ -211,7 +214,7 @@ function thing(id: string, kind: string, name: string): Row {
   return { id, kind, name, normalized_name: name, created_by: 'user' }
 }
 
-/** The same numbers from 0 up to 1 in every run. */
+/** Returns a function for random numbers between 0 and 1, which are the same in every run. */
 function seededChance(): () => number {
   let state = 42
   return () => {

@@ -29,7 +29,7 @@ reportRatio(`importing ${NOTES} notes, against a device that pushes them`, [
 ])
 console.log(`Others waited ${Math.max(...waits).toFixed(0)} ms for an answer at most.`)
 
-/** A server works on new notes for a while, which would slow down whatever comes next. */
+/** Starts a new server for each measurement, because the previous one is still busy with its new notes. */
 async function onNewServer(measure: (server: TestServer) => Promise<number>): Promise<number> {
   const server = await startTestServer({ refuseUnknownFields: false })
   return measure(server).finally(() => server.stop())

@@ -31,7 +31,7 @@ const before = await timesToChange(() => true)
 startPass(context, person.userId, 'night')
 const atNight = await timesToChange(isAtWork)
 while (isAtWork()) await setTimeout(100)
-// A machine can be busier at one time than at another.
+// Measure the quiet server before and after the night, because other work on the machine may have changed.
 const after = await timesToChange(() => true)
 reportRatio(`a change while a night is at work (${atNight.length}), against a quiet server`, [
   median(atNight),
@@ -39,7 +39,10 @@ reportRatio(`a change while a night is at work (${atNight.length}), against a qu
 ])
 await server.stop()
 
-/** Other work of the server, which follows a large import for minutes, is left out. */
+/**
+ * Moves many notes to the Inbox. Also cancels the server's other background work on these notes, which would take
+ * minutes and be measured too.
+ */
 function fillInbox(): void {
   const now = isoNow()
   const noteIds = Array.from({ length: IN_INBOX }, (_, n) => idFrom<NoteId>(`note-${n}`))
@@ -52,7 +55,7 @@ function fillInbox(): void {
   })
 }
 
-/** From sending a change of a note until the server has taken it, in milliseconds. */
+/** How long the server takes to apply each of several changes to a note, in milliseconds. */
 async function timesToChange(goesOn: () => boolean): Promise<number[]> {
   const times: number[] = []
   while (times.length < CHANGES && goesOn()) {

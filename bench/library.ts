@@ -47,7 +47,7 @@ async function saveNote(ctx: WriteContext, id: NoteId): Promise<void> {
   await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: { content } })
 }
 
-/** The changes that saving makes, to be repeated for other notes without the write contract. */
+/** The SQL statements that save a note, to be repeated for other notes without `runWrite`. */
 async function statementsOfSaving(tx: LibraryTransaction) {
   const noteId = newId()
   const found: { sql: Sql; paramsFor: (id: string) => SqlParams }[] = []

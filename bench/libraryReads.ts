@@ -38,7 +38,7 @@ type Library = {
   fendles: FendleTree<FendleTreeRow>
 }
 
-/** What the app reads, and the plainest SQL that answers the same question about these libraries. */
+/** The app's reads, each with the simplest SQL that returns the same rows from the generated libraries. */
 const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: Sql }> = {
   'newest notes': {
     ours: ({ db }) => readOnce(db, firstNoteRowsRead({ kind: 'all' }, 100)),
@@ -83,7 +83,7 @@ const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: 
   },
   'events of a month': {
     ours: monthOfEvents,
-    // In these libraries every event takes an hour and every series repeats by weeks.
+    // In the generated libraries, every event takes an hour, and every series repeats after one or more weeks.
     plain: Sql`WITH RECURSIVE dates(id, name, at, step) AS (
         SELECT id, name, starts_at, 7 * substr(repeat_rule, 22) FROM entities
         WHERE kind = 'event' AND deleted_at IS NULL AND starts_at < ${quoteText(WINDOW.to)}
@@ -97,7 +97,7 @@ const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: 
 for (const [what, { ours, plain }] of Object.entries(READS)) {
   const { length } = await ours(full)
   const plainRows = await full.db.getAll(plain)
-  // SQLite knows no time zones, so an event at the edge of the month may be in or out.
+  // SQLite doesn't know time zones, so it may include or miss an event at the start or end of the month.
   if (Math.abs(length - plainRows.length) > 1) throw new Error(`The ${what} differ.`)
   const fewer = await ours(tenth)
 
@@ -118,7 +118,7 @@ async function openLibrary(size: LibrarySize): Promise<Library> {
   return { db, fendles, cache: (await loadRepeatEngine()).createEventDatesCache() }
 }
 
-/** With their colours, as the calendar shows them. */
+/** The events of June with their colours, as the calendar shows them. */
 async function monthOfEvents({ db, cache, fendles }: Library): Promise<Rows> {
   const rows = unpackRows(await readOnce(db, eventsInRangeRead(JUNE))).map(eventFromRead)
   const engine = { ...repeatEngine, cache }

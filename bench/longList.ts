@@ -3,16 +3,18 @@ import { median } from './median'
 import { reportRatio } from './reportRatio'
 
 type LongList = {
-  /** Of the list in the reports. */
+  /** The list's name in the results. */
   name: string
-  /** Where the button stands that opens the list, its selector, and that of the list's first row. */
+  /** The page with the button that opens the list. */
   url: string
+  /** The selector of that button. */
   button: string
+  /** The selector of the list's rows. */
   row: string
   count: number
 }
 
-/** Opens a long list of the app and scrolls through it, against a bare list of as many rows. */
+/** Compares opening and scrolling a long list of the app with a bare list of `count` rows. */
 export async function compareWithBareList(browser: BrowserContext, list: LongList): Promise<void> {
   const { name, url, button, row, count } = list
   const bareList = { button: '[data-testid="open-list"]', row: '[data-testid^="Row "]' }
@@ -38,13 +40,13 @@ export async function compareWithBareList(browser: BrowserContext, list: LongLis
 }
 
 export async function timeToScroll(page: Page): Promise<number> {
-  // The first rows show before the rest has come.
+  // The first rows appear before the others have been read, so wait for those.
   const list = await page.waitForFunction(findLongList)
   await page.waitForTimeout(1500)
   return page.evaluate(timeOfFrame, list)
 }
 
-// These run in the page, which knows nothing that stands around them.
+// These functions run in the page, so they can't use anything from this file.
 
 export async function timeToOpen({
   button,

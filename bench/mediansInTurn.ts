@@ -1,6 +1,9 @@
 import { median } from './median'
 
-/** The median time of each work in milliseconds. They take turns, so that a busy machine is fair. */
+/**
+ * The median time of each function in milliseconds. The functions take turns, so that other work on the machine slows
+ * all of them down equally.
+ */
 export async function mediansInTurn(
   rounds: number,
   works: (() => Promise<unknown>)[],

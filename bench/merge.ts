@@ -10,7 +10,7 @@ const lines = items.split('\n')
 const sentences = () => noteOf(() => sentence(9))
 const plain = sentences()
 
-/** The base and what each side made of it. */
+/** The original text of a note, and the two versions to merge. */
 const MERGES: Record<string, [string, string, string]> = {
   'a word at each end': [items, `First ${items}`, `${items} last`],
   'a word here and there': [items, everyHundredth(0, 'one'), everyHundredth(50, 'other')],
@@ -39,7 +39,7 @@ const MERGES: Record<string, [string, string, string]> = {
 
 for (const [name, texts] of Object.entries(MERGES)) {
   const [base, current, wanted] = texts.map(atMost) as [string, string, string]
-  // The quickest of three: other work on the machine is not what is measured.
+  // Take the fastest of three runs, because other work on the machine can slow a run down.
   const times = [1, 2, 3].map(() => {
     const started = performance.now()
     planMerge(base, current, wanted)
@@ -55,7 +55,7 @@ function everyHundredth(offset: number, word: string): string {
 
 function noteOf(lineAt: (line: number) => string): string {
   const written: string[] = []
-  // Leaves room for what the merges add.
+  // Leaves room for the text that the two versions add.
   for (let size = 0; size < NOTE_PUSH_CONTENT_MAX_LENGTH * 0.9; ) {
     const line = lineAt(written.length)
     written.push(line)

@@ -4,7 +4,7 @@ import type { LibrarySize } from './generateLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// The list opens in more than the goal, as it is a page of its own with a head, which the bare one isn't.
+// Opening the list takes longer than the goal, because it has a page of its own with a header. The bare list doesn't.
 
 buildWeb(TEST_BUILD)
 await measure('full', 50_000)

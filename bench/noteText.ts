@@ -38,7 +38,7 @@ function fromCold(work: () => unknown): () => Promise<void> {
   }
 }
 
-/** Every line differs from day to day, so that nothing is remembered from the day before. */
+/** No two days have a line in common, because the parser would take a repeated line from its cache. */
 function typedDay(day: number): string {
   return `# Day ${day}
 

@@ -8,7 +8,7 @@ import { timeToOpen } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// The page of a person whom many notes name, and that of one whom few name.
+// Compares the page of a person who is mentioned in many notes with the page of one who is mentioned in few.
 
 const PEOPLE = { Octavia: 1000, Ottoline: 10 }
 const ROUNDS = 15
@@ -40,7 +40,7 @@ for (let round = 0; round < ROUNDS; round++) {
   }
 }
 reportRatio(
-  'the page of a person whom 1,000 notes name, against one whom ten name (goal: 2)',
+  'the page of a person mentioned in 1,000 notes, against one mentioned in ten (goal: 2)',
   times.map(median),
 )
 await browser.close()

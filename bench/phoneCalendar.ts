@@ -133,13 +133,13 @@ async function readWhileSomebodyWrites(): Promise<void> {
   await read
 }
 
-/** As the app rests: a little after the next frame. */
+/** Waits until shortly after the next frame, as the app does between two parts of a reading. */
 function afterFrame(): Promise<void> {
   const toFrame = FRAME_MS - (performance.now() % FRAME_MS)
   return new Promise((resolve) => setTimeout(resolve, toFrame + 8))
 }
 
-/** Without the events of the round before. */
+/** Removes the events of the previous round, and connects the calendar again. */
 async function beginAnew(): Promise<void> {
   await db.writeTransaction(async (tx) => {
     await tx.execute(Sql`DELETE FROM entities WHERE id IN (SELECT local_id FROM synced_records)`)

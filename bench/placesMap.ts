@@ -7,8 +7,8 @@ import { timeToOpen } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// The map with very many places, and with few. The places are read before it opens (`readPlacesAhead`). What is left
-// of the difference is sorting, counting and grouping them.
+// Compares a map of very many places with a map of a few. The app reads the places before the map opens
+// (`readPlacesAhead`). The remaining difference comes from sorting, counting and grouping them.
 
 const PEOPLE = { anna: 10_000, ben: 10 }
 const BATCH = 100
@@ -51,7 +51,7 @@ async function open(name: string, count: number) {
   return browserWithLibrary({ server, person })
 }
 
-/** Most are in and around one town. */
+/** Most places are in and around one town. */
 function placeOp(at: number) {
   const spread = at % 10 === 0 ? 40 : 0.3
   const lat = 45 + spread * Math.sin(at * 1.7)
@@ -59,7 +59,7 @@ function placeOp(at: number) {
   return thingOp(newId(), { kind: 'place', name: `Place ${at}`, lat, lng })
 }
 
-/** Runs in the page: closer and away again, so that pins part and join. */
+/** Runs in the page. Zooms in and out again and again, so that pins are split up and grouped. */
 async function timeOfFrame(): Promise<number> {
   const map = document.querySelector('.leaflet-container')
   const started = performance.now()

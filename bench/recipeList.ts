@@ -15,7 +15,8 @@ import { timeToOpen, timeToScroll } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// A list of 1,000 recipes without photos, each drawn by what goes in, against one of 1,000 notes.
+// Compares a list of 1,000 recipes with a list of 1,000 notes. The recipes have no photos, so the app draws a picture
+// for each from its ingredients.
 
 const COUNT = 1000
 const BATCH = 100
@@ -57,7 +58,7 @@ const lists = [
     search: 'list-search',
     field: '[data-testid="list-search-field"]',
     found: `[data-testid="thing-row-${recipeIds[0]}"]`,
-    words: 'food0',
+    terms: 'food0',
   },
   {
     button: '[data-testid="see-all-notes"]',
@@ -65,7 +66,7 @@ const lists = [
     search: null,
     field: '[data-testid="search-field"]',
     found: `[data-testid="found-note-${noteIds[0]}"]`,
-    words: 'word0',
+    terms: 'word0',
   },
 ]
 const opening: number[][] = [[], []]
@@ -117,19 +118,19 @@ async function openHome(page: Page): Promise<void> {
   await page.waitForTimeout(1000)
 }
 
-// It runs in the page, which knows nothing that stands around it.
+/** Runs in the page, so it can't use anything from this file. */
 async function timeToFind({
   field,
-  words,
+  terms,
   found,
 }: {
   field: string
-  words: string
+  terms: string
   found: string
 }): Promise<number> {
   const started = performance.now()
   document.querySelector<HTMLElement>(field)?.focus()
-  document.execCommand('insertText', false, words)
+  document.execCommand('insertText', false, terms)
   while (!document.querySelector(found)) await new Promise(requestAnimationFrame)
   return performance.now() - started
 }

@@ -8,7 +8,7 @@ import { reportRatio } from './reportRatio'
 const LIMIT = 20
 
 const db = openLibraryFile(await generatedLibrary('full'), LIBRARY_FILE)
-// Nearly every note of this library has each of the words, which no real one does.
+// Nearly every note in this library contains these words, so a search finds far more than in a real library.
 for (const [text, match] of [
   ['t', '"t"*'],
   ['tomato', '"tomato"*'],

@@ -30,11 +30,11 @@ const [owner, member, bystander] = [
 ]
 const invitation = shareLargeFendle(context)
 context.db.close()
-// A process of its own, as the devices work in this one.
+// The server gets a process of its own, because the devices in this one would slow it down.
 const server = await startServerProcess(folder)
-const place = { folder, url: server.url }
+const host = { folder, url: server.url }
 
-const theirs = await openTestDevice(place, member, 'theirs')
+const theirs = await openTestDevice(host, member, 'theirs')
 theirs.connect()
 await theirs.db.powersync.waitForFirstSync()
 const longestWait = watchOthers({ url: server.url, headers: await bystander.getHeaders() })
@@ -48,7 +48,7 @@ await allIn(theirs, 'shared_note_copies')
 const sharedMs = performance.now() - accepting
 const waitMs = await longestWait()
 
-const own = await openTestDevice(place, owner, 'own')
+const own = await openTestDevice(host, owner, 'own')
 const connecting = performance.now()
 own.connect()
 await allIn(own, 'items')
@@ -95,7 +95,7 @@ function shareLargeFendle({ db }: ServerContext) {
     )
     const target = { kind: 'fendle', id: fendleId } as const
     const share = { db, account: owner.userId, target }
-    // What else the server does with so many new notes would be measured too.
+    // Cancel the server's background work on these new notes. Otherwise it would be measured too.
     db.exec(
       Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,
     )
@@ -113,7 +113,7 @@ async function allIn(device: typeof theirs, table: string): Promise<void> {
         stop()
         resolve()
       })
-      // The last rows may have come between the two.
+      // Count again after a moment, because the last rows may have arrived before the listener was added.
       setTimeout(resolve, 100)
     })
   }

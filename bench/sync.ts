@@ -29,7 +29,7 @@ async function syncedLibrary(size: LibrarySize) {
   return {
     rows: device.rows,
     downloadMs: performance.now() - started,
-    /** Lasts until the device has the change. */
+    /** Changes a note on the server, and waits until the device has received the change. */
     async changeNote(): Promise<void> {
       const arrived = new Promise<void>((resolve) => {
         const stop = device.db.onChange(['items'], () => {
@@ -50,7 +50,7 @@ async function syncedLibrary(size: LibrarySize) {
   }
 }
 
-/** Puts the rows of the full library straight into the tables of a new one. */
+/** How long it takes to insert the rows of the full library directly into the tables of a new one. */
 async function timeToInsertRows(): Promise<number> {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
   const library = openLibraryFile(folder, 'inserted.db')

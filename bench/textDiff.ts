@@ -32,7 +32,7 @@ for (const [name, newText] of Object.entries(CASES)) {
     edits: diff(newText),
     time: Number.POSITIVE_INFINITY,
   }))
-  // Rounds take turns and the quickest counts, so other work on the machine hits all alike.
+  // The diffs take turns, and only the fastest run of each counts, because other work can slow the machine down.
   for (let round = 0; round < 30; round++) {
     for (const result of results) result.time = Math.min(result.time, timeOf(result.diff))
   }
@@ -56,7 +56,7 @@ function timeOf(work: () => void): number {
   return (performance.now() - started) / times
 }
 
-/** Removed and added text at one place count as one edit, as they do in our lists. */
+/** Counts removed and added text at the same offset as one edit, as `diffToEdits` does. */
 function changesOf(diffs: [number, string][]): number {
   return diffs.filter(([kind], i) => kind !== 0 && (diffs[i - 1]?.[0] ?? 0) === 0).length
 }

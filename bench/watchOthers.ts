@@ -3,7 +3,10 @@ import { paths } from '../core/wire/paths'
 
 type Bystander = { url: string; headers: Record<string, string> }
 
-/** Lets somebody else ask all the time. Gives the way to stop, which tells how long they waited at most. */
+/**
+ * Keeps sending requests as another person. The returned function stops that, and returns the longest response time in
+ * milliseconds.
+ */
 export function watchOthers({ url, headers }: Bystander): () => Promise<number> {
   const asking = `
     const { parentPort, workerData } = require('node:worker_threads')

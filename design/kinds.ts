@@ -1,7 +1,7 @@
 import type { LibraryKind } from '@fendles/core/things/libraryKinds'
 import type { PigmentName } from './pigments'
 
-/** The kinds that have an icon and a colour. The others only appear as words in notes. */
+/** The kinds that have an icon and a colour. The others are only shown in notes. */
 export type Kind = Exclude<LibraryKind, 'org' | 'topic' | 'other'>
 
 /** Tasks and people have no pigment colour. */

@@ -38,7 +38,7 @@ export const size = {
 /** Icon sizes. */
 export const icon = { row: 20, tab: 24, tool: 22, mark: 16, caret: 14, empty: 28 }
 
-/** Draws the focus ring inside a control, where the surrounding content would clip it. */
+/** Draws the focus ring inside a control, for places where a ring around the control would be cut off. */
 export const ringInside = { outlineOffset: -3 }
 
 export const radius = { sm: 8, md: 12, lg: 16, xl: 24, pill: 999 }

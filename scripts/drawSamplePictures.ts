@@ -27,7 +27,7 @@ const drawings: Record<string, Drawing> = {
   ...sites,
 }
 
-/** The size by the first word of the file name. All others are photos and sheets of paper. */
+/** The sizes of pictures by the first word of their file names. All others are photos and sheets of paper. */
 const SIZES: Record<string, [width: number, height: number]> = {
   cover: [480, 720],
   poster: [480, 720],
@@ -36,7 +36,7 @@ const SIZES: Record<string, [width: number, height: number]> = {
   icon: [128, 128],
 }
 
-// Names after the command draw only these pictures.
+// If the command is followed by names, only pictures whose names begin like that are drawn.
 const wanted = process.argv.slice(2)
 
 const browser = await launchChromium()

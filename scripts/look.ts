@@ -4,7 +4,7 @@ import { launchChromium } from './chromium'
 
 // Takes a picture of a page of the app, as a phone shows it:
 //   npx tsx scripts/look.ts "/dev/gallery?page=type" picture.png [text size: 16 is normal] [height: 852]
-// With `npm run dev` running, FENDLES_URL=http://localhost:8081 saves the build.
+// While `npm run dev` is running, set FENDLES_URL=http://localhost:8081 to use that app instead of building one.
 const [path = '/', picture = 'look.png', textSize = '16', height = '852'] = process.argv.slice(2)
 
 async function serveBuild() {

@@ -24,14 +24,18 @@ function RetiredBuildView() {
   const isSignedIn = useAuth() !== null
   const [isBusy, setBusy] = useState(false)
 
-  async function leave(): Promise<void> {
+  async function endCurrentSession(): Promise<void> {
     setBusy(true)
     const steps = { ...phoneSessionDeps(phoneRuntime), reachServer, signOut }
     await endSession('sign_out', () => runSignOut(steps))
     setBusy(false)
   }
 
-  const leaving = { label: isBusy ? 'Signing out…' : 'Sign out', isBusy, onPress: leave }
+  const signOutAction = {
+    label: isBusy ? 'Signing out…' : 'Sign out',
+    isBusy,
+    onPress: endCurrentSession,
+  }
   return (
     <GateView
       headline="This build is retired"
@@ -40,7 +44,7 @@ function RetiredBuildView() {
           ? SIGN_OUT_FIRST
           : 'Fendles has moved to a new build. Install it from TestFlight.'
       }
-      actions={isSignedIn ? [leaving] : []}
+      actions={isSignedIn ? [signOutAction] : []}
     />
   )
 }

@@ -3,7 +3,7 @@ import { whenDownloaded } from '../base/library/whenDownloaded'
 import { keepAppFiles } from '../base/platform/offlineStart'
 
 /**
- * Waits until the library has been downloaded, because browsers allow only a few connections and the library is more
- * important.
+ * Stores the app's files in the browser, so that it also starts offline. Waits until the library has been downloaded,
+ * because browsers only allow a few connections at once and the library is more important.
  */
 export const keepAppForOffline: UpkeepJob = (client) => whenDownloaded(client, keepAppFiles)

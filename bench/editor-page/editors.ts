@@ -17,7 +17,7 @@ Object.assign(globalThis, { editors })
 
 function timesOf(prepare: (text: string) => () => Editor) {
   return {
-    /** Until the words are laid out. */
+    /** The time until the text is laid out. */
     open(text: string): number {
       const open = prepare(text)
       const started = performance.now()
@@ -35,7 +35,7 @@ function timesOf(prepare: (text: string) => () => Editor) {
       for (let key = 0; key < keys; key++) {
         await nextFrame()
         const started = performance.now()
-        // The way of a real key: the browser writes, and the editor notices.
+        // As with a real key, the browser inserts the letter and the editor reacts to that.
         document.execCommand('insertText', false, 'a')
         await Promise.resolve()
         layOut()
@@ -67,7 +67,7 @@ function openOurs(body: string) {
   return () => new OpenedNote(message, () => {})
 }
 
-/** The library on the same document, without anything of ours. */
+/** The bare editor library with the same document, without any of our own code. */
 function openBare(body: string) {
   const state = initialNoteState({ title: '', body })
   return () => {

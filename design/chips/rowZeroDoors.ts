@@ -11,7 +11,7 @@ const ROW_ZERO_DOOR = { maxWidth: 140, maxShare: 0.45, pairShare: 0.6 }
 /** The minimum width of the row of chips next to doors, at normal text size. */
 const MIN_LANE_WIDTH = 96
 const MAX_BAND_HEIGHT = 96
-/** From this text size on, the band uses several lines, whatever it contains. */
+/** From this text size on, the band probably needs several lines. */
 const ROW_ZERO_STACK_GUESS_SCALE = 1.35
 
 /** Measured widths are rounded, so a row that is too wide by less than this still fits. */

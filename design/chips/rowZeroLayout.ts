@@ -9,7 +9,7 @@ export function box(left: number, right: number): Box {
   return { left, right, width: right - left }
 }
 
-/** Whether the boxes overlap by more than an edge. */
+/** Whether the boxes overlap. Boxes that only touch each other don't. */
 export function boxesOverlap(a: Box, b: Box): boolean {
   return a.left < b.right && b.left < a.right
 }

@@ -23,7 +23,7 @@ export function ActionPill({ label, onPress, accessibilityLabel, testID, ...stat
   const { disabled = false, busy = false, accent = false } = state
   const { color } = useTheme()
   const breathing = useWorkingBreath(busy)
-  const [ground, words] = accent ? [color.accentSoft, color.accent] : [color.stone, color.ink]
+  const [ground, ink] = accent ? [color.accentSoft, color.accent] : [color.stone, color.ink]
   return (
     <PlainPressable
       {...useHeldPress()}
@@ -41,7 +41,7 @@ export function ActionPill({ label, onPress, accessibilityLabel, testID, ...stat
       ]}
     >
       <Animated.View style={breathing}>
-        <AppText type="caption" numberOfLines={1} color={disabled ? color.tertiary : words}>
+        <AppText type="caption" numberOfLines={1} color={disabled ? color.tertiary : ink}>
           {label}
         </AppText>
       </Animated.View>

@@ -9,7 +9,8 @@ type Props = { isInFront: boolean; children: ReactNode }
  */
 export function KeptFocus({ isInFront, children }: Props) {
   const page = useRef<HTMLDivElement>(null)
-  const place = useRef<readonly Element[]>([])
+  /** The focused element and its ancestors within the page. */
+  const path = useRef<readonly Element[]>([])
   // Whether to show the focus ring, which mouse and touch users don't need.
   const hasRing = useRef(false)
   useEffect(() => {
@@ -17,23 +18,23 @@ export function KeptFocus({ isInFront, children }: Props) {
     if (!isInFront || !element) return
     const returnIfLost = () => {
       if (document.activeElement !== document.body) return
-      returnFocus(place.current, { focusVisible: hasRing.current })
+      returnFocus(path.current, { focusVisible: hasRing.current })
     }
     returnIfLost()
     const changes = new MutationObserver(() => {
-      if (place.current[0]?.isConnected === false) returnIfLost()
+      if (path.current[0]?.isConnected === false) returnIfLost()
     })
     changes.observe(element, { childList: true, subtree: true })
-    const keepPlace = () => {
+    const keepPath = () => {
       const focused = focusedPlace()
       // A page can contain others, which remember their own focus. The outer page then has nothing to restore.
-      place.current = focused.at(-1) === element ? focused : []
+      path.current = focused.at(-1) === element ? focused : []
       hasRing.current = focused[0]?.matches(':focus-visible') ?? false
     }
-    element.addEventListener('focusin', keepPlace)
+    element.addEventListener('focusin', keepPath)
     return () => {
       changes.disconnect()
-      element.removeEventListener('focusin', keepPlace)
+      element.removeEventListener('focusin', keepPath)
     }
   }, [isInFront])
   return (

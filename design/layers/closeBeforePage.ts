@@ -7,20 +7,20 @@ let layers: readonly (() => void)[] = []
  * Closes a layer that covers all screens, such as a menu, before a page opens, because the page would be hidden
  * behind it. Layers that belong to one screen use `ScreenInFrontContext` instead.
  */
-export function useCloseBeforePage(isOpen: boolean, leave: () => void): void {
-  const leaveNow = useEffectEvent(leave)
-  useEffect(() => (isOpen ? closeBeforePage(() => leaveNow()) : undefined), [isOpen])
+export function useCloseBeforePage(isOpen: boolean, close: () => void): void {
+  const closeNow = useEffectEvent(close)
+  useEffect(() => (isOpen ? closeBeforePage(() => closeNow()) : undefined), [isOpen])
 }
 
 /** Like `useCloseBeforePage`, for use outside of components. Returns a function that unregisters the layer. */
-export function closeBeforePage(leave: () => void): () => void {
-  layers = [...layers, leave]
+export function closeBeforePage(close: () => void): () => void {
+  layers = [...layers, close]
   return () => {
-    layers = layers.filter((other) => other !== leave)
+    layers = layers.filter((other) => other !== close)
   }
 }
 
 /** Called before a page opens. */
 export function closeLayersBeforePage(): void {
-  for (const leave of layers.toReversed()) leave()
+  for (const close of layers.toReversed()) close()
 }

@@ -27,6 +27,6 @@ function stop(event: UIEvent): void {
   const isFromKeyboard = event.type === 'click' && event.detail === 0
   if (!isStray || isFromKeyboard) return
   event.stopImmediatePropagation()
-  // Prevents the focus from moving there.
+  // Prevents the focus from moving to the tapped element.
   if (event instanceof MouseEvent) event.preventDefault()
 }

@@ -35,10 +35,10 @@ export function trapFocus(layer: Layer): () => void {
 
 /** The `wayBack` of a layer that opens now. */
 export function currentReturnPath(): Element[] {
-  const place = focusedPlace()
-  const below = layers.find(({ element }) => place.includes(element))
-  if (!below) return place
-  return [...place.slice(0, place.indexOf(below.element)), ...below.wayBack]
+  const path = focusedPlace()
+  const below = layers.find(({ element }) => path.includes(element))
+  if (!below) return path
+  return [...path.slice(0, path.indexOf(below.element)), ...below.wayBack]
 }
 
 /** Takes the focus back from iframes below the top layer, which can grab it when they finish loading. */

@@ -98,7 +98,7 @@ function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentP
   return (
     <>
       {lead !== undefined && <View style={styles.lead}>{lead}</View>}
-      <View style={[styles.words, wrapsSlot && styles.wordsFirst]}>
+      <View style={[styles.texts, wrapsSlot && styles.textsFirst]}>
         <AppText
           type={titleStyle}
           color={titleColor ?? color.ink}
@@ -143,7 +143,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  words: { flex: 1, gap: 2 },
-  wordsFirst: { flexBasis: 140 },
+  texts: { flex: 1, gap: 2 },
+  textsFirst: { flexBasis: 140 },
   trailing: { flexShrink: 1, maxWidth: '50%', textAlign: 'right' },
 })

@@ -20,18 +20,18 @@ const hasMouse = window.matchMedia('(hover: hover) and (pointer: fine)').matches
 export function SideStrip({ ref, style, ...props }: SideStripProps) {
   const strip = useRef<ScrollViewInstance>(null)
   useImperativeHandle(ref, () => strip.current as ScrollViewInstance)
-  const place = useRef({ offset: 0, width: 0, contentWidth: 0 })
+  const scroll = useRef({ offset: 0, width: 0, contentWidth: 0 })
   const [more, setMore] = useState({ before: false, after: false })
 
-  function follow(change: Partial<typeof place.current>): void {
-    place.current = { ...place.current, ...change }
-    const { offset, width, contentWidth } = place.current
+  function follow(change: Partial<typeof scroll.current>): void {
+    scroll.current = { ...scroll.current, ...change }
+    const { offset, width, contentWidth } = scroll.current
     const next = { before: offset > 1, after: offset + width < contentWidth - 1 }
     // Only update if something changed, because there can be several calls before the next render.
     setMore((now) => (now.before === next.before && now.after === next.after ? now : next))
   }
   const go = (direction: 1 | -1) => {
-    const { offset, width } = place.current
+    const { offset, width } = scroll.current
     strip.current?.scrollTo({ x: Math.max(0, offset + direction * STEP * width), animated: true })
   }
   return (

@@ -8,7 +8,7 @@ import { hostChoiceMenus, type MenuForm } from './showChoiceMenu'
 
 type OpenMenu = { id: string; menu: MenuForm; onGone(answer: number): void }
 
-/** How long a menu takes to open. During this time, its button can still be pressed. */
+/** How long a menu takes to open. During this time, the button that opens it can still be pressed. */
 const OPENING_MS = 500
 
 /** Renders menus, and the sheets of screens without a library. There is one around all screens of the app. */

@@ -23,22 +23,22 @@ export function MenuSheet({ menu, onGone }: Props) {
   const [isOpen, setIsOpen] = useState(true)
   // The first answer counts, even if something else closes the menu right after an option was chosen.
   const answer = useRef<number>(undefined)
-  const leaveWith = (index: number) => {
+  const closeWith = (index: number) => {
     if (answer.current === undefined) answer.current = index
     setIsOpen(false)
   }
-  useCloseBeforePage(isOpen, () => leaveWith(cancelButtonIndex))
+  useCloseBeforePage(isOpen, () => closeWith(cancelButtonIndex))
   return (
     <AppSheet
       visible={isOpen}
-      onClose={() => leaveWith(cancelButtonIndex)}
+      onClose={() => closeWith(cancelButtonIndex)}
       onDismissed={() => onGone(answer.current ?? cancelButtonIndex)}
       hideHandle
     >
       <SheetShell label={title || message || 'Menu'}>
         <View style={styles.body}>
           {(title || message) && (
-            <View style={styles.words}>
+            <View style={styles.texts}>
               {title && (
                 <AppText role="heading" style={[styles.title, { color: color.ink }]}>
                   {title}
@@ -56,7 +56,7 @@ export function MenuSheet({ menu, onGone }: Props) {
               title={label}
               titleColor={destructiveButtonIndex.includes(index) ? color.danger : undefined}
               wholeTitle
-              onPress={() => leaveWith(index)}
+              onPress={() => closeWith(index)}
               last={index === options.length - 1}
             />
           ))}
@@ -68,7 +68,7 @@ export function MenuSheet({ menu, onGone }: Props) {
 
 const styles = StyleSheet.create({
   body: { paddingTop: space.s3 },
-  words: { paddingHorizontal: layout.gutter, paddingVertical: space.s3, gap: space.s1 },
+  texts: { paddingHorizontal: layout.gutter, paddingVertical: space.s3, gap: space.s1 },
   title: { fontFamily: families.sansSemiBold, fontSize: 15, lineHeight: 20 },
   message: { fontFamily: families.sans, fontSize: 14, lineHeight: 20 },
 })

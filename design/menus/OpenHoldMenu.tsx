@@ -66,7 +66,7 @@ export function OpenHoldMenu({
     if (isMeasured) shown.set(reduced ? 1 : withSpring(1, snappy))
   }, [isMeasured, reduced, shown])
 
-  const leave = (then?: () => void) => {
+  const fadeOut = (then?: () => void) => {
     const close = () => onClose(then)
     shown.set(
       withTiming(0, { duration: duration.fadeOut }, () => {
@@ -76,7 +76,7 @@ export function OpenHoldMenu({
     )
   }
 
-  useBack(true, () => leave())
+  useBack(true, () => fadeOut())
 
   const isInFront = useScreenInFront()
   const goAtOnce = useEffectEvent(() => onClose())
@@ -99,7 +99,7 @@ export function OpenHoldMenu({
       transparent
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={() => leave()}
+      onRequestClose={() => fadeOut()}
       aria-label={label}
       testID="hold-menu"
     >
@@ -139,7 +139,11 @@ export function OpenHoldMenu({
                 style={index > 0 && { borderTopWidth: 1, borderColor: color.hairlineOnCard }}
               >
                 {group.map((action) => (
-                  <MenuLine key={action.label} {...action} onPress={() => leave(action.onPress)} />
+                  <MenuLine
+                    key={action.label}
+                    {...action}
+                    onPress={() => fadeOut(action.onPress)}
+                  />
                 ))}
               </View>
             ))}
@@ -151,7 +155,7 @@ export function OpenHoldMenu({
         <Pressable
           role="button"
           aria-label="Close menu"
-          onPress={() => leave()}
+          onPress={() => fadeOut()}
           style={styles.fill}
         />
       </Animated.View>

@@ -67,7 +67,7 @@ type TextProps = Pick<Props, 'kind' | 'text' | 'maxLines' | 'secondLine' | 'onOp
 function MessageText({ kind, text, maxLines, secondLine, onOpen }: TextProps) {
   const { color } = useTheme()
   const isFailure = kind === 'failure'
-  const room = [styles.words, { flexBasis: MIN_TEXT_WIDTH * useFontScale() }]
+  const room = [styles.texts, { flexBasis: MIN_TEXT_WIDTH * useFontScale() }]
   const content = (
     <>
       {isFailure && (
@@ -145,7 +145,7 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     paddingRight: grid.margin,
   },
-  words: {
+  texts: {
     flexGrow: 1,
     flexShrink: 1,
     flexDirection: 'row',

@@ -7,7 +7,7 @@ export type Receipt = {
   title: string
   /** What undoing it will do. */
   undoNote?: string
-  /** The default is 2. Titles without names, which could be very long, can have more lines. */
+  /** The default is 2, because a title may contain a very long name. Titles without names can have more lines. */
   maxLines?: number
 }
 

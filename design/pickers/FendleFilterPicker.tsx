@@ -41,9 +41,9 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
   const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
 
   // Clears the search whenever the picker closes.
-  const clearingSearch = (leave: () => void) => () => {
+  const clearingSearch = (close: () => void) => () => {
     setQuery('')
-    leave()
+    close()
   }
   return (
     <FilterPickerSheet

@@ -30,7 +30,7 @@ export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }:
       style={styles.row}
     >
       <Drawing color={color.secondary} size={icon.row} />
-      <View style={styles.words}>
+      <View style={styles.texts}>
         <AppText type="name" numberOfLines={2}>
           {name}
         </AppText>
@@ -53,5 +53,5 @@ const styles = StyleSheet.create({
     gap: space.s3,
     paddingVertical: space.s2,
   },
-  words: { flex: 1, gap: 2 },
+  texts: { flex: 1, gap: 2 },
 })

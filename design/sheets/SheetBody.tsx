@@ -60,7 +60,8 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
   )
 }
 
-// A layout effect runs before those of scroll views inside, which can then take over the gestures.
+// The library lets the view that registered last control the sheet's gestures. With a layout effect, this view
+// registers before the scroll views inside it, so that those can take over.
 const focusHook = useLayoutEffect
 
 /** The height of the window without the status bar and keyboard. */

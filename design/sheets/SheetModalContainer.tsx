@@ -8,8 +8,8 @@ import { untouchable } from '../motion/untouchable'
 import { useOpenSheet } from './openSheets'
 import type { HiddenStore } from './useHideBehindScreen'
 
-/** For sheets that aren't tied to a screen and are never hidden. */
-const HERE = createWatchedValue(false)
+/** For sheets that don't belong to a screen, so other screens don't hide them. */
+const NEVER_HIDDEN = createWatchedValue(false)
 
 type Props = {
   /** The opacity of backdrop and sheet together. */
@@ -26,14 +26,15 @@ type Props = {
 
 /** The full-screen layer that contains a sheet. */
 export function SheetModalContainer(props: Props) {
-  const { fade, onBack, titleId, isLeaving = false, hiddenStore = HERE, children } = props
+  const { fade, onBack, titleId, isLeaving = false, hiddenStore = NEVER_HIDDEN, children } = props
   const isHidden = useSyncExternalStore(hiddenStore.subscribe, hiddenStore.get)
   const isShut = isLeaving || isHidden
   const layer = useRef<HostInstance>(null)
   const style = useAnimatedStyle(() => ({ opacity: isHidden ? 0 : fade.get() }))
   useBack(!isShut, onBack)
   useFocusTrap(layer, !isShut)
-  // Without `isLeaving`, this layer stays until the sheet has closed, which registers itself.
+  // Without `isLeaving`, this layer can't tell when the sheet starts to close. So `AppSheet`, which doesn't pass it,
+  // registers its sheets itself.
   useOpenSheet(props.isLeaving === false)
   return (
     <Animated.View

@@ -9,7 +9,7 @@ import { useReducedMotion } from '../motion/useReducedMotion'
 import { noteSheetClosing } from './afterSheetDismissed'
 import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
 
-/** This fade replaces sliding with reduced motion, so the animation library mustn't skip it. */
+/** With reduced motion, sheets fade instead of sliding, so the animation library mustn't skip this fade too. */
 const fading = {
   easing: Easing.bezier(...EASING_BEZIERS.easeOut),
   reduceMotion: ReduceMotion.Never,

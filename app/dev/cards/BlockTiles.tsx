@@ -40,7 +40,7 @@ export function BlockTiles({ tiles, look, height, ...drawn }: Props) {
         const room = isStack && index < others.length ? STACK_STEP : 1
         const flexBasis = (height - 2 * INSET) * tile.aspect * room
         return (
-          <View key={tile.key} style={[styles.place, { flexBasis, zIndex: tiles.length - index }]}>
+          <View key={tile.key} style={[styles.slot, { flexBasis, zIndex: tiles.length - index }]}>
             <View style={[styles.tile, { width: `${100 / room}%`, aspectRatio: tile.aspect }]}>
               {tile.kind === 'map' && (
                 <View style={[styles.paper, { backgroundColor: drawn.ink }]} />
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
   },
   parted: { gap: GAP },
   // If there isn't enough room, all tiles get narrower.
-  place: { flexShrink: 1 },
+  slot: { flexShrink: 1 },
   tile: { borderRadius: 2, overflow: 'hidden' },
   // Without a background, the dots would look lost next to a picture.
   paper: { ...StyleSheet.absoluteFill, opacity: 0.14 },

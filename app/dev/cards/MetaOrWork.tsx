@@ -8,13 +8,13 @@ import type { NoteCardSample } from './noteCardSample'
 
 type Props = {
   sample: NoteCardSample
-  /** Replaces the date and place. */
+  /** Replaces the date and the fendle's name. */
   meta?: string
   /** The colour of the text which says that the Librarian wasn't sure about the fendle. */
   guessColor?: string
 }
 
-/** The last line of a card: the note's date and place, or the progress of filing it. */
+/** The last line of a card: the note's date and fendle, or the progress of filing it. */
 export function MetaOrWork({ sample, guessColor, ...props }: Props) {
   const { secondary, danger } = useTheme().color
   const { work, guessMark } = sample

@@ -51,7 +51,7 @@ export type SubFendleBackdrop =
 
 /** The background of a tile for a fendle that contains these things. */
 export function subFendleBackdrop(things: readonly CardThing[]): SubFendleBackdrop {
-  // Several notes may be about the same place, so use one pin per spot.
+  // Several notes may be about the same place, which gets a single pin.
   const pins = placeSpots(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
   if (pins.length > 1) return { kind: 'map', pins }
   const pictures = distinct(pictureTiles(things)).slice(0, MAX_BEHIND_TILE)

@@ -20,7 +20,7 @@ export type NoteCardSample = {
   title: string
   /** The text after the title. */
   excerpt: string | null
-  /** The note's date and place. */
+  /** The note's date, and the name of its fendle or the place where it was written. */
   meta: string
   guessMark: string | null
   /** The progress of filing. If it is set, it replaces the other lines below the title. */
@@ -45,11 +45,11 @@ export function noteCardSample(
   note: RecentNote,
   { facts, now, zone, ...context }: Context,
 ): NoteCardSample {
-  // A note without a fendle can still have a place to show.
-  const placed = { ...note, fendleName: note.fendleName ?? facts.placeLabel }
-  const { title, preview, meta, guessMark } = recentCardView(placed, now, zone)
+  // A note without a fendle shows the place where it was written instead.
+  const shown = { ...note, fendleName: note.fendleName ?? facts.placeLabel }
+  const { title, preview, meta, guessMark } = recentCardView(shown, now, zone)
   const things = cardThings(facts)
-  // Prefer other things, because tasks are counted separately.
+  // Prefer things other than tasks, because the card already shows the number of tasks.
   const subject = things.find(({ kind }) => kind !== 'task') ?? things[0]
   return {
     note,

@@ -1,4 +1,4 @@
 export type GalleryPageProps = {
   /** Shows the result of a sample, for example "sheet row: Events". */
-  report(words: string): void
+  report(text: string): void
 }

@@ -63,7 +63,7 @@ type Change = {
   change(event: StoredEvent): EventChanges
 }
 
-/** For a repeating event, changes the second date, because the first one is also the start of the series. */
+/** For a repeating event, changes the second date. The first one is a special case, because it starts the series. */
 async function changeHere(
   client: LibraryClient,
   { prefix, dates, change }: Change,

@@ -41,8 +41,8 @@ export const phoneOwner: PhoneOwner | null = {
 
   async moveToCalendar({ id, title }, calendarId) {
     // The phone accepts `calendarId`, although the package's types don't contain it.
-    const place = { title, calendarId }
-    await (await store.ExpoCalendarEvent.get(id)).update(place)
+    const changes = { title, calendarId }
+    await (await store.ExpoCalendarEvent.get(id)).update(changes)
   },
 }
 
@@ -50,7 +50,7 @@ function datesOf(when: EventWhen) {
   const times = eventTimesOf(when, getDeviceTimezone())
   if (!times?.startsAt) throw new Error('A seed has no time.')
   const { startsAt, endsAt, allDay } = times
-  // All-day events end with the last second of their day there.
+  // In the phone's calendar, an all-day event ends in the last second of its day.
   const end = endsAt === null ? Date.parse(startsAt) : Date.parse(endsAt) - (allDay ? 1000 : 0)
   return { allDay, startDate: new Date(startsAt), endDate: new Date(end) }
 }

@@ -17,7 +17,7 @@ export type SeedEvent = {
   when: EventWhen
   location?: string
   url?: string
-  /** In how many weeks the event takes place. */
+  /** If set, the event takes place this many times, once a week. */
   repeatWeeklyTimes?: number
 }
 

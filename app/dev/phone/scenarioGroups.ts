@@ -56,7 +56,7 @@ const connection = (client: LibraryClient): Scenario[] => [
   { label: 'Disconnect, remove the events', run: () => disconnect('remove') },
 ]
 
-/** Difficult cases: both sides change at once, or during a reading. */
+/** Difficult cases: an event changes here and on the phone at once, or while the phone's calendar is being read. */
 const hardCases = (client: LibraryClient): Scenario[] => [
   { label: 'Delete setting: always', run: () => setDeleteThere('always') },
   { label: 'Delete setting: never', run: () => setDeleteThere('never') },

@@ -32,8 +32,8 @@ const RENAMED_A_LINE = 500
 const RENAMED = ' (phone)'
 
 /**
- * Fills the phone's calendar with test events, changes them like another app would, and removes them. An existing
- * calendar isn't changed, even if an earlier run was interrupted.
+ * Fills the phone's calendar with test events, changes them like another app would, and removes them. Nothing is added
+ * to a calendar that already exists, even if an interrupted run has left it incomplete.
  */
 export function createSeeds({ calendar, owner, now, zone }: Phone) {
   function phone(): { calendar: PhoneCalendar; owner: PhoneOwner } {

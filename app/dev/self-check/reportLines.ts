@@ -9,8 +9,8 @@ export function reportLines({ platform, steps, cleanupError }: CheckResult): str
   const failed = steps.findIndex(({ status }) => status === 'failed')
   const step = steps[failed]
   if (step) {
-    const place = `Step ${failed + 1} of ${steps.length}`
-    return [`${place} failed ${device}: ${step.title}.`, step.detail, ...left]
+    const position = `Step ${failed + 1} of ${steps.length}`
+    return [`${position} failed ${device}: ${step.title}.`, step.detail, ...left]
   }
   const versions = steps.filter(({ id }) => id === 'open' || id === 'addon')
   const summary = `All ${steps.length} steps passed ${device}.`

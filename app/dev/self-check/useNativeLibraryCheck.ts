@@ -22,9 +22,9 @@ export function useNativeLibraryCheck() {
     const check = runNativeLibraryCheck(thisDevice).then(setResult)
     await check.finally(() => setRunning(false))
   }
-  return { detail: running ? NATIVE_CHECK_WORDS.runningDetail : wordsOf(result), running, onRun }
+  return { detail: running ? NATIVE_CHECK_WORDS.runningDetail : detailOf(result), running, onRun }
 }
 
-function wordsOf(result: CheckResult | null): string {
+function detailOf(result: CheckResult | null): string {
   return result === null ? NATIVE_CHECK_WORDS.idle : reportLines(result).join('\n')
 }

@@ -11,10 +11,10 @@ type Props = {
 
 /** A solid shadow, like a second outline drawn with a pen. */
 export function HardShadow({ color, offset = 2, radius = 4, children }: Props) {
-  const place = { backgroundColor: color, borderRadius: radius, top: offset, left: offset }
+  const shape = { backgroundColor: color, borderRadius: radius, top: offset, left: offset }
   return (
     <View>
-      <View style={[styles.shadow, place, { bottom: -offset, right: -offset }]} />
+      <View style={[styles.shadow, shape, { bottom: -offset, right: -offset }]} />
       {children}
     </View>
   )

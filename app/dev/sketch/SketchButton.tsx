@@ -19,7 +19,7 @@ type Props = {
 
 export function SketchButton({ title, variant = 'primary', icon, ...props }: Props) {
   const { fullWidth = true, disabled = false, onPress } = props
-  const { fill, words, line, isDashed, shadow } = LOOKS[variant](useTheme())
+  const { fill, label, line, isDashed, shadow } = LOOKS[variant](useTheme())
   const button = (
     <PlainPressable
       target="row"
@@ -33,7 +33,7 @@ export function SketchButton({ title, variant = 'primary', icon, ...props }: Pro
       ]}
     >
       {icon}
-      <AppText numberOfLines={1} style={[styles.title, { color: words }]}>
+      <AppText numberOfLines={1} style={[styles.title, { color: label }]}>
         {title}
       </AppText>
     </PlainPressable>
@@ -51,28 +51,28 @@ export function SketchButton({ title, variant = 'primary', icon, ...props }: Pro
   )
 }
 
-type Look = { fill: string; words: string; line: string; isDashed?: boolean; shadow?: string }
+type Look = { fill: string; label: string; line: string; isDashed?: boolean; shadow?: string }
 
 const LOOKS = {
   primary: ({ blue, accentText, ink }: SketchTheme): Look => ({
     fill: blue,
-    words: accentText,
+    label: accentText,
     line: ink,
     shadow: ink,
   }),
   secondary: ({ white, ink, shadowSoft }: SketchTheme): Look => ({
     fill: white,
-    words: ink,
+    label: ink,
     line: ink,
     shadow: shadowSoft,
   }),
   ghostDashed: ({ blue }: SketchTheme): Look => ({
     fill: 'transparent',
-    words: blue,
+    label: blue,
     line: blue,
     isDashed: true,
   }),
-  danger: ({ white, red }: SketchTheme): Look => ({ fill: white, words: red, line: red }),
+  danger: ({ white, red }: SketchTheme): Look => ({ fill: white, label: red, line: red }),
 }
 
 const styles = StyleSheet.create({

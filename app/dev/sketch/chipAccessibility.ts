@@ -5,9 +5,9 @@ export function chipAccessibility(label: string, selected: boolean) {
 
 /** The same for a chip that filters a list: "Recipes filter". */
 export function filterChipAccessibility(label: string, selected: boolean) {
-  const words = cleaned(label)
-  const saysSo = /(^| )filters?$/i.test(words)
-  return spokenAs(saysSo ? words : `${words} filter`.trim(), selected)
+  const text = cleaned(label)
+  const saysSo = /(^| )filters?$/i.test(text)
+  return spokenAs(saysSo ? text : `${text} filter`.trim(), selected)
 }
 
 function spokenAs(label: string | undefined, selected: boolean) {

@@ -2,8 +2,8 @@ import { at } from '@fendles/core/values/at'
 
 /** A fendle always gets the colour at the same index of the palette, on every device. */
 export function fendleChipColour(id: string | number, palette: readonly string[]): string {
-  const place = typeof id === 'number' ? id : hashOf(id)
-  return at(palette, ((place % palette.length) + palette.length) % palette.length)
+  const number = typeof id === 'number' ? id : hashOf(id)
+  return at(palette, ((number % palette.length) + palette.length) % palette.length)
 }
 
 function hashOf(text: string): number {
