@@ -26,14 +26,14 @@ const views = [
 
 type View = (typeof views)[number]['key']
 
-/** How long after opening the second view is drawn in the background. */
+/** The timeline is drawn in the background this long after the calendar has opened, so that it appears at once. */
 const PRERENDER_DELAY_MS = 1500
 
 /** The calendar's events and tasks by month or as a timeline. Tapping the month's name shows the whole year. */
 export function CalendarScreen() {
   const { now, zone } = useMoment()
   const todayKey = dayKeyInZone(now, zone)
-  const place = useCurrentDay<View>(todayKey)
+  const current = useCurrentDay<View>(todayKey)
   const pager = usePager()
   const front = views[pager.page]?.key ?? 'month'
   const [showsYear, setShowsYear] = useState(false)
@@ -44,7 +44,7 @@ export function CalendarScreen() {
   }, [])
 
   const isFocused = useIsFocused()
-  const shownMonth = monthKeyOfDay(place.day)
+  const shownMonth = monthKeyOfDay(current.day)
   useCalendarStoreReads({
     focused: isFocused,
     days: [`${shownMonth}-01`, sameDayOfMonth(shownMonth, 31)],
@@ -58,7 +58,7 @@ export function CalendarScreen() {
     if (read.isFetched) startTransition(() => setReadsAll(true))
   }, [read.isFetched])
 
-  const goToday = () => place.goTo(todayKey)
+  const goToday = () => current.goTo(todayKey)
   const top = useRef({ scrollToTop: goToday })
   useEffect(() => {
     top.current.scrollToTop = goToday
@@ -66,7 +66,7 @@ export function CalendarScreen() {
   // Tapping the calendar's tab while it is open returns to today.
   useScrollToTop(top)
 
-  const { month, day, asked, broughtBy, onMove } = place
+  const { month, day, asked, broughtBy, onMove } = current
   const choose = (view: View) => {
     setDrawsAll(true)
     pager.goTo(views.findIndex(({ key }) => key === view))
@@ -116,7 +116,7 @@ export function CalendarScreen() {
         onClose={() => setShowsYear(false)}
         onChoose={(chosen) => {
           setShowsYear(false)
-          place.goTo(chosen)
+          current.goTo(chosen)
         }}
       />
     </ScreenFrame>

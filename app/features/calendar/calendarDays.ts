@@ -13,7 +13,7 @@ export type CalendarDay = {
   day: string
   /** What to show for the day, most important first. */
   things: readonly DayThing[]
-  /** How many tasks were completed, for today and later days. They are counted but not listed. */
+  /** The number of completed tasks that `things` leaves out. 0 for past days, where `things` includes them. */
   doneUnlisted: number
   savedNotes: number
   /** Which data of the day is still loading, and which couldn't be read. */

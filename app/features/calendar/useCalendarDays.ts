@@ -83,7 +83,10 @@ function useDays(input: DaysInput): CalendarDays {
   return calendarDays({ todayKey, events, tasks, savedNotes, unknown, loaded, waitsForPhone })
 }
 
-/** Separate from the other data, which changes more often, because there can be thousands of overdue tasks. */
+/**
+ * A separate hook, so that the tasks aren't sorted into days again when other data changes. There can be thousands of
+ * overdue ones.
+ */
 function useTasksByDay(range: DayRange, todayKey: string) {
   const zone = useActiveTimezone()
   const tasks = useTasksInRange(range)

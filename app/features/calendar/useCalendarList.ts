@@ -12,7 +12,7 @@ const MAX_GLIDE_SCREENS = 3
 type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'asked' | 'isInFront'> & {
   startY: number
   height: number
-  /** The scroll position for a day. If the list is closer than `near` to it, it doesn't move. */
+  /** The scroll position for a day. If the list is already within `near` points of that position, it doesn't move. */
   yOfDay(day: string): { y: number; near: number }
   /** Called before the list jumps, so that the rows there are drawn at once. */
   onJump(y: number): void

@@ -15,7 +15,7 @@ export const MAX_GLIDE_MS = 1000
  */
 export function useCurrentDay<View extends string>(todayKey: string) {
   const [month, setMonth] = useState(monthKeyOfDay(todayKey))
-  const [place, setPlace] = useState<{ day: string; broughtBy: View | null }>({
+  const [current, setCurrent] = useState<{ day: string; broughtBy: View | null }>({
     day: todayKey,
     broughtBy: null,
   })
@@ -29,7 +29,7 @@ export function useCurrentDay<View extends string>(todayKey: string) {
   return {
     /** The month that is currently visible, for the title. */
     month,
-    ...place,
+    ...current,
     asked,
     onMove(view: View, to: Moved) {
       setMonth(to.month)
@@ -40,14 +40,14 @@ export function useCurrentDay<View extends string>(todayKey: string) {
       const glide = isOnTheWay ? Math.max(0, glidesUntil.current - Date.now()) : 0
       if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))
       const day = to.day ?? sameDayOfMonth(to.month, dayOfMonth.current)
-      settleTimer.current = setTimeout(setPlace, glide + SETTLE_MS, { day, broughtBy: view })
+      settleTimer.current = setTimeout(setCurrent, glide + SETTLE_MS, { day, broughtBy: view })
     },
     goTo(day: string) {
       clearTimeout(settleTimer.current)
       glidesUntil.current = Date.now() + MAX_GLIDE_MS
       dayOfMonth.current = Number(day.slice(8))
       setMonth(monthKeyOfDay(day))
-      setPlace({ day, broughtBy: null })
+      setCurrent({ day, broughtBy: null })
       setAsked({ day })
     },
   }

@@ -25,7 +25,7 @@ export function CombinedNoteSheet({ mergeId, onMerge, onClose }: Props) {
   return (
     <AppSheet visible={mergeId !== null} onClose={onClose} hideHandle>
       <SheetShell
-        title="The two as one"
+        title="Combined note"
         onClose={onClose}
         buttons={[{ label: 'Merge', onPress: onMerge }]}
         testID="combined-note"

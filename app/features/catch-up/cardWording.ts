@@ -2,7 +2,7 @@ import { numberWording } from '@fendles/core/wording/count'
 import type { CardKind } from './cardKinds'
 import type { CatchUpCard } from './catchUpCards'
 
-type Words = {
+type KindWording = {
   /** The label above the cards of this kind. */
   eyebrow: string
   one: string
@@ -13,7 +13,7 @@ type Words = {
   done: string
 }
 
-const WORDS: Record<CardKind, Words> = {
+const WORDING: Record<CardKind, KindWording> = {
   filing: {
     eyebrow: 'A better place',
     one: 'note',
@@ -107,18 +107,18 @@ const WORDS: Record<CardKind, Words> = {
   },
 }
 
-export const kindEyebrow = (kind: CardKind) => WORDS[kind].eyebrow
+export const kindEyebrow = (kind: CardKind) => WORDING[kind].eyebrow
 
 /** A text such as "3 notes moved". */
 export function doneWording(kind: CardKind, n: number): string {
-  const { one, many, done } = WORDS[kind]
+  const { one, many, done } = WORDING[kind]
   if (kind === 'rebuild') return 'A new shape is being planned'
   return `${numberWording(n)} ${n === 1 ? one : many} ${done}`
 }
 
 /** The title for all cards of one kind, such as "3 notes to move". */
 export function cardTitle(kind: CardKind, cards: readonly CatchUpCard[]): string {
-  const { one, many, verb } = WORDS[kind]
+  const { one, many, verb } = WORDING[kind]
   if (kind === 'rebuild') return 'New fendles for your notes'
   return `${numberWording(cards.length)} ${cards.length === 1 ? one : many} ${verb}`
 }

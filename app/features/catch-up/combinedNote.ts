@@ -12,7 +12,7 @@ export function combinedNote({ kept, folded, draft }: Texts, draftRequest: Draft
   const { title, content } = mergedNote(kept, folded, draft)
   const isDrafted = draft !== null && content === draft.content
   const line = isDrafted
-    ? 'Written from both notes. Every line of theirs is in it.'
+    ? 'Written from both notes, with nothing left out.'
     : needsDraft({ kept, folded, draft })
       ? whyJoined(draftRequest)
       : 'Both say the same, so the text stays as it is.'
@@ -25,11 +25,11 @@ export function needsDraft({ kept, folded, draft }: Texts): boolean {
 }
 
 function whyJoined(draftRequest: DraftRequest): string {
-  const joined = 'the two texts stand one below the other.'
+  const joined = 'one text follows the other.'
   if (draftRequest.state === 'writing')
-    return 'Writing one text from both. Until then, this is what you get.'
+    return 'Combining the two texts. Until that’s done, one follows the other.'
   if (draftRequest.state === 'offline') return `You’re offline, so ${joined}`
   if (draftRequest.state === 'failed' && isAiConsentRequired(draftRequest.error))
     return `AI is off, so ${joined}`
-  return `No text of both could be written, so ${joined}`
+  return `The texts couldn’t be combined, so ${joined}`
 }

@@ -8,7 +8,7 @@ import type { Decision } from './createDecisions'
 export type DoneRow = {
   key: string
   text: string
-  /** Says where the rest can be undone. */
+  /** For cards that can't be undone here: says where they can be. */
   note?: string
   state: 'sending' | 'done' | 'undone'
   verdict: Verdict

@@ -40,7 +40,8 @@ export function DayPane(props: Props) {
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const [startAt, setStartAt] = useState<number | null>(null)
   const nowMinute = useNowMinute(day === todayKey ? zone : null)
-  // Keep this below the last hook. Above it, it would be computed again on every render.
+  // Keep this below the last hook. Further up, the React Compiler wouldn't memoize the page, so it would be built on
+  // every render.
   const page = buildDayPage({
     day,
     todayKey,

@@ -20,7 +20,7 @@ type Props = {
   upright: Upright
 }
 
-/** An event among the hours, as high as it is long. */
+/** An event among the hours. Its height shows how long it lasts. */
 export function EventBlock({ block, height, lines, upright }: Props) {
   const { eventMenu } = useDayActions()
   const { event } = block

@@ -19,7 +19,7 @@ export function HourRules({ run, hourHeight, gutter, upright }: Props) {
   const hours = Array.from({ length: count + 1 }, (_, n) => firstHour + n)
   const backgroundColor = withAlpha(color.ink, mode === 'dark' ? 0.1 : 0.08)
   return (
-    // Hidden from screen readers. They can create an event on this day with the capture button.
+    // Hidden from screen readers. People who use one can create an event on this day with the capture button.
     <View aria-hidden style={styles.rules}>
       {hours.map((hour, n) => (
         <View key={hour} style={[styles.hour, { top: n * hourHeight }]}>

@@ -23,6 +23,6 @@ export const DayActionsProvider = DayActionsContext.Provider
 
 export function useDayActions(): DayActions {
   const actions = useContext(DayActionsContext)
-  if (actions === null) throw new Error('A day stands inside a DayScreen.')
+  if (actions === null) throw new Error('useDayActions needs a DayActionsProvider.')
   return actions
 }

@@ -13,8 +13,8 @@ type Options = {
 }
 
 /**
- * Changes the height of the hours with a pinch, keeping the point between the fingers in place. During the gesture
- * the hours are only scaled. They are laid out once it ends, so that no frame is both scaled and already higher.
+ * Changes the height of the hours with a pinch, keeping the point between the fingers in place. During the gesture the
+ * hours are only scaled. When it ends, `DayPane` draws the day again with the new height.
  */
 export function useHourPinch({ layout, dayTop, onLand }: Options) {
   const { hourHeight } = layout

@@ -13,7 +13,7 @@ type Props = {
   venueName: string | null
   /** Undefined if the event can't be changed. */
   onChange?(field: 'day' | 'time'): void
-  /** Also undefined if there is neither a place nor permission to add one. */
+  /** Undefined if the event has no saved place and can't be changed. */
   onPlace?(): void
   onChangeFendle(): void
 }

@@ -23,7 +23,7 @@ export type RowHeights = { name: number; week: number }
 
 /** A position in the list that doesn't depend on the height of the rows. */
 export type Spot = {
-  /** The number of month names above it. If it is within such a row, this includes a fraction. */
+  /** The number of rows with month names above the position, with a fraction if the position is within such a row. */
   names: number
   /** The same for weeks. */
   weeks: number
@@ -86,7 +86,7 @@ export function weekAt(row: number): Week {
   return week
 }
 
-/** The row of a day in its own month. */
+/** The row of the week that contains a day. If two months share the week, the row in the day's own month. */
 export function weekOfDay(day: string): number {
   const month = indexOfMonth(monthKeyOfDay(day))
   const first = mondayOf(`${monthAt(month)}-01`)
@@ -97,7 +97,9 @@ export function weekOfDay(day: string): number {
 
 // Worklets must be declared below the functions that they call.
 
-/** Binary search for the last month for which `holds` is true. It must be true for all months up to there. */
+/**
+ * Binary search for the last month for which `holds` is true. `holds` must be true for all months before that one too.
+ */
 function lastMonth(holds: (month: number) => boolean): number {
   'worklet'
   let low = 0

@@ -6,7 +6,7 @@ export type Step = 1 | 2 | 3
 export const STEPS: readonly Step[] = [1, 2, 3]
 export const DEFAULT_STEP: Step = 2
 
-/** The height of a week at each step. They always increase. */
+/** The height of a week at each step. Each step is higher than the one before. */
 export type StepHeights = Readonly<Record<Step, number>>
 
 /** How many weeks fit on the screen. At step 2, that is any month except the longest ones. */

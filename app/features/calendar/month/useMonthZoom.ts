@@ -94,7 +94,7 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...callb
     }
     height.set(
       withTiming(heights[next], SETTLE, (isDone) => {
-        // If a new pinch has interrupted the animation, it will end at a step itself.
+        // If a new pinch has interrupted the animation, the end of that pinch calls `finish`.
         if (isDone) finish(next)
       }),
     )

@@ -27,7 +27,7 @@ export function TimelineView(props: CalendarViewProps) {
             height={pane.height}
             covered={bottom}
             rowHeight={rowHeight}
-            renderDay={(shown, place) => (
+            renderDay={(shown, y) => (
               <TimelineRow
                 key={shown}
                 contents={days(shown)}
@@ -35,7 +35,7 @@ export function TimelineView(props: CalendarViewProps) {
                 zone={zone}
                 breath={breath}
                 height={rowHeight}
-                top={place}
+                top={y}
               />
             )}
           />

@@ -13,7 +13,7 @@ type Props = {
   /** Something has been chosen. Pressing the chip undoes that. */
   lit: boolean
   spokenLabel: string
-  /** A day is chosen with one press. The other chips open a sheet. */
+  /** The chip offers a day, which one press chooses. All other chips open a sheet. */
   isDay?: boolean
   /** Who will see the note on this fendle. */
   sharing?: SharingLine | null
@@ -27,7 +27,7 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, .
   const { well, hairlineOnCard, ink, card, accent, accentSoft } = useTheme().color
   const litPaint = isDay ? { ground: accentSoft, words: accent } : { ground: ink, words: card }
   const paint = lit ? litPaint : { ground: well, words: ink }
-  // In dark mode, a sheet has nearly the same brightness as the chip.
+  // The border is needed in dark mode, where a sheet has nearly the same brightness as the chip.
   const borderColor = lit ? paint.ground : hairlineOnCard
   return (
     <PlainPressable

@@ -33,8 +33,8 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const sharing = useSharingOfFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()
-  const { words, writtenAt } = useNoteLine(draft)
-  const when = words === null ? null : readLineWhen(words, { now: writtenAt, zone })
+  const { text, writtenAt } = useNoteLine(draft)
+  const when = text === null ? null : readLineWhen(text, { now: writtenAt, zone })
   const today = dayKeyInZone(useToday(zone), zone)
   // Past days aren't offered, unless the person has already made the note a task.
   const isOffered = when !== null && (isTask || when.dueOn >= today)

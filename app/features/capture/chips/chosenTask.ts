@@ -9,11 +9,11 @@ export function chosenTask(
   zone: string,
 ): NoteTask | null {
   const { isTask, repeat } = getChoice()
-  const { words, writtenAt } = noteLine(doc)
-  if (!isTask || words === null) return null
-  const when = readLineWhen(words, { now: writtenAt, zone })
+  const { text, writtenAt } = noteLine(doc)
+  if (!isTask || text === null) return null
+  const when = readLineWhen(text, { now: writtenAt, zone })
   if (!when) return null
   const { dueOn, dueTime } = when
   const day = { dueOn, dueTime, dueZone: null }
-  return { name: words, day, recurrence: repeat, zone }
+  return { name: text, day, recurrence: repeat, zone }
 }

@@ -5,7 +5,7 @@ import type * as Y from 'yjs'
 
 type NoteLine = {
   /** Null for a checklist, whose lines are tasks already, and while there is no text below a title. */
-  words: string | null
+  text: string | null
   writtenAt: Date
 }
 
@@ -17,15 +17,15 @@ const lastLines = new WeakMap<Y.Doc, NoteLine>()
  * midnight. Returns the same object until the line changes.
  */
 export function noteLine(doc: Y.Doc): NoteLine {
-  const words = wordsOfLine(doc)
+  const text = lineText(doc)
   const last = lastLines.get(doc)
-  if (last?.words === words) return last
-  const line = { words, writtenAt: new Date(clockNow()) }
+  if (last?.text === text) return last
+  const line = { text, writtenAt: new Date(clockNow()) }
   lastLines.set(doc, line)
   return line
 }
 
-function wordsOfLine(doc: Y.Doc): string | null {
+function lineText(doc: Y.Doc): string | null {
   const { title, body } = textsOf(doc)
   if (couldHoldBox(body) || body.trim() === '') return null
   return title.trim() || (body.trim().split('\n')[0] ?? null)

@@ -32,8 +32,8 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   useEffect(() => {
     if (text) writeFirst()
     else if (field.current) {
-      // The next draft starts with an empty field. The draft also changes when the library is opened again while
-      // somebody is typing.
+      // If the library was closed while somebody was typing, clear the field. Its letters belong to the old draft and
+      // would otherwise be added to the next one.
       field.current.value = ''
       field.current.focus({ preventScroll: true })
       before.current = null

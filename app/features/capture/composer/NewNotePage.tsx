@@ -79,7 +79,7 @@ export function NewNotePage({ composer, presentation }: Props) {
         style={styles.words}
         onLayout={({ nativeEvent }) => presentation?.textTop.set(nativeEvent.layout.y)}
       >
-        {page.notice && !isSheet && <MessageLine kind="failure" text={page.notice} announce />}
+        {page.problem && !isSheet && <MessageLine kind="failure" text={page.problem} announce />}
         <EarlyLetters text={editor.text} editor={editor.ref} />
         <NewText
           editor={{ ...editor, onMessage: hear }}

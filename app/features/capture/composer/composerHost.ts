@@ -2,8 +2,8 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ComposerSize } from './composerNext'
 
 /**
- * What contains the composer: its own screen, or a layer above another screen. The composer only calls these
- * functions.
+ * What contains the composer: its own screen, or a layer above another screen. The composer controls it only through
+ * these functions.
  */
 export type ComposerHost = {
   kind: 'route' | 'layer'

@@ -20,7 +20,7 @@ const checked: ComposerState = { ...page, saving: true }
 
 const closed = { phase: 'closed' } as const
 const leaving = { phase: 'closing', saving: true } as const
-const failed = { saving: false, line: 'Full' }
+const failed = { saving: false, problem: 'Full' }
 
 type PlainEvent = Exclude<ComposerEvent, { message: string } | { size: string }>['type']
 type Case = [
@@ -90,9 +90,15 @@ test.each<Case>([
   ],
   ['a failure that nobody waits for', { ...route, ...closed }, saveFailed, words, {}],
 
-  ['a pick failed on a sheet', sheet, pickFailed, words, { line: 'Full' }, 'focusEditor'],
-  ['a pick failed during a take', sheet, pickFailed, speaking, { line: 'Full' }],
-  ['typing takes the problem away', { ...sheet, line: 'Full' }, 'typed', words, { line: null }],
+  ['a pick failed on a sheet', sheet, pickFailed, words, { problem: 'Full' }, 'focusEditor'],
+  ['a pick failed during a take', sheet, pickFailed, speaking, { problem: 'Full' }],
+  [
+    'typing takes the problem away',
+    { ...sheet, problem: 'Full' },
+    'typed',
+    words,
+    { problem: null },
+  ],
 ])('composer: %s', (_name, state, event, facts, change, ...effects) => {
   const given = typeof event === 'string' ? { type: event } : event
   expect(composerNext(state, given, facts)).toEqual({ state: { ...state, ...change }, effects })

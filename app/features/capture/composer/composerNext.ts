@@ -11,8 +11,8 @@ export type ComposerState = {
   /** A save is running. */
   saving: boolean
   /** The error message that is currently shown. */
-  line: string | null
-  /** Something else has taken the composer's place. If its save fails, it must not reappear above that. */
+  problem: string | null
+  /** Something else has taken the composer's place during a save. If the save fails, the composer must not reappear. */
   forced: boolean
 }
 
@@ -57,7 +57,7 @@ type ComposerStep = { state: ComposerState; effects: ComposerEffect[] }
 
 export function initialComposerState(host: ComposerState['host']): ComposerState {
   const size = host === 'route' ? 'page' : 'sheet'
-  return { host, size, phase: 'open', saving: false, line: null, forced: false }
+  return { host, size, phase: 'open', saving: false, problem: null, forced: false }
 }
 
 /** The reducer that decides what a composer does after each event. */
@@ -87,7 +87,7 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
       return size === 'sheet' ? step(state, { size: 'growing' }) : stay(state)
     case 'settled':
       if (size === 'page') return stay(state)
-      if (event.size === 'page') return step(state, { size: 'page', line: null }, 'unmountDim')
+      if (event.size === 'page') return step(state, { size: 'page', problem: null }, 'unmountDim')
       return step(state, { size: 'sheet' })
     case 'send':
       if (size !== 'sheet' || saving || !canSend(facts)) return stay(state)
@@ -108,18 +108,18 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
       if (size === 'growing' || saving) return stay(state)
       return step(state, { phase: 'closed' }, 'blurEditor', 'discard', 'close')
     case 'takeFailed':
-      return step(state, { line: event.message })
+      return step(state, { problem: event.message })
     case 'pickFailed': {
-      const withMessage = { line: event.message }
+      const withMessage = { problem: event.message }
       const canKeepTyping = size === 'sheet' && !facts.recording
       return canKeepTyping ? step(state, withMessage, 'focusEditor') : step(state, withMessage)
     }
     case 'typed':
-      return state.line ? step(state, { line: null }) : stay(state)
+      return state.problem ? step(state, { problem: null }) : stay(state)
   }
 }
 
-const SAVING = { saving: true, line: null } as const
+const SAVING = { saving: true, problem: null } as const
 const LEAVING = { phase: 'closing', ...SAVING } as const
 
 /** Closes the composer. The text stays in the draft until the person continues. */
@@ -133,7 +133,7 @@ function leavePage(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.saving) return stay(state)
   if (draftIsEmpty(facts)) return closeAndKeepDraft(state, facts)
   const first = ['blurEditor', ...stopRecording(facts)] as const
-  // A separate screen can't come back. If its save fails, `save` shows the error as a message.
+  // A composer on its own screen can't reopen after a failed save, so `save` shows the error as a message instead.
   if (state.host === 'route') return step(state, { phase: 'closed' }, ...first, 'save', 'close')
   return step(state, LEAVING, ...first, 'close', 'save')
 }
@@ -148,7 +148,7 @@ function closeWithoutSaving(state: ComposerState, facts: DraftFacts): ComposerSt
 }
 
 function reopenAfterFailure(state: ComposerState, message: string): ComposerStep {
-  const failed = { saving: false, line: message }
+  const failed = { saving: false, problem: message }
   if (state.forced) return step(state, { ...failed, phase: 'closed' }, 'giveUp')
   if (state.phase === 'open') return step(state, failed)
   return step(state, { ...failed, phase: 'open' }, 'reopen')

@@ -26,7 +26,7 @@ export type ComposerView = {
 
 export type SheetView = {
   /** An error message. */
-  line: string | null
+  problem: string | null
   canSend: boolean
   onSend(): void
   /** Deletes the draft. Null while it is empty. */
@@ -34,8 +34,8 @@ export type SheetView = {
 }
 
 type PageView = {
-  /** The error message, which is the same on the sheet. */
-  notice: string | null
+  /** The same error message as on the sheet. */
+  problem: string | null
   onSave(): void
   onBack(): void
   onDiscard: (() => void) | null

@@ -81,7 +81,7 @@ test('reopens a sheet whose note couldn’t be saved, and saves it the next time
   const { dispatch, getSnapshot } = await compose('layer', 'Soup')
   dispatch({ type: 'send' })
   await expect.poll(() => log.at(-1)).toBe('reopen')
-  expect(getSnapshot().state.line).toBe('Couldn’t save that note · kept as a draft')
+  expect(getSnapshot().state.problem).toBe('Couldn’t save that note · kept as a draft')
   expect(showMessage).not.toHaveBeenCalled()
   typingFails = false
   dispatch({ type: 'send' })

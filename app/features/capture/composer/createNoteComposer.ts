@@ -30,7 +30,7 @@ type ComposerEditor = {
   finishTyping(): Promise<void>
 }
 
-/** Records the person's voice. The draft stores the recording like text. */
+/** Records the person's voice. The recording becomes part of the draft. */
 type ComposerRecorder = Pick<NoteRecorder, 'getSnapshot' | 'subscribe' | 'finish' | 'discard'>
 
 type ComposerSnapshot = {
@@ -153,8 +153,8 @@ export function createNoteComposer(
       appLog.error('capture.save', { cause: String(error) })
       const message = error instanceof TypingNotSavedError ? error.message : NOT_SAVED
       dispatch({ type: 'saveFailed', message })
-      // If the composer has closed, show the error as a message instead. Not if the library has closed too, because
-      // the note is still a draft there.
+      // A closed composer can't show the error, so show a message. If the library has closed too, no message is needed:
+      // the person finds the note as a draft when they open the library again.
       const isGone = snapshot.state.phase === 'closed'
       if (isGone && library?.phase !== 'closed') showMessage({ kind: 'failure', text: message })
       return
@@ -229,7 +229,8 @@ export function createNoteComposer(
         isClosed = true
         stopFollowing()
         if (client.phase === 'closed') {
-          // The draft stays in the library and is opened again with it. Until then, typed text couldn't be stored.
+          // The draft stays in the library and is opened again with it. Until then, typed text couldn't be stored, so
+          // take the text away from the editor.
           journal = null
           show({ text: null, isEmpty: true })
           return

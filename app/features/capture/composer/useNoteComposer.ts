@@ -20,7 +20,7 @@ import type { ComposerView } from './composerViews'
 import { createNoteComposer } from './createNoteComposer'
 
 type Options = {
-  /** Another composer is still open, so the draft isn't opened yet. */
+  /** Don't open the draft yet: another composer is still using it, or it is still being filled. */
   held?: boolean
 }
 
@@ -76,20 +76,20 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     else askForFiles(take)
   }
 
-  const problem = draftProblem ?? state.line
+  const problem = draftProblem ?? state.problem
   const onDiscard = isEmpty ? null : () => askToDiscard(() => dispatch({ type: 'discard' }))
   return {
     state,
     dispatch,
     closeAndWait,
     sheet: {
-      line: problem,
+      problem,
       canSend: !isEmpty && voice.state === null,
       onSend: () => dispatch({ type: 'send' }),
       onDiscard,
     },
     page: {
-      notice: problem,
+      problem,
       onSave: () => dispatch({ type: 'check' }),
       onBack: () => dispatch({ type: 'back' }),
       onDiscard,

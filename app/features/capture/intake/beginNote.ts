@@ -42,7 +42,7 @@ async function chosenFendle(
   return (await isPrivate(client, fendleId)) ? fendleId : null
 }
 
-/** False if the fendle isn't on this device, because nothing is known about it then. */
+/** False if the fendle isn't on this device, because then it isn't known who can see it. */
 async function isPrivate({ db, userId }: LibraryClient, fendleId: FendleId): Promise<boolean> {
   const own = await readOnce(db, fendleTreeRead())
   const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))

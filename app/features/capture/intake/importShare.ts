@@ -59,8 +59,8 @@ export function importShare(client: LibraryClient, share: IncomingShare): Promis
       wholeText === '' && title === '' ? textForFiles(files) : cutToBytes(wholeText, MAX_TEXT_BYTES)
     // Copying a film takes a while. The person may have started another note in the meantime.
     const draft = await openDraftFor(client, () => false)
-    // Remember the share before filling the draft. If the app is ended in between and the share arrives again, no note
-    // with this id is found, so the share is processed again.
+    // Remember the share before filling the draft. If the app is ended in between and the share arrives again, the
+    // draft is still empty and is filled then. In the opposite order, there would be two notes.
     await client.write(rememberShare, { shareKey, noteId: draft.noteId })
     draft.doc.getText('title').insert(0, title)
     draft.doc.getText('body').insert(0, shared)
@@ -90,12 +90,12 @@ async function shareKeyOf({ title, text, url, files }: IncomingShare): Promise<s
   return sha256Hex(JSON.stringify([title, text, url, known]))
 }
 
-/** Include the file's content, because many apps call every picture "image.png". */
+/** The beginning of a file, which identifies it better than its name: many apps call every picture "image.png". */
 async function beginningOf(address: string): Promise<string> {
   try {
     return base64OfBytes(await readBeginning(address, MAX_COMPARED_BYTES))
   } catch {
-    // If the file can't be read, the error is reported when it is stored.
+    // If the file can't be read, `keepPickedFiles` will fail too and report the error.
     return ''
   }
 }

@@ -7,8 +7,8 @@ import { failure } from '@fendles/core/wording/failure'
 import { importShare } from './importShare'
 
 /**
- * Puts shared content into a new note. Resolves to false if it was already saved earlier. Then that note is opened
- * instead.
+ * Puts shared content into a new note. If the same content has already been saved, opens the note with it instead and
+ * resolves to false.
  */
 export async function openShared(client: LibraryClient, share: IncomingShare): Promise<boolean> {
   const { savedAs, refusal } = await importShare(client, share)
@@ -19,7 +19,7 @@ export async function openShared(client: LibraryClient, share: IncomingShare): P
   return false
 }
 
-/** The page still opens, so that the person can type what they wanted to share. */
+/** Shows an error. Returns true, so that the page still opens and the person can type what they wanted to share. */
 export function tellNotRead(error: unknown): true {
   appLog.error('share.read', { cause: String(error) })
   showMessage({ kind: 'failure', text: failure({ verb: 'read', object: 'what was shared' }) })

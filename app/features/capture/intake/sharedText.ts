@@ -27,7 +27,7 @@ function containsTitle(body: string, heading: string): boolean {
 // "C", "C++" and "C#" are different words.
 const WORD = /[\p{L}\p{M}\p{N}]+(?:[+#]+(?![\p{L}\p{N}]))?/gu
 
-/** Compares whole words, so that "Rain" isn't found in "Rainbow". */
+/** The words of a text with a space on each side, so that " Rain " isn't found in " Rainbow ". */
 function wordsOnly(text: string): string {
   return ` ${(text.match(WORD) ?? []).join(' ')} `
 }

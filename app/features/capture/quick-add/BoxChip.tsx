@@ -29,7 +29,7 @@ export function BoxChip({ label, sharing, lit = false, change, remove, ...props 
   const { testID, ...lead } = props
   const { accent, accentSoft, well, ink, tertiary, hairlineOnCard } = useTheme().color
   const colour = lit ? accent : ink
-  // In dark mode, a sheet has nearly the same brightness as the chip.
+  // The border is needed in dark mode, where a sheet has nearly the same brightness as the chip.
   const ground = lit
     ? { backgroundColor: accentSoft, borderColor: accentSoft }
     : { backgroundColor: well, borderColor: hairlineOnCard }

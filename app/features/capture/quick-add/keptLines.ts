@@ -57,7 +57,10 @@ function createKeptLine<Draft extends LineDraft>(
       beingSaved = get()
       show(empty)
     },
-    /** Removes the stored line in the same write that saves it. The next line may have been started already. */
+    /**
+     * Removes the stored line, in the same write that saves it as a task or event. If the next line has already been
+     * started, that one is stored instead.
+     */
     async letGo(ctx: WriteContext): Promise<void> {
       beingSaved = empty
       await stored.keep(ctx, get())

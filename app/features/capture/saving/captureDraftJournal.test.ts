@@ -67,7 +67,7 @@ test('keeps the offered day for a task saved after midnight', async () => {
   const journal = await openCaptureJournal(client)
   type(journal, 'Call Ana tomorrow')
   const { doc } = journal.draft
-  expect(noteLine(doc).words).toBe('Call Ana tomorrow')
+  expect(noteLine(doc).text).toBe('Call Ana tomorrow')
   journal.draft.choose({ isTask: true })
   vi.setSystemTime(new Date(2026, 11, 26, 0, 1))
   await journal.save({ finishTyping: async () => {} })

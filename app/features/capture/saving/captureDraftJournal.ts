@@ -26,8 +26,8 @@ export type CaptureDraftJournal = {
    */
   save(options: SaveOptions): Promise<NoteId>
   /**
-   * Call this for a draft that was blank when the person left it. The editor may still hold the first letters. They
-   * are saved as a note, or stay in the draft. Returns whether there were any.
+   * Call this for a draft that was blank when the person left it. The editor may still hold the first letters. If
+   * `isFinished`, these are saved as a note, otherwise they stay in the draft. Returns whether there were any.
    */
   leaveBlank(options: SaveOptions & { isFinished: boolean }): Promise<boolean>
   /** Deletes the draft, including a running recording. */

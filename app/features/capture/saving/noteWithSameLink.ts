@@ -7,7 +7,7 @@ export async function noteWithSameLink(
   db: LibraryReader,
   { title, body }: NoteTexts,
 ): Promise<string | null> {
-  const words = `${title} ${body}`.trim()
-  if (!/^https?:\/\/\S+$/i.test(words)) return null
-  return (await findSavedNoteForLink(db, words))?.id ?? null
+  const text = `${title} ${body}`.trim()
+  if (!/^https?:\/\/\S+$/i.test(text)) return null
+  return (await findSavedNoteForLink(db, text))?.id ?? null
 }

@@ -8,8 +8,8 @@ import { isBegun } from './isBegun'
 import { openReadableJournal } from './openReadableJournal'
 
 /**
- * Opens an unfinished note to fill with new content. If the person has already started one, it is saved first, so
- * that the two don't mix, unless `isTheSame` returns true for it.
+ * Opens the draft of a new note, to fill it with content. If the draft already contains something else, that is saved
+ * as a note first, so that the two don't mix. If `isTheSame` returns true, the draft is continued instead.
  */
 export async function openDraftFor(
   client: LibraryClient,
@@ -20,7 +20,7 @@ export async function openDraftFor(
   const { noteId } = draft
   const after = draft.getChoice().fendleIds
   const access = await accessLine(client, [{ noteId, before: null, after }])
-  // Letters that an editor still holds go into the saved note.
+  // No need to wait for the editor. Letters that it still holds are added to the saved note.
   await save({ finishTyping: async () => {} })
   showMessage({
     kind: 'receipt',

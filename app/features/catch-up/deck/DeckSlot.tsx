@@ -36,7 +36,7 @@ type Props = {
   id: string
   /** How many cards are in front of this one. */
   depth: number
-  /** The side to which the card leaves after a decision. Null if it is still open. */
+  /** The side to which the card leaves after a decision. Null while the card is undecided. */
   flownTo: Direction | null
   labels: Record<Direction, string>
   /** The directions in which the card currently can't be swiped. */
@@ -51,7 +51,10 @@ const FLIGHT = { duration: 260, easing: Easing.bezier(...EASING_BEZIERS.easeOut)
 const NO_ANIMATION = { duration: 0 }
 const MAX_TILT = 5
 
-/** A card of the deck. The same component is used from the back of the deck until the card has left. */
+/**
+ * A card of the deck. The same component draws it from the back of the deck until it has left, so that all of its
+ * movements are animated.
+ */
 export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: Props) {
   const { labels, blocked, onSwipe } = swiping
   const theme = useTheme()
@@ -107,7 +110,9 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       { rotate: `${(shift.get() / Math.max(1, width)) * MAX_TILT}deg` },
     ],
   }))
-  const words = useAnimatedStyle(() => ({ opacity: deckSlotAt(animatedDepth.get()).words }))
+  const content = useAnimatedStyle(() => ({
+    opacity: deckSlotAt(animatedDepth.get()).contentOpacity,
+  }))
   const surface = [cardSurface(theme), { backgroundColor: theme.card.opaque }]
   return (
     <GestureDetector gesture={usePanGesture(swipe)}>
@@ -120,7 +125,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
         <Animated.View
           style={[styles.card, !isFront && !flownTo && styles.cut, surface, underFinger]}
         >
-          <Animated.View style={[styles.words, words]}>{children}</Animated.View>
+          <Animated.View style={[styles.content, content]}>{children}</Animated.View>
         </Animated.View>
       </Animated.View>
     </GestureDetector>
@@ -180,5 +185,5 @@ const styles = StyleSheet.create({
   card: { minHeight: MIN_HEIGHT, borderRadius: radius.lg, padding: space.s5 },
   // Cards behind are cut off, because longer ones would stick out below the front card.
   cut: { flex: 1, minHeight: 0, overflow: 'hidden' },
-  words: { flexGrow: 1 },
+  content: { flexGrow: 1 },
 })

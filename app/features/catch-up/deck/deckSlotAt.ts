@@ -12,7 +12,7 @@ export function deckSlotAt(depth: number) {
     translateY: depth * STEP_DOWN,
     scale: 1 - depth * STEP_SMALLER,
     /** Only the front card shows its content. */
-    words: Math.min(1, Math.max(0, 1 - depth)),
+    contentOpacity: Math.min(1, Math.max(0, 1 - depth)),
   }
 }
 

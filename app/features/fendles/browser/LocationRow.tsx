@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
   },
   title: { flex: 1 },
-  // A long name is shortened first. With large text, there are two lines.
+  // If there is too little room, the name is shortened before the sort order is. Large text wraps to a second line.
   sortBesideName: { flexShrink: 0, maxWidth: '40%' },
   sort: { flexShrink: 0, maxWidth: '60%' },
   back: { minHeight: 44, justifyContent: 'center', marginLeft: -space.s1 },

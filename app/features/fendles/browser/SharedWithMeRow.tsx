@@ -13,7 +13,8 @@ import { StyleSheet, View } from 'react-native'
 import { FooterText } from './levels/FooterText'
 
 /**
- * The row that opens what others share with the person. It shows the pictures of those people, including invitations.
+ * The row that opens what others share with the person. It shows the pictures of those people, and of people whose
+ * invitation is waiting.
  */
 export function SharedWithMeRow() {
   const { isOn, invitations } = useWaitingInvitations()

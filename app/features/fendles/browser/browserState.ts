@@ -40,7 +40,7 @@ export type BrowserState = SavedSpot & {
 
 export type BrowserAction =
   | { type: 'hydrate'; spot: SavedSpot }
-  // `parentId` is the level that reports the change. If another level has been opened since, it is ignored.
+  // `parentId` is the level that reports the change. If another level has been opened since, the change is ignored.
   | { type: 'select'; parentId: string | null; id: FendleId | null }
   | { type: 'scroll'; parentId: string | null; spot: ScrollAnchor }
   /** Opens a fendle's children. With `selectedId`, selects one of them. */

@@ -13,7 +13,7 @@ export type LevelNavigation = {
   back: string | null | undefined
   shown: FendleId | null
   forward: string | undefined
-  /** The depth of the visible level in the tree. Deeper levels slide in from the end of the line. */
+  /** The depth of the visible level in the tree. Deeper levels slide in from the right. */
   depth: number
   onBack(): void
   onForward(): void

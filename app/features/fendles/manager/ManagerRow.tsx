@@ -17,7 +17,9 @@ type Props = {
   noteCount: number | null
   onPress(): void
   onToggleOpen(): void
-  /** An action for screen readers, which need longer to reach the buttons of the editor. */
+  /**
+   * Moves the fendle with a screen reader action. The same buttons in the editor take much longer to reach that way.
+   */
   onMove(direction: 'up' | 'down'): void
 }
 

@@ -32,7 +32,7 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   const children = tree.childrenOf(fendle.id)
   const { lens, onlyHere, list, items, read } = page
   const description = onlyHere ? '' : collapseWhitespace(fendle.description ?? '')
-  // Show chips and child fendles together. Otherwise the second would push the first away.
+  // Show chips and child fendles at the same moment. If one came later, it would push the other down.
   const isThere = items.length > 0 || !read.isReading
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
   return (

@@ -25,12 +25,12 @@ type Props = SheetView & {
 }
 
 /** The part below the text of a docked sheet: an error message, the chips, and the buttons. */
-export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }: Props) {
+export function SheetDockContent({ problem, draft, voice, onAddFiles, ...actions }: Props) {
   const { color } = useTheme()
   const { canSend, onSend, onDiscard } = actions
   return (
     <View style={screenColumn}>
-      {line && <MessageLine kind="failure" text={line} announce />}
+      {problem && <MessageLine kind="failure" text={problem} announce />}
       {draft && <DraftFiles draft={draft} />}
       {draft && <DraftRecordings draft={draft} />}
       {draft && <CaptureChips draft={draft} />}

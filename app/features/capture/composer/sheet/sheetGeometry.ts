@@ -56,7 +56,7 @@ export function maxTextHeight(room: SheetRoom): number {
   return Math.max(0, highest - SHEET_GRAB_BAND - room.dockHeight)
 }
 
-/** The top edge of the docked sheet. It is as high as its text, as far as there is room. */
+/** The top edge of the docked sheet. The sheet is as high as its text needs, up to `maxTextHeight`. */
 export function sheetRestTop(room: SheetRoom): number {
   'worklet'
   const text = Math.min(room.textHeight, maxTextHeight(room))

@@ -1,7 +1,10 @@
 import { sheetSpring } from '@fendles/design/motion/motion'
 import { Easing, ReduceMotion, withSpring, withTiming } from 'react-native-reanimated'
 
-/** Replaces the spring if the person prefers reduced motion. The animation library must not skip this one too. */
+/**
+ * Replaces the spring if the person prefers reduced motion. `Never` stops the animation library from skipping this
+ * short animation too.
+ */
 const REDUCED_SETTLE = {
   duration: 200,
   easing: Easing.out(Easing.quad),

@@ -25,8 +25,8 @@ type Saved = SavedShare & { person: PersonId; file: string }
 const inTurn = createTurns()
 
 /**
- * Creates notes from what the share sheet saved for the signed-in person. Files of other people are kept until they
- * sign in, and failed ones until the next try.
+ * Creates notes from what the share sheet saved for the signed-in person. Keeps the shares of other people until those
+ * people sign in, and failed ones until the next try.
  */
 export function takeInSavedShares(client: Pick<LibraryClient, 'write'>): Promise<void> {
   const sheet = shareSheet

@@ -39,7 +39,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId
   const fendleIds = fendleId === null ? [] : [fendleId]
   const [fendle] = useFendles(fendleIds)
-  // A task is stored as a note, which the members of a shared fendle can read.
+  // The members of a shared fendle will see the task, because it is stored in a note there.
   const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
   const startDay = dayInFront ?? startingDay(start, today, zone)

@@ -19,7 +19,7 @@ export function EmptyLevel({ level, onCreateFendle, onClearSearch }: LevelPanePr
     <EmptyState
       glyph={FendlesIcon}
       headline={parent ? `No fendles in ${parent.name}` : 'No fendles yet'}
-      line="Fendles in it keep parts of its notes together."
+      line="Add some to divide your notes into smaller groups."
       action={{ label: 'New fendle', onPress: onCreateFendle }}
     />
   )

@@ -30,7 +30,7 @@ export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props)
           onPress={onToggleEmptyFold}
           style={styles.row}
         >
-          <FooterText text={emptyFold.isOpen ? 'Hide empty ones' : empty} />
+          <FooterText text={emptyFold.isOpen ? 'Hide empty fendles' : empty} />
         </PlainPressable>
       )}
       {level.query.trim() === '' && (

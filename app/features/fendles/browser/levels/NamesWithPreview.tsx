@@ -32,7 +32,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
     const index = rows.findIndex((row) => row.id === id)
     if (index !== -1) void list.current?.scrollToIndex({ index, animated: !isReduced })
   })
-  // Scroll to the selected row, because the previous preview closes above it and would move it out of view.
+  // Scroll to the newly selected row. The preview that closes above it could otherwise move it out of view.
   useEffect(() => {
     if (shownId.current !== selectedId) bringToFront(selectedId)
     shownId.current = selectedId

@@ -9,11 +9,14 @@ import type { NameListProps } from './NameListProps'
 import { rowInFront } from './rowPitch'
 import { useUserScroll } from './useUserScroll'
 
-/** A row must be at the top for this long to be selected, because every selection draws another preview. */
+/**
+ * A row is selected once it has been at the top for this long. Otherwise every row that scrolls past would draw its
+ * preview.
+ */
 const SELECT_DELAY_MS = 60
 /**
- * The list jumps over larger distances without animation, because all the rows in between would be drawn. After
- * sorting, these can be thousands.
+ * Over larger distances, the list jumps without animation. Otherwise all rows in between would be drawn, and after
+ * sorting these can be thousands.
  */
 const MAX_GLIDE_ROWS = 12
 
@@ -68,8 +71,8 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     // The person selected this row by scrolling and is still scrolling.
     if (isUserScroll.current && passing.current === id) return
     passing.current = id
-    // Only animate after a tap. A new or found fendle jumps to the top, because a moving list would shift the next
-    // button that the person wants to tap.
+    // Only animate after a tap. To a new fendle or a search result, the list jumps, so that nothing moves while the
+    // person reaches for the next button.
     moveTo(rowOffset, { glides: tapped.current === id })
     tapped.current = null
   })
@@ -102,8 +105,8 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     const isAligned = alignedRows.current === rows
     alignedRows.current = rows
     if (!isUserScroll.current || !row) {
-      // If rows were added or removed, the list has moved, so scroll back. Otherwise a screen reader has scrolled,
-      // and it must find its row where it is.
+      // If rows were added or removed, the list has moved, so scroll back. Otherwise a screen reader has scrolled to a
+      // row, which must stay where it is.
       if (!isAligned) moveTo(selectedRowOffset, { glides: false })
       return
     }
