@@ -1,6 +1,9 @@
 /** Marks the element around a page. The focus is never restored to another page. */
 export const PAGE = 'data-page'
 
+/** Sent to the page in a frame that gets the focus back. Browsers don't focus anything in that page themselves. */
+export const FOCUS_RETURNED = 'focus-returned'
+
 /** The position of each control when it last had the focus, in case it disappears. */
 const spots = new WeakMap<Element, DOMRect>()
 
@@ -35,6 +38,7 @@ export function returnFocus(place: readonly Element[], options: FocusOptions = {
       : closestTo(last, renderedAgain.length > 0 ? renderedAgain : controls)
     if (!(target instanceof HTMLElement)) continue
     target.focus({ preventScroll: true, ...options })
+    if (target instanceof HTMLIFrameElement) target.contentWindow?.postMessage(FOCUS_RETURNED, '*')
     return
   }
 }

@@ -63,6 +63,7 @@ test('carries out a request about a note, and undoes it', async () => {
   await fieldOf(device).pressSequentially('File this under Garden @hose')
   await device.getByRole('button', { name: 'Ask about The hose leaks' }).tap()
   await expect.poll(() => fieldOf(device).inputValue()).toBe('File this under Garden')
+  expect(await fieldOf(device).evaluate((field) => field.matches(':focus'))).toBe(true)
   await device.getByRole('button', { name: 'Send', exact: true }).tap()
   const receipt = newestOf(device).getByTestId('chat-changes')
   await newestOf(device).getByText('File this under Garden').waitFor()

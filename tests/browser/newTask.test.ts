@@ -43,6 +43,9 @@ test('starts a task on the open day, but not on a past one', async () => {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.getByTestId('day-chip').getByText('Sat 26').waitFor()
+  await device.getByRole('button', { name: 'Remove the day, Sat 26' }).tap()
+  await device.keyboard.type('buy nails')
+  expect(await device.getByRole('textbox', { name: 'New task' }).inputValue()).toBe('buy nails')
   await device.keyboard.press('Escape')
 
   await openDay('2026-12-22')

@@ -3,6 +3,7 @@ import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { useFootMessages } from '@fendles/app/base/frame/useFootMessages'
 import { DockedPanel } from '@fendles/app/parts/editor/tools/DockedPanel'
+import { keepEditorFocus } from '@fendles/app/parts/editor/tools/keepEditorFocus'
 import { noteToolButtons } from '@fendles/app/parts/editor/tools/noteToolButtons'
 import { ToolPill } from '@fendles/app/parts/editor/tools/ToolPill'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
@@ -52,6 +53,7 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
     <>
       <Animated.View
         {...foot.props}
+        {...keepEditorFocus}
         style={[screenColumn, { paddingBottom: safeBottom + space.s2 }, raised]}
       >
         <DraftFiles draft={draft} />

@@ -24,6 +24,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { keepEditorFocus } from '../../editor/tools/keepEditorFocus'
 import { askForFiles } from '../../files/askForFiles'
 import { useDictation } from '../../voice/useDictation'
 import { COMPOSER } from '../chatLook'
@@ -118,12 +119,14 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
         ) : (
           <View style={styles.row}>
             <OnLastLine>
-              <GlyphButton
-                label="Attach a file"
-                glyph={AttachIcon}
-                onPress={() => askForFiles((picked) => void attach(picked))}
-                style={styles.control}
-              />
+              <View {...keepEditorFocus}>
+                <GlyphButton
+                  label="Attach a file"
+                  glyph={AttachIcon}
+                  onPress={() => askForFiles((picked) => void attach(picked))}
+                  style={styles.control}
+                />
+              </View>
             </OnLastLine>
             <ComposerField
               text={text}

@@ -10,6 +10,7 @@ import { ClearX } from '@fendles/design/glyphs/sizedGlyphs'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { keepEditorFocus } from '../../editor/tools/keepEditorFocus'
 
 type Props = {
   references: readonly NoteReference[]
@@ -24,7 +25,7 @@ export function ComposerChips({ references, attachment, onRemoveNote, onRemoveFi
   const { data: titles } = useRead(ids.length > 0 ? noteTitlesRead(ids) : null, titlesById)
   if (references.length === 0 && !attachment) return null
   return (
-    <View style={styles.chips}>
+    <View {...keepEditorFocus} style={styles.chips}>
       {references.map((reference) => (
         <RemovableChip
           key={reference.id}

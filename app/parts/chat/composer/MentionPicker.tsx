@@ -7,6 +7,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { keepEditorFocus } from '../../editor/tools/keepEditorFocus'
 import { useNotesToLink } from '../../editor/tools/useNotesToLink'
 
 const MAX_NOTES = 6
@@ -38,6 +39,7 @@ export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: P
     <View
       role="group"
       aria-label="Notes to ask about"
+      {...keepEditorFocus}
       style={[styles.card, cardSurface(theme), { backgroundColor: theme.card.opaque }]}
     >
       <AppText color={tertiary} style={[styles.head, textStyles.capitalEyebrow]}>

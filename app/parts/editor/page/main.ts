@@ -1,6 +1,7 @@
 import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 import { EDITOR_PAGE_VERSION } from '@fendles/core/editor-messages/phoneMessages'
 import { connectToApp } from './appChannel'
+import { continueAfterSheets } from './continueAfterSheets'
 import { OpenedNote } from './openedNote'
 import { showTheme } from './showTheme'
 
@@ -8,6 +9,7 @@ import { showTheme } from './showTheme'
 const notes = new Map<string, OpenedNote>()
 let shown = ''
 
+continueAfterSheets()
 const send = await connectToApp(receive)
 send('', { type: 'ready', version: EDITOR_PAGE_VERSION })
 

@@ -18,6 +18,7 @@ import { caretAtText } from './caretAtText'
 import { changedLines, setChangedLines } from './changedLines'
 import { lineBelow } from './codeBlocks'
 import { writeMarkersForComposing } from './composing'
+import { forgetField } from './continueAfterSheets'
 import { copying } from './copying'
 import { withEarlierLetters } from './earlierLetters'
 import {
@@ -229,6 +230,7 @@ export class OpenedNote {
       case 'blur':
         view.contentDOM.blur()
         this.#title?.contentDOM.blur()
+        forgetField()
         break
       case 'select': {
         const place = message.place && Y.createRelativePositionFromJSON(message.place)

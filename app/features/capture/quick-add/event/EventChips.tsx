@@ -8,7 +8,7 @@ import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { CalendarIcon, FendlesIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
-import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
@@ -40,7 +40,8 @@ type Sheet = 'when' | 'fendle' | 'calendar' | 'place'
 export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const open = (next: Sheet) => () => {
-    putKeyboardAway()
+    // In browsers, the sheet takes the focus itself. If the text had lost it before, it wouldn't get it back.
+    dismissKeyboardNatively()
     setSheet(next)
   }
   const close = () => setSheet(null)
