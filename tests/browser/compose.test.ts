@@ -29,6 +29,12 @@ async function expectToType(device: Page): Promise<void> {
     .toBe(true)
 }
 
+async function isTextAboveChips(device: Page): Promise<boolean> {
+  const chip = device.getByRole('button', { name: 'Choose a fendle' })
+  const [text, below] = await Promise.all([noteTextOf(device).boundingBox(), chip.boundingBox()])
+  return text !== null && below !== null && Math.abs(text.x - below.x) < 20
+}
+
 /** Closes the page without warning, as when a phone ends an app, and opens it again. */
 async function killAndReopen(device: Page): Promise<Page> {
   const context = device.context()
@@ -49,15 +55,16 @@ test('keeps an unfinished note until it is discarded', async () => {
   await picker.waitFor()
   await device.keyboard.press('Escape')
   await picker.waitFor({ state: 'detached' })
+  await device.keyboard.type(' ripe')
   await device.keyboard.press('Escape')
   await compose(device)
   await device.keyboard.type(' plums')
-  await untilKept(device, 'Buy plums')
+  await untilKept(device, 'Buy ripe plums')
 
   device = await killAndReopen(device)
   await compose(device)
   await device.keyboard.type(' today')
-  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums today')
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy ripe plums today')
 
   await device.getByTestId('composer-discard').tap()
   await device
@@ -111,6 +118,12 @@ test('turns the sheet into a page, which becomes the saved note’s page', async
   const device = await openHome('emil')
   await compose(device)
   await device.keyboard.type('200 g of flour')
+  const { width, height } = device.viewportSize() ?? { width: 0, height: 0 }
+  // At both of these widths, the sheet is equally wide, but not in the same place.
+  for (const wide of [1200, 800, width]) {
+    await device.setViewportSize({ width: wide, height })
+    await expect.poll(() => isTextAboveChips(device)).toBe(true)
+  }
   await device.getByRole('button', { name: 'Open as a full page' }).tap()
   await device.keyboard.type(', sifted')
   await titleOf(device).fill('Pancakes')

@@ -1,6 +1,6 @@
 import { type NativeStackNavigationProp, useIsFocused, useNavigation } from 'expo-router'
 import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react'
-import type { HostInstance } from 'react-native'
+import { type HostInstance, useWindowDimensions } from 'react-native'
 import { MovingSurfaceContext } from './movingSurface'
 import { usePhoneEditorHost } from './PhoneEditorProvider'
 
@@ -28,6 +28,11 @@ export function useEditorRoom(sessionId: string) {
     measure()
     return () => host.setRoom(sessionId, null)
   }, [host, sessionId, isStill])
+  const { width: windowWidth } = useWindowDimensions()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: in a wider window, the view moves without a layout event
+  useEffect(() => {
+    if (isStill) measure()
+  }, [windowWidth])
   const visibleHeight = surface?.visibleHeight ?? height
   return {
     props: { ref: room, onLayout: () => isStill && measure() },

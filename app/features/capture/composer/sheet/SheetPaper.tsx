@@ -51,8 +51,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
   })
   const page = useAnimatedStyle(() => {
     const { top, growth, pageShift } = frame.get()
-    const side = -margin * (1 - growth)
-    return { left: side, right: side, transform: [{ translateY: pageShift - top }] }
+    return { left: -margin * (1 - growth), transform: [{ translateY: pageShift - top }] }
   })
   const ground = useAnimatedStyle(() => ({ opacity: frame.get().groundOpacity }))
   const grab = useAnimatedStyle(() => ({ opacity: frame.get().grabOpacity }))
@@ -70,7 +69,8 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
         <Animated.View style={[styles.fill, ground]}>
           <Ground />
         </Animated.View>
-        <Animated.View ref={view} style={[styles.fill, page]}>
+        {/* The width isn't animated, so that the page already has its new layout when the window has changed. */}
+        <Animated.View ref={view} style={[styles.page, { width }, page]}>
           <MovingSurfaceContext value={surface}>{children}</MovingSurfaceContext>
         </Animated.View>
       </Animated.View>
@@ -81,6 +81,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
 
 const styles = StyleSheet.create({
   fill: { position: 'absolute', top: 0, left: 0, right: 0, bottom: 0 },
+  page: { position: 'absolute', top: 0, bottom: 0 },
   // A separate view clips the content, because clipping on the sheet itself would also cut off its shadow.
   cut: { overflow: 'hidden' },
   band: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'box-none' },
