@@ -192,6 +192,14 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
   await noteTextOf(phone).press('Control+z')
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
   expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
+  // If a file misses the text, the browser must not open it.
+  const isRefused = await phone.getByRole('button', { name: 'Back' }).evaluate((beside) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.items.add(new File([], 'dot.png'))
+    const over = new DragEvent('dragover', { dataTransfer, bubbles: true, cancelable: true })
+    return !beside.dispatchEvent(over)
+  })
+  expect(isRefused).toBe(true)
 
   // A picture copied into another note becomes a file of that note.
   const link = (await picturesOf(phone).getAttribute('data-href')) ?? ''

@@ -3,6 +3,13 @@ import { type SyntheticEvent, useEffect, useImperativeHandle, useRef, useState }
 import type { EditorFrameProps } from './editorFrameProps'
 import { usePageAddress } from './loadEditorPage'
 
+// Files can only be dropped on the text. If they miss it, the browser would open them, in some cases instead of the app.
+window.addEventListener('dragover', (event) => {
+  if (!event.dataTransfer?.types.includes('Files')) return
+  event.preventDefault()
+  event.dataTransfer.dropEffect = 'none'
+})
+
 /** The editor page in a browser, in a sandboxed frame with one message channel to the app. */
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
