@@ -4,8 +4,8 @@ import { useStatus } from '../../base/library/useClient'
 import { LIBRARIAN_KEY } from './librarianReads'
 
 /**
- * Reloads everything about the Librarian after each sync, because that may have brought its changes or decisions from
- * another device.
+ * Reloads everything about the Librarian after each sync. The Librarian may have changed something, or the person may
+ * have decided on a suggestion on another device.
  */
 export function useFollowedLibrarian(): void {
   const { lastSyncedAt } = useStatus()

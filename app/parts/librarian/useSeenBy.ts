@@ -5,8 +5,8 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { useFendleSharing } from '../sharing/useFendleSharing'
 
 /**
- * Returns a function that says who can see the target fendles of an act, because accepting it would show the notes to
- * them.
+ * Returns a function that says who can see the target fendles of an act. If the person accepts the act, these people
+ * will see the notes.
  */
 export function useSeenBy(): (act: Pick<LibrarianAct, 'facts' | 'payload'>) => string | null {
   const sharingOf = useFendleSharing()

@@ -121,7 +121,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         }}
         head={head}
         foot={hasRows ? undefined : <ListStandIn list={list} tiles={tiles} nothing={nothing} />}
-        // The rows include the screen's margins.
+        // Removes the page's margins, because each row has its own.
         renderRow={(item) => <View style={styles.row}>{drawItem(item)}</View>}
       />
       <ListSheets list={list} open={sheet} onClose={() => open(null)} />

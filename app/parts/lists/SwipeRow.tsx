@@ -37,14 +37,15 @@ type Props = SwipeActions & { id: string; children: ReactNode }
 
 const WIDTH = 88
 
-/** A row that reveals actions when it is swiped. Its menu must offer the same actions. */
+/** A row that reveals actions when it is swiped. Its menu must offer the same actions, for people who can't swipe. */
 export function SwipeRow({ id, atLeft, atRight, children }: Props) {
   // The list reuses this component for other rows, so the id says which row was swiped.
   const [pulledId, setPulledId] = useState<string | null>(null)
   const isPulled = pulledId === id
   const shift = useSharedValue(0)
   const from = useSharedValue(0)
-  // A layout effect: on a busy phone, a normal effect could run after the person has begun to swipe the new row.
+  // A layout effect: on a busy phone, a normal effect could run after the person has begun to swipe the new row, and
+  // would move that row back.
   useLayoutEffect(() => {
     if (!isPulled) shift.set(0)
   }, [isPulled, shift])
@@ -113,7 +114,7 @@ type EdgeProps = SwipeAction & {
   shift: SharedValue<number>
 }
 
-/** Fades in during the swipe, because the row is transparent. */
+/** Slides in next to the row. It can't wait behind the row, because rows are transparent. */
 function EdgeAction({ label, destructive = false, onPress, from, shift }: EdgeProps) {
   const { danger, accent, onAccent, card } = useTheme().color
   const follow = useAnimatedStyle(() => ({

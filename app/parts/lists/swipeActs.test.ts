@@ -7,6 +7,6 @@ test.each([
   ['flung', -20, -420, true],
   ['flung back after a full pull', -120, 421, false],
   ['pulled to the right and flung to the left', 5, -900, false],
-])('a row that was %s', (_how, translationX, velocityX, acts) => {
+])('decides whether to run the action when a row was %s', (_how, translationX, velocityX, acts) => {
   expect(swipeActs({ translationX, velocityX })).toBe(acts)
 })

@@ -19,7 +19,7 @@ export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
 export type List<Row extends ListRow> = {
   table: ListTable<Row>
   around: ListSurroundings
-  /** Without filters that are no longer valid. */
+  /** The person's settings, without filters for values that no longer exist. */
   view: ListView
   change: ChangeView
   source: ListSource<Row>
@@ -30,7 +30,10 @@ export type List<Row extends ListRow> = {
   drawnItems: readonly ListItem<Row>[]
   /** Changes with the person's settings, so that the list scrolls back to the top. */
   arrangement: string
-  /** The first row is visible, so new rows above it must be visible too. */
+  /**
+   * Whether the list is scrolled to the top, where new rows should appear. Further down, the visible rows must stay in
+   * place when others are added above them.
+   */
   isAtTop: boolean
   /** The person's settings aren't known yet, or not all rows they need have been loaded. */
   isWaiting: boolean

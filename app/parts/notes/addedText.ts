@@ -24,9 +24,9 @@ export function markdownLink(label: string, url: string): string {
 
 /** Formats a quote and keeps its lines. Empty if there is no text. */
 export function quoteText(text: string, origin: QuoteOrigin | null): string {
-  const words = text.trim()
-  if (words === '') return ''
-  const lines = words.split(/\r\n?|\n/).map((line) => textNodes(line.trim()))
+  const trimmed = text.trim()
+  if (trimmed === '') return ''
+  const lines = trimmed.split(/\r\n?|\n/).map((line) => textNodes(line.trim()))
   const quote = blocksText([{ type: 'quote', lines }])
   const from = origin && originNodes(origin)
   return from ? `${quote}\n\n${lineText(from)}` : quote
@@ -51,7 +51,7 @@ function momentNode({ sourceUrl, startSec }: SourceMoment): Inline {
 
 export function linkNode(label: string, url: string): Inline {
   // Brackets and spaces in a link are ambiguous in Markdown.
-  const href = url.trim().replace(/[ ()]/g, (sign) => ESCAPED[sign] ?? sign)
+  const href = url.trim().replace(/[ ()]/g, (character) => ESCAPED[character] ?? character)
   const text = collapseWhitespace(label)
   return { type: 'link', href, children: text === '' ? [] : [{ type: 'text', text }] }
 }

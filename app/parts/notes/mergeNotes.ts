@@ -78,7 +78,7 @@ export async function undoNoteMerge(client: LibraryClient, mergeId: string): Pro
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
 }
 
-/** Undoes an older merge. Asks first if other people would now see one of the notes in its old place. */
+/** Undoes an older merge. Asks first if this would let more people see one of the notes. */
 export async function undoNoteMergeAfterAsking(
   client: LibraryClient,
   mergeId: string,
@@ -88,7 +88,7 @@ export async function undoNoteMergeAfterAsking(
   await undoNoteMerge(client, mergeId)
 }
 
-const APART_LATER = 'They come apart once you’re online'
+const APART_LATER = 'The notes will be separated once you’re online'
 
 /** Thrown if this phone and the server couldn't sync before the merge. */
 class NotInStepError extends Error {

@@ -67,7 +67,7 @@ test.each([
   [['task'], 0, null],
   [['place', 'task'], 2, ['task 2', 'place']],
   [['book', 'place', 'recipe', 'event', 'person'], 1, ['task 1', 'recipe', 'book', '+3']],
-])('things %j and %i open tasks are marked %j', (kinds, openTasks, marks) => {
+])('shows the icons for %j and %i open tasks as %j', (kinds, openTasks, marks) => {
   const row = noteMarkRow({ kinds, openTasks })
   const shown = row?.marks.map(({ name, count }) => (count === null ? name : `${name} ${count}`))
   const hidden = row?.overflow ? [`+${row.overflow.hidden}`] : []

@@ -57,7 +57,7 @@ export function spokenCard({ title, preview, meta, guessMark }: RecentCard, way:
   return spoken([title, preview[0]?.text, meta, state])
 }
 
-/** The first line may already be the title. */
+/** Leaves out the first line if it repeats the title. */
 function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
   const first = lines[0]?.text
   const isTitle = first !== undefined && (first === title || saysTheSame(title, first))

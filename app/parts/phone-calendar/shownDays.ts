@@ -1,7 +1,7 @@
 /** The days visible on calendar screens, by screen. */
 const shown = new Map<symbol, readonly string[]>()
 
-/** Returns a function to call when the screen no longer shows them. */
+/** Call this when a screen shows these days. Returns a function to call when it no longer does. */
 export function showDays(days: readonly string[]): () => void {
   const screen = Symbol()
   shown.set(screen, days)

@@ -38,7 +38,7 @@ export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Sh
     return () => clearInterval(timer)
   }, [mayRead])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other days are another wish.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other days need another import.
   useEffect(() => {
     if (!isUnread) return
     let callOff = () => {}

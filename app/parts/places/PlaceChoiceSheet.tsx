@@ -43,9 +43,9 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
   const { secondary } = useTheme().color
   const { data: places, isFetched } = useRead(mappedPlacesRead(), unpackRows<MappedPlace>)
   const [typed, setTyped] = useState('')
-  const words = foldForMatch(typed)
+  const terms = foldForMatch(typed)
   const found = places.filter(({ name, formattedAddress }) =>
-    foldForMatch(`${name} ${formattedAddress ?? ''}`).includes(words),
+    foldForMatch(`${name} ${formattedAddress ?? ''}`).includes(terms),
   )
   return (
     <SheetShell
@@ -74,7 +74,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
       ))}
       {isFetched && found.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.line}>
-          {words === '' ? 'No saved places yet.' : 'None of your places matches that.'}
+          {terms === '' ? 'No saved places yet.' : 'None of your places match.'}
         </AppText>
       )}
       <TextButton label="Find another place" tone="accent" onPress={() => onLookUp(typed)} />

@@ -9,7 +9,7 @@ type Props = { visible: boolean; onPick(placeId: ThingId): void; onClose(): void
 /** Lets the person choose a saved place, or find and save a new one. */
 export function PlacePicker({ visible, onPick, onClose }: Props) {
   const [isLookingUp, setLookingUp] = useState(false)
-  const [words, setWords] = useState('')
+  const [query, setQuery] = useState('')
   const pick = (placeId: ThingId) => {
     setLookingUp(false)
     onPick(placeId)
@@ -20,7 +20,7 @@ export function PlacePicker({ visible, onPick, onClose }: Props) {
         visible={visible}
         onPick={pick}
         onLookUp={(typed) => {
-          setWords(typed)
+          setQuery(typed)
           onClose()
           afterSheetDismissed(() => setLookingUp(true))
         }}
@@ -29,7 +29,7 @@ export function PlacePicker({ visible, onPick, onClose }: Props) {
       <PlaceSearchSheet
         visible={isLookingUp}
         title="Find a place"
-        words={words}
+        initialQuery={query}
         onSaved={pick}
         onOpen={pick}
         onClose={() => setLookingUp(false)}

@@ -47,7 +47,7 @@ test.each([
   ['one spot', [pin('a', 1, 1), pin('b', 1, 1)], false],
   ['next to each other', [pin('a', 1, 1), pin('b', 1.00001, 1)], false],
   ['two streets', [pin('a', 1, 1), pin('b', 1.01, 1)], true],
-])('a pressed cluster parts: %s', (_name, members, parts) => {
+])('zooms in on a cluster only if that separates its pins: %s', (_name, members, parts) => {
   const cluster = { key: '', lat: 1, lng: 1, members }
   expect(clusterCanSplit(cluster, size)).toBe(parts)
   const closer = clusterPins(members, regionThatSplitsCluster(cluster, size), size)

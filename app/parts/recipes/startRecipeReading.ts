@@ -110,7 +110,7 @@ function tellIfNoRecipeFound(
   }
 }
 
-/** Offers to restore a recipe that the person had removed, because that doesn't happen automatically. */
+/** Offers to restore a recipe that the person had removed, because reading the note again doesn't bring it back. */
 async function offerRemovedRecipe(client: LibraryClient, noteId: NoteId): Promise<void> {
   // Download first, because the page that opens shows what is on this device.
   await syncFully(client)

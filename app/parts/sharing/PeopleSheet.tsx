@@ -53,7 +53,7 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
       {isFetched && people.length === 0 && (
         <EmptyState
           glyph={UserIcon}
-          headline={isOwn ? 'Only you see it' : 'You don’t see it any more'}
+          headline={isOwn ? 'Only you see it' : 'You no longer have access'}
         />
       )}
       <WaysOut target={target} name={name} onClose={onClose} />

@@ -14,7 +14,7 @@ type Props = {
   role?: string
   isTyping?: boolean
   last: boolean
-  /** Opens the menu for changing that. */
+  /** Opens the menu for changing what the person may do. */
   onPress?(): void
 }
 

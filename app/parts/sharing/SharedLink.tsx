@@ -18,8 +18,8 @@ export function SharedLink({ target }: { target: ShareTarget }) {
     <>
       <SectionLabel label="Tell them" allowWrap />
       <AppText type="footnote" color={secondary} style={styles.line}>
-        No mail is sent. They find your invitation on Home in their Fendles, and a link leads there
-        too. It opens for nobody else.
+        Fendles doesn’t send an email. They’ll see your invitation on Home in their app. A link
+        takes them there too. It only works for people you’ve invited.
       </AppText>
       {link && (
         <Row

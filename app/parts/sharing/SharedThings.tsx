@@ -20,7 +20,7 @@ import { Face } from './Face'
 import type { SharedWithMe } from './useSharedWithMe'
 
 type Props = Pick<SharedWithMe, 'fendles' | 'notes'> & {
-  /** Only needed if the page's own title doesn't say it. */
+  /** A heading, for pages that also show other things. */
   title?: string
 }
 

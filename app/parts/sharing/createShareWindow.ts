@@ -25,7 +25,7 @@ type Port = {
 
 export type ShareWindowView = {
   list: ShareWindowList
-  /** Whether a change is being sent. Others are ignored until then. */
+  /** Whether a change is being sent. Further changes are ignored until it is done. */
   isBusy: boolean
   /** Why the last change or reload failed. */
   problem: string | null

@@ -32,10 +32,10 @@ export function useLeavingWait(id: string): string | undefined {
 
 async function whileWaiting<Result>(
   id: string,
-  words: string,
+  status: string,
   work: Promise<Result>,
 ): Promise<Result> {
-  waits.set(new Map(waits.get()).set(id, words))
+  waits.set(new Map(waits.get()).set(id, status))
   try {
     return await work
   } finally {
@@ -89,7 +89,7 @@ export async function askToLeaveFendle(
   showActionMenu(actions, { title, message: body })
 }
 
-/** Returns an error message if they can't be counted. */
+/** Counts the notes that the person put on the fendle. Returns an error message if that fails. */
 async function countOwnNotes(client: LibraryClient, id: FendleId): Promise<number | string> {
   try {
     // Syncs first, because another device may have added notes to the fendle.

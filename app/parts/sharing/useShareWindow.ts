@@ -21,7 +21,7 @@ export function useShareWindow(target: ShareTarget) {
     void people.load()
     const stops = [
       network.subscribe(() => network.isOnline() && people.reconnected()),
-      // Somebody has accepted or left while the sheet is open.
+      // Somebody may accept an invitation or leave while the sheet is open.
       phoneClient().db.onChange([share_people.name], () => void people.load()),
     ]
     return () => {

@@ -16,7 +16,7 @@ type Props = {
   editOf(text: string): UnfinishedEdit
   /** Returns whether the task was added. */
   onAdd(name: string): Promise<boolean>
-  /** Leaves out the line below. */
+  /** Hides the divider below the row. */
   last: boolean
   testID: string
 }

@@ -24,7 +24,7 @@ type Props = {
   right: RowWording | null
   /** A subtask below its task. */
   isInChecklist?: boolean
-  /** Leaves out the line below. */
+  /** Hides the divider below the row. */
   last: boolean
   onToggle(done: boolean): void
   onOpen(): void

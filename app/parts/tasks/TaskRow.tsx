@@ -19,7 +19,7 @@ type Props = {
   entry: CardRow
   /** The title with highlighted parts. */
   drawnTitle?: ReactNode
-  /** Leaves out the line below. */
+  /** Hides the divider below the row. */
   last?: boolean
   /** A control at the end of the row. */
   end?: ReactNode
@@ -113,7 +113,7 @@ function SubtaskLine({ line, taskName, last }: SubtaskProps) {
   )
 }
 
-/** The task that a separate subtask belongs to, or the note it comes from. */
+/** For a subtask listed on its own, the task it belongs to. Otherwise the note that the task comes from. */
 function aboutTask({ task, taskLine, underNote }: ListRow): string | null {
   if (taskLine) return `In ${taskLine.text}`
   return underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask)

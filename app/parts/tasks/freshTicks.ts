@@ -41,8 +41,8 @@ export function endTick(taskId: ThingId | NoteId): void {
 }
 
 /**
- * If several tasks were ticked, all ticks end together, because the lists wait for the last one. Otherwise a task
- * could briefly appear open again.
+ * Ends all ticks together, when the last one is over. Until then, lists show the tasks as they were before the first
+ * tick, so a task whose tick had ended earlier would briefly appear open again.
  */
 function endTogether(): void {
   const ticks = [...freshTicks.get().values()]

@@ -16,7 +16,7 @@ function todayItems(open: TaskRow[], doneToday: TaskRow[], unfolded: string[]) {
   return taskItems(lists.today, { ...around, unfolded: new Set(unfolded) })
 }
 
-test('a fold shows its tasks once it is unfolded', () => {
+test('shows the tasks of a section once it is expanded', () => {
   const done = [taskRow('done', { state: 'done' })]
   const kinds = (unfolded: string[]) => todayItems([], done, unfolded).map(({ kind }) => kind)
   expect(kinds([])).toEqual(['words', 'fold', 'link'])

@@ -25,7 +25,7 @@ export function unfold(id: string): void {
   unfolded.set(new Set(unfolded.get()).add(id))
 }
 
-/** Expands it only the first time, so that it stays collapsed if the person collapses it. */
+/** Expands a checklist or section, but only once, so that it stays collapsed if the person collapses it. */
 export function unfoldAtFirst(id: string): void {
   if (unfoldedBefore.has(id)) return
   unfoldedBefore.add(id)

@@ -5,7 +5,7 @@ import type { ReactNode } from 'react'
 import { openNotesMentioning } from '../../base/frame/navigation/openNotesMentioning'
 import { LinkRow } from '../documents/LinkRow'
 
-/** A person can be mentioned in thousands of notes, which have their own page. */
+/** How many notes a thing's page shows. There can be thousands, so a separate page lists them all. */
 export const SHOWN_NOTES = 50
 
 type Props<Row> = { thingId: ThingId; rows: readonly Row[]; renderRow(row: Row): ReactNode }

@@ -9,8 +9,8 @@ const DAY_MS = 86_400_000
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
 /**
- * The state after a response. The server refuses to check again right after the last check, so the result of that one
- * still counts.
+ * The state after a response. If the server refuses because it has only just checked, the state stays as it was after
+ * that check.
  */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {

@@ -16,7 +16,7 @@ const STOCK: Record<(typeof PRODUCT_AVAILABILITIES)[number], string> = {
   discontinued: 'No longer sold',
 }
 
-/** If price and availability were read further apart than this, they come from different visits. */
+/** If price and availability were read further apart than this, the availability may be out of date and isn't shown. */
 const SAME_VISIT_MS = 60_000
 
 type ProductPrice = {

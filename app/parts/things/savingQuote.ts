@@ -5,7 +5,7 @@ import { shownLines } from '@fendles/core/note-text/previewLines'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { cutText } from '@fendles/core/values/cutText'
 
-/** Of longer notes, only the text around the mention is quoted, because the rest is probably about other things. */
+/** Longer notes are quoted only around the mention, because the rest is probably about other things. */
 const MAX_QUOTE_LENGTH = 2000
 
 /** What the note says about a thing, as plain text. Null if the note is just a link. */
@@ -27,12 +27,12 @@ function offsetOfMention({ content, ...link }: SavingText, thingName: string): n
   return Math.max(0, content.indexOf(thingName))
 }
 
-function paragraphAt(text: string, place: number): string {
-  const before = text.lastIndexOf('\n\n', place)
-  const earliest = place - MAX_QUOTE_LENGTH / 2
+function paragraphAt(text: string, offset: number): string {
+  const before = text.lastIndexOf('\n\n', offset)
+  const earliest = offset - MAX_QUOTE_LENGTH / 2
   const paragraph = before === -1 ? 0 : before + 2
   // Starts at a word boundary.
   const start = paragraph >= earliest ? paragraph : text.indexOf(' ', earliest) + 1
-  const after = text.indexOf('\n\n', Math.max(place, start))
+  const after = text.indexOf('\n\n', Math.max(offset, start))
   return cutText(text.slice(start, after === -1 ? undefined : after), MAX_QUOTE_LENGTH)
 }

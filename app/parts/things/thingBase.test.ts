@@ -40,7 +40,7 @@ test('quotes a long note where it mentions the thing, however that is written', 
   expect(quote?.length).toBeLessThanOrEqual(2000)
 })
 
-test('where the notes of a thing come from', () => {
+test('says where each note of a thing comes from', () => {
   const notes = [
     testNote('site', { enrichment: '{"siteName":" Books "}', status: 'archived' }),
     testNote('host', { enrichment: '{"siteName":" "}', sourceUrl: LINK, createdAt: '2024-05-01' }),

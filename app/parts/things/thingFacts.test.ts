@@ -124,7 +124,7 @@ test.each([
   expect(ageWording(days)).toBe(words)
 })
 
-test('how old looked-up facts are', () => {
+test('says how old looked-up information is', () => {
   const facts = { phase: 'idle', clause: 'prices change', lastGoodDay: '5 Mar' } as const
   expect(freshnessNote({ ...facts, days: 14 })).toBe('Checked 14 days ago — prices change')
   const stale = 'Last checked 14 days ago — this may have changed'

@@ -59,7 +59,7 @@ type Position = { season?: number; episode?: number } | undefined
 
 /** "S1 E4" */
 export function seriesPosition({ season, episode }: Position = {}): string | null {
-  // Specials are in season 0.
-  const place = [season !== undefined && `S${season}`, episode !== undefined && `E${episode}`]
-  return place.filter(Boolean).join(' ') || null
+  // Season 0 is valid: it contains specials.
+  const parts = [season !== undefined && `S${season}`, episode !== undefined && `E${episode}`]
+  return parts.filter(Boolean).join(' ') || null
 }

@@ -41,7 +41,7 @@ function ownLink(attributes: Attributes): string | null {
   return typeof link === 'string' ? link : null
 }
 
-/** These keep their link even if the note they were saved with is deleted. */
+/** The link of things that keep it even if the note they were saved with is deleted. */
 function linkWithoutNote(attributes: Attributes): string | null | undefined {
   if (attributes.kind === 'event') return attributes.link
   return attributes.kind === 'other' ? attributes.url : null

@@ -45,7 +45,7 @@ export function LiveWaveform({ subscribeLevel }: Props) {
       }
     >
       {Array.from({ length: barCount }, (_, fromRight) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: a bar is identified by its position
         <Bar key={fromRight} levels={levels} fromRight={fromRight} />
       ))}
     </View>

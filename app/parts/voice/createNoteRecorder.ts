@@ -19,7 +19,7 @@ export type SpokenNote = {
   /** Adds the recording to the note. */
   keep(take: Take): Promise<void>
   /** Called when nothing more will be written into the note. */
-  leave?(): void
+  close?(): void
 }
 
 export type NoteRecorder = ReturnType<typeof createNoteRecorder>
@@ -72,13 +72,13 @@ export function createNoteRecorder() {
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
       // Saving the note doesn't wait for the cleaned-up text, which is written into it later.
-      void improve(settled, transcript).then(note.leave)
+      void improve(settled, transcript).then(note.close)
     } catch (error) {
       appLog.error('voice.save', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_SAVED })
-      note.leave?.()
+      note.close?.()
     }
-    leave(recording)
+    forget(recording)
   }
 
   async function improve(heard: string, transcript: TranscriptWriter): Promise<void> {
@@ -95,7 +95,7 @@ export function createNoteRecorder() {
     tell()
   }
 
-  function leave(recording: Running): void {
+  function forget(recording: Running): void {
     if (running !== recording) return
     recording.letClose()
     running = null
@@ -142,8 +142,8 @@ export function createNoteRecorder() {
       if (recording.ending) return recording.ending
       recording.ending = recording.voice.discard()
       recording.transcript.finish('')
-      leave(recording)
-      recording.note.leave?.()
+      forget(recording)
+      recording.note.close?.()
       await recording.ending
     },
   }
@@ -159,7 +159,7 @@ async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolea
     if (text.trim() === '') throw new Error('The answer is empty.')
     return transcript.finish(text.trim())
   } catch (error) {
-    // The server has no model, so people don't expect this to work.
+    // This server has no language model, so people don't expect cleaned-up transcripts.
     const isExpected = error instanceof ApiError && error.status === 501
     if (!isExpected) showMessage({ kind: 'failure', text: NOT_TIDIED })
     return false

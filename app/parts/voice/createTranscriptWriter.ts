@@ -9,8 +9,9 @@ import { WRITER } from '../editor/link/origins'
 export type TranscriptWriter = ReturnType<typeof createTranscriptWriter>
 
 /**
- * Writes a live transcript at the end of a note, as a separate paragraph. Settled words are written only once, so the
- * person can edit them while they continue to speak. If the person edits unsettled words, these count as settled.
+ * Writes a live transcript at the end of a note, as a separate paragraph. Words are "settled" once the transcription
+ * service won't correct them any more. They are written only once, so the person can edit them while they continue to
+ * speak. If the person edits unsettled words, these count as settled.
  */
 export function createTranscriptWriter(body: Y.Text) {
   const gap = /\S/.test(body.toString()) ? '\n\n' : ''
@@ -27,8 +28,8 @@ export function createTranscriptWriter(body: Y.Text) {
 
   function indexOf(position: Y.RelativePosition | null): number {
     const { doc } = body
-    const place = position && doc && Y.createAbsolutePositionFromRelativePosition(position, doc)
-    return place?.index ?? body.length
+    const found = position && doc && Y.createAbsolutePositionFromRelativePosition(position, doc)
+    return found?.index ?? body.length
   }
 
   /** Replaces `before` with `after`. Does nothing and returns false if the person has changed the text. */

@@ -3,9 +3,9 @@ import type { Hearing } from '../../base/platform/microphonePort'
 import { dictate } from './dictate'
 
 test.each([
-  ['who goes on typing', 'leave'],
-  ['a library that closes', 'close'],
-])('%s gets no more words, and the microphone is let go', async (_who, how) => {
+  ['it is cancelled', 'cancel'],
+  ['the library closes', 'close'],
+])('turns off the microphone and ends without an error when %s', async (_when, how) => {
   const closeMicrophone = vi.fn()
   const onEnd = vi.fn()
   let close = async () => {}
@@ -25,7 +25,7 @@ test.each([
   })
   await Promise.resolve()
   await Promise.resolve()
-  if (how === 'leave') dictation.leave()
+  if (how === 'cancel') dictation.cancel()
   else await close()
   dictation.end()
   expect(closeMicrophone).toHaveBeenCalledTimes(1)

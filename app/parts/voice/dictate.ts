@@ -25,7 +25,7 @@ export type Dictation = {
   /** Turns off the microphone and waits for the last words. */
   end(): void
   /** Stops immediately, without the last words. */
-  leave(): void
+  cancel(): void
 }
 
 /** Transcribes speech without storing the sound. */
@@ -66,9 +66,9 @@ export function dictate({ client, openMicrophone, askSession, ...tell }: Options
     phase = 'over'
     clearTimeout(longest)
     letClose()
-    transcript.leave()
+    transcript.close()
     tell.onEnd(failure)
   }
 
-  return { end, leave: () => finish(null) }
+  return { end, cancel: () => finish(null) }
 }

@@ -17,6 +17,6 @@ export function openSpokenNote(client: LibraryClient, noteId: NoteId): SpokenNot
     noteId,
     doc,
     keep: (take) => client.write(saveRecording, { ...take, noteId }),
-    leave: text.close,
+    close: text.close,
   }
 }

@@ -46,7 +46,7 @@ function speaker(changes: Partial<Parameters<typeof recordVoice>[0]> = {}) {
 }
 
 test.each(['interrupted', 'paused'])(
-  'a recording that was %s goes on as one sound',
+  'continues the same sound file after a recording was %s',
   async (rest) => {
     const { voice, say, call, phase, closed } = speaker()
     await expect.poll(phase).toBe('recording')

@@ -167,7 +167,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
 
     async discard(): Promise<void> {
       stopListening('ending')
-      transcript.leave()
+      transcript.close()
       set({ phase: 'ended' })
       await sound.remove()
       await registered

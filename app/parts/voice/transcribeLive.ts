@@ -32,9 +32,9 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
   let waiting: Int16Array[] = []
   let waitingLength = 0
   let heard = NOTHING_HEARD
-  let line: WebSocket | null = null
+  let socket: WebSocket | null = null
   let phase: 'opening' | 'open' | 'over' = 'opening'
-  /** Some errors are harmless. After the others, the server closes the connection. */
+  /** The last error reported by the server. It only matters if the server then closes the connection. */
   let lastError: Error | null = null
   /** Set once all sound has been sent. Receives whether the transcript is complete. */
   let onEnd: ((hasAll: boolean) => void) | null = null
@@ -44,19 +44,19 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
 
   function open(session: LiveTranscription): void {
     if (phase === 'over') return
-    line = new WebSocket(addressOf(session))
-    line.onopen = () => {
+    socket = new WebSocket(addressOf(session))
+    socket.onopen = () => {
       clearTimeout(opening)
       phase = 'open'
       sendWaiting()
     }
-    line.onmessage = ({ data }) => hear(String(data))
-    line.onerror = () => lose(new Error('The line broke.'))
+    socket.onmessage = ({ data }) => hear(String(data))
+    socket.onerror = () => lose(new Error('The connection broke.'))
     // The server closes the connection after the last word.
-    line.onclose = ({ code }) =>
+    socket.onclose = ({ code }) =>
       onEnd && !lastError && !LOST_CONNECTION_CODES.includes(code ?? 0)
         ? onEnd(true)
-        : lose(lastError ?? new Error('The line was closed.'))
+        : lose(lastError ?? new Error('The connection was closed.'))
   }
 
   function hear(text: string): void {
@@ -74,16 +74,16 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     if (onEnd) {
       onEnd(false)
     } else if (phase !== 'over') {
-      leave()
+      close()
       onLost(error)
     }
   }
 
-  function leave(): void {
+  function close(): void {
     phase = 'over'
     clearTimeout(opening)
     waiting = []
-    line?.close()
+    socket?.close()
   }
 
   function sendWaiting(): void {
@@ -104,7 +104,7 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
       commit: isLast,
       sample_rate: TRANSCRIBE_SAMPLE_RATE,
     }
-    line?.send(JSON.stringify(message))
+    socket?.send(JSON.stringify(message))
   }
 
   return {
@@ -128,11 +128,12 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
         })
         clearTimeout(timer)
       }
-      leave()
+      close()
       return hasAll
     },
 
-    leave,
+    /** Ends immediately, without the last words. */
+    close,
   }
 }
 

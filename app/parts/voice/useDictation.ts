@@ -29,7 +29,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
   const [levels] = useState(() => createListeners<[level: number]>())
   const [problem, setProblem] = useState<DictationProblem | null>(null)
   const running = useRef<Dictation | null>(null)
-  useEffect(() => () => running.current?.leave(), [])
+  useEffect(() => () => running.current?.cancel(), [])
 
   function start(): void {
     if (!voiceMayStart()) return
@@ -67,7 +67,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     toggle: () => (phase === 'off' ? start() : running.current?.end()),
     /** Call this when the person types, because further dictated words would overwrite that. */
     leave(): void {
-      running.current?.leave()
+      running.current?.cancel()
       setProblem(null)
     },
   }
@@ -78,7 +78,7 @@ function problemOf(why: unknown): DictationProblem {
   if (why instanceof MicrophoneRefusedError) {
     return { ...transcript('the microphone isn’t allowed'), action: toSettings }
   }
-  // Turned off on another device, which this one hasn't noticed yet.
+  // AI was turned off on another device, and this device doesn't know yet.
   if (isAiConsentRequired(why)) {
     return {
       text: aiOff.needs('Voice'),

@@ -45,7 +45,7 @@ export function textToSend(
   if (target.kind === 'note') return {}
   const from = startOf(content, target)
   if (from === null) return null
-  const range = withSigns(content, { from, to: from + target.text.length })
+  const range = withMarkers(content, { from, to: from + target.text.length })
   return { selection: content.slice(range.from, range.to), selectionStart: range.from }
 }
 
@@ -56,21 +56,21 @@ function startOf(content: string, { text, start }: { text: string; start: number
 }
 
 /** Widens the selection to include Markdown markers, so that bold text stays bold and a task stays a task. */
-function withSigns(content: string, chosen: TextRange): TextRange {
+function withMarkers(content: string, chosen: TextRange): TextRange {
   let { from, to } = chosen
   for (const end of [to, from]) {
     const line = wholeLines(content, { from: end, to: end })
     const text = content.slice(line.from, line.to)
-    const signs = lineStartOf(text).length
+    const markerLength = lineStartOf(text).length
     // Inner formatting comes last in the list but must be handled first.
-    for (const inLine of styledWordsOf(text.slice(signs)).toReversed()) {
-      const words = movedWords(inLine, line.from + signs)
+    for (const inLine of styledWordsOf(text.slice(markerLength)).toReversed()) {
+      const words = movedWords(inLine, line.from + markerLength)
       const isWhole = from <= words.wordsFrom && words.wordsTo <= to
       if (!isWhole || words.wordsFrom === words.wordsTo) continue
       from = Math.min(from, words.from)
       to = Math.max(to, words.to)
     }
-    if (line.from <= from && from <= line.from + signs) from = line.from
+    if (line.from <= from && from <= line.from + markerLength) from = line.from
   }
   return { from, to }
 }

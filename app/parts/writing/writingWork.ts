@@ -73,7 +73,7 @@ export function endWriting(noteId: NoteId): void {
 
 /**
  * Call this while the sheet is open, so that results are shown in it. Returns a function to call when it closes.
- * After that, only results that could be kept are remembered.
+ * After that, only results with text for the note are remembered.
  */
 export function followSheet(noteId: NoteId): () => void {
   openSheets.add(noteId)

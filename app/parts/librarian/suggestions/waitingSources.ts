@@ -3,7 +3,7 @@ import { numberWording } from '@fendles/core/wording/count'
 
 export type SourceState = 'ok' | 'pending' | 'failed'
 
-/** Whether all places that can contain suggestions have been read. */
+/** Whether the sources of suggestions could be read. */
 export type WaitingSources = {
   isOffline: boolean
   /** A message if syncing has failed. */
@@ -11,7 +11,7 @@ export type WaitingSources = {
   /** Whether the whole library is on this device and has been read. */
   library: SourceState
   changeSets: SourceState
-  /** The number of changes in change sets that couldn't be read. */
+  /** How many changes are in change sets that couldn't be read. */
   unreadChanges: number
 }
 

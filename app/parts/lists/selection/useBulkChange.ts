@@ -6,7 +6,7 @@ import { useState } from 'react'
 import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
-/** How many tasks or things are changed in one write. Fewer than notes, because they take longer. */
+/** How many tasks or things are changed in one write. Fewer than for notes, because each takes longer. */
 export const THINGS_PER_STEP = 100
 
 /** An action for many items at once. */

@@ -31,7 +31,8 @@ export function useFendleChoice(
   // returns a row even if there are no fendles, so no row means that it is still loading.
   const isKnown = packed.length > 0 || isError
 
-  // Clears the selection only after the sheet has closed, because the sheet disappears with the bar.
+  // Waits until the sheet has closed. The change clears the selection, which removes the bar and the sheet with it, so
+  // the sheet would vanish without its animation.
   function file(chosen: readonly FendleId[], removed: readonly FendleId[]): void {
     setOpen(false)
     const added = chosen.filter((id) => !sharedIds.includes(id))

@@ -36,7 +36,8 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   )
   const [isMoving, setMoving] = useState(false)
 
-  // Clears the selection only after the sheet has closed, because the sheet disappears with the bar.
+  // Waits until the sheet has closed. The change clears the selection, which removes the bar and the sheet with it, so
+  // the sheet would vanish without its animation.
   function moveTo(id: FendleId): void {
     setMoving(false)
     if (!of) return

@@ -58,7 +58,7 @@ export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[])
   }
 }
 
-/** At the bottom, because the note's fendles are shown at the top. */
+/** Shows a message at the bottom, where it doesn't cover the note's fendles. */
 const say = (message: MessageRequest) => showMessage({ ...message, side: 'foot' })
 
 const NOT_CHANGED = failure({

@@ -7,8 +7,8 @@ const PREVIEW_LENGTH = 80
 
 /** The beginning of the kept text, or the title if there is no other text. */
 export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
-  const words = markdownToPreviewText(body) || title.trim()
-  return words.length > PREVIEW_LENGTH ? `${words.slice(0, PREVIEW_LENGTH).trimEnd()}…` : words
+  const text = markdownToPreviewText(body) || title.trim()
+  return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH).trimEnd()}…` : text
 }
 
 /** The title of the note the text was typed in. Null if there is only a title, which `keptTextPreview` then shows. */

@@ -15,7 +15,7 @@ type Props = {
   back: Href
   controls?: ReactNode
   notes: NotesInList
-  /** The text next to the note's title. */
+  /** The text below the note's title. */
   metaOf(texts: NoteRowText, around: ListSurroundings): string
   head?: ReactElement
   /** Shown if the list is empty. */

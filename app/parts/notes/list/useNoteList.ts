@@ -35,7 +35,8 @@ export function useNoteList(
   const [isFiltering, setFiltering] = useState(false)
   const choices = useListView(table, narrowedTo)
   const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
-  // Requested first, because rows need it for their colours. Later it would have to wait for all notes.
+  // The fendles are read before the notes, because rows need them for their colours. Afterwards, they would have to
+  // wait until all notes have been read.
   const { data: fendles, ...tree } = useFendleTree()
   const fieldsOfSheet = isFiltering ? table.fields.filter(({ kind }) => kind !== 'name') : []
   const source = useNotes(noteList, {
@@ -47,7 +48,7 @@ export function useNoteList(
   const filings = useRead(hasFendleDoor ? filingsInListRead(noteList) : null)
   const zone = useActiveTimezone()
   const time = useNow([], { midnightIn: zone })
-  // A separate variable keeps the same date; a new one would sort the whole list again.
+  // In a variable of its own, the React Compiler keeps the same object. Each new date would sort the whole list again.
   const now = new Date(time)
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')

@@ -1,7 +1,7 @@
 /** The server's progress in filing a note. */
 type FilingState = { status: string; step: string | null }
 
-/** After this time, the app no longer says that the server is working on it. */
+/** How long the app says that the server is filing a note, if no result arrives. */
 const FILING_TIME_MS = 3 * 60_000
 
 /** When a filing that began at this time counts as finished. */

@@ -26,12 +26,12 @@ test.each<[Partial<NoteOnItsWay>, string | null, Partial<typeof here>?]>([
   [{ status: 'processing', step: 'enriching' }, 'Reading the link'],
   [{ step: 'failed' }, null],
   [{ status: 'classified', step: 'done' }, null],
-])('a note with %j is on its way as %j', (changes, words, change) => {
+])('shows the progress of a new note with %j as %j', (changes, words, change) => {
   const way = noteWays([{ ...note, ...changes }], { ...here, ...change }).get('plums')
   expect(way ? noteWayWording(way) : null).toBe(words)
 })
 
-test('a refused change is shown even if a later edit is still waiting', () => {
+test('shows a refused change even if a later edit is still waiting', () => {
   const notes: NoteOnItsWay[] = [
     { ...note, at: 'refused' },
     { ...note, at: 'queue' },
@@ -46,6 +46,6 @@ test.each([
   ['failed', null, true],
   ['classified', 'done', false],
   ['classified', 'failed', true],
-])('a filing that is %s at step %s', (status, step, hasFailed) => {
+])('tells whether filing has failed with status %s and step %s', (status, step, hasFailed) => {
   expect(hasFilingFailed({ status, step })).toBe(hasFailed)
 })

@@ -14,7 +14,7 @@ test.each<[Parameters<typeof noteWork>[0], string | undefined]>([
   [{ upload: { done: 3, total: 3 } }, undefined],
   [{ way: sorting, upload, isTidying: true }, 'Cleaning up your words'],
   [{ way: sorting, upload, isTidying: true, tool: 'list' }, 'Making a list'],
-])('of %j one thing is told: %s', (underWay, wording) => {
+])('shows one text for %j: %s', (underWay, wording) => {
   expect(noteWork(underWay)?.wording).toBe(wording)
 })
 

@@ -129,8 +129,8 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
     for (const x of [town.x - 1, town.x, town.x + 1]) {
       // Towns near the 180th meridian are neighbours of those on its other side.
       if (x * size < -2 * cell.width || (x - 1) * size > 2 * cell.width) continue
-      const place = `${Math.floor((x * size) / cell.width)}:${row}`
-      taken.set(place, [...(taken.get(place) ?? []), { ...town, x }])
+      const key = `${Math.floor((x * size) / cell.width)}:${row}`
+      taken.set(key, [...(taken.get(key) ?? []), { ...town, x }])
     }
     return true
   })

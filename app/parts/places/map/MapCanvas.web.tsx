@@ -25,7 +25,7 @@ export function MapCanvas(props: MapCanvasProps) {
   const { ref, mapType = 'standard', isStill = false, label, children } = props
   const { top, bottom } = props.covered ?? NOT_COVERED
   const [start] = useState(props.start)
-  const place = useRef<HTMLElement>(null)
+  const container = useRef<HTMLElement>(null)
   const [map, setMap] = useState<ShownMap | null>(null)
   /** The position of the map when it was created. */
   const beginning = useRef('')
@@ -78,7 +78,7 @@ export function MapCanvas(props: MapCanvasProps) {
     return created
   })
   useEffect(() => {
-    const element = place.current
+    const element = container.current
     if (!element || !isMeasured) return
     const created = create(element)
     created.on('movestart', () => {
@@ -100,7 +100,8 @@ export function MapCanvas(props: MapCanvasProps) {
 
   useEffect(() => {
     if (!map || top + bottom === 0) return
-    // The height of elements above the map is measured after the map was created.
+    // How much of the map is covered is only known after the map was created. If nobody has moved the map since, the
+    // initial region is fitted again.
     if (whereaboutsOf(map.leaflet) === beginning.current) begin(map.leaflet)
     if (!isMoving.current) settle(map.leaflet)
   }, [map, top, bottom])
@@ -128,7 +129,7 @@ export function MapCanvas(props: MapCanvasProps) {
       }}
     >
       <section
-        ref={place}
+        ref={container}
         aria-label={label}
         style={{
           position: 'absolute',
@@ -212,7 +213,10 @@ function paddingOf({ top, bottom }: Covered): FitBoundsOptions {
   return { paddingTopLeft: [0, top], paddingBottomRight: [0, bottom] }
 }
 
-/** When zoomed out, the visible area can be larger than the maximum region. Clustering uses the visible area. */
+/**
+ * The visible region. Its size isn't limited by `sanitizeMapRegion`: clustering needs the real size, also when the map
+ * is zoomed out very far.
+ */
 function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
   const { x, y } = map.getSize()
   const bounds = latLngBounds(

@@ -9,7 +9,7 @@ const DRAWING_MS = 80
 
 /** A marker at a position on the map. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children, ...mark }: MapMarkProps) {
-  // Markers use colours from the theme.
+  // Includes the theme, because markers use its colours.
   const look = `${useTheme().mode}:${mark.look}`
   const [drawnLook, setDrawnLook] = useState<string | null>(null)
   useEffect(() => {

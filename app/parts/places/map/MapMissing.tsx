@@ -28,7 +28,7 @@ type Props = {
   children: ReactNode
 }
 
-/** Limits an error in the map to the map. */
+/** Catches errors in the map, so that the rest of the screen keeps working. */
 export class MapErrorBoundary extends Component<Props, { hasFailed: boolean }> {
   override state = { hasFailed: false }
 

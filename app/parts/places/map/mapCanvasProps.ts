@@ -38,7 +38,7 @@ export type MapCanvasProps = {
   label: string
   /** Called with the visible region at first, and whenever the map has stopped moving. */
   onSettle?(view: MapView): void
-  /** Called for a tap next to all markers. */
+  /** Called for a tap on the map, but not on a marker. */
   onPress?(): void
   /** `MapMark`s. */
   children?: ReactNode

@@ -29,8 +29,7 @@ import { usePlaceSearch } from './usePlaceSearch'
 
 type SearchProps = {
   title: string
-  /** The initial search text. */
-  words?: string
+  initialQuery?: string
   /** The centre of the map behind the sheet. */
   mapCentre?: Coordinates | null
   /** The fendles on which new places are filed. */
@@ -58,7 +57,7 @@ export function PlaceSearchSheet({
 
 function PlaceSearch({
   title,
-  words = '',
+  initialQuery = '',
   mapCentre = null,
   fendles,
   locating,
@@ -67,7 +66,7 @@ function PlaceSearch({
   const client = useClient()
   const { secondary } = useTheme().color
   const person = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
-  const [typed, setTyped] = useState(words)
+  const [typed, setTyped] = useState(initialQuery)
   const [bias, setBias] = useState<SearchBias>('person')
   useEffect(() => void getCoordsIfGranted(), [])
   const where = { person, mapCentre }
@@ -81,7 +80,7 @@ function PlaceSearch({
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
 
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
-    // A café may be in a town that is also saved, so that isn't a duplicate.
+    // If the person places a café by choosing its town, and the town is saved too, the two aren't duplicates.
     if (locating && givesOnlyPosition(googlePlaceId)) return null
     const same =
       kept.find(({ thingId }) => thingId === existingEntityId) ??

@@ -41,7 +41,7 @@ test.each([
   expect(offersAreaSearch({ person, mapCentre })).toBe(offers)
 })
 
-test('without a map, its part of the world is where the person is', () => {
+test('searches around the person if there is no map, but not the other way round', () => {
   expect(pointToSearchAround('area', { person, mapCentre: null })).toBe(person)
   expect(pointToSearchAround('person', { person: null, mapCentre: person })).toBeNull()
 })

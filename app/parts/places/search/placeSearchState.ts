@@ -47,7 +47,7 @@ export function placeSearchState(search: Search): PlaceSearchState {
 
 type Whereabouts = { person: Coordinates | null; mapCentre: Coordinates | null }
 
-/** In metres. If the map shows the person's surroundings, both ways of searching give the same results. */
+/** In metres. If the map is closer to the person than this, both ways of searching give the same results. */
 const AREA_SEARCH_MIN_DISTANCE = 2000
 
 export function offersAreaSearch({ person, mapCentre }: Whereabouts): boolean {

@@ -14,8 +14,8 @@ const FRESH_MS = 5 * 60_000
 export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isOnline = useOnline()
   // A pasted address can be longer, but its beginning is enough to find it.
-  const words = cutText(typed.trim(), PLACE_SEARCH_MAX_QUERY_LENGTH)
-  const query = useRested(words, REST_MS)
+  const terms = cutText(typed.trim(), PLACE_SEARCH_MAX_QUERY_LENGTH)
+  const query = useRested(terms, REST_MS)
   const { data, isFetching, isError, refetch } = useQuery({
     // Rounded to about a kilometre, so that small movements don't cause a new search.
     queryKey: ['placeSearch', query, near && [near.lat.toFixed(2), near.lng.toFixed(2)]],
@@ -25,10 +25,10 @@ export function usePlaceSearch(typed: string, near: Coordinates | null) {
     retry: 1,
     placeholderData: keepPreviousData,
   })
-  const isLooking = isFetching || words !== query
+  const isLooking = isFetching || terms !== query
   return {
     results: data?.results ?? [],
-    state: placeSearchState({ query: words, isOnline, isLooking, isError, answer: data }),
+    state: placeSearchState({ query: terms, isOnline, isLooking, isError, answer: data }),
     retry: () => void refetch(),
   }
 }

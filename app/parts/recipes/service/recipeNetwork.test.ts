@@ -64,7 +64,7 @@ test.each<[what: string, ask: () => Promise<unknown>, number, body: unknown, res
   ['a page of a proxy', () => reread(), 502, '<html>', { status: 'failed', jobId: null }],
   ['no clip', () => clip(), 404, { status: 'no_verified_range' }, { status: 'not_found' }],
   ['a broken clip', () => clip(), 500, '', { status: 'media_unavailable' }],
-])('%s is an answer', async (_what, ask, status, body, result) => {
+])('returns an answer instead of failing: %s', async (_what, ask, status, body, result) => {
   answerWith(status, body)
   expect(await ask()).toMatchObject(result as object)
 })

@@ -13,8 +13,8 @@ import { TIMER_ALARM } from './timerAlarms'
 
 /** Shows an alarm inside the app, where the system shows no notification. */
 export function showTimerMessage({ title, body, data }: Alarm): void {
-  // The library may still be opening, or be open in another window. The message needs a button anyway, because
-  // messages without one are replaced by the next.
+  // While the library is still opening, or open in another window, the recipe can't be opened. The message needs a
+  // button even then, because messages without one are replaced by the next.
   const action = phoneClientIfOpen()
     ? { label: 'Open', onPress: () => openTimer(data) }
     : { label: 'OK', onPress: stopRinging }

@@ -19,7 +19,8 @@ export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns |
   const reading = useTimerClock(isCounting)
   if (reading === null) return null
   const { clock } = reading
-  // The clock isn't read while no timer runs. An old reading would make a new countdown too short.
+  // The clock isn't read while no timer runs. If a new countdown began at such an old reading, it would be too short by
+  // the time that has passed since.
   const isOld = isCounting && !reading.isCounting
   const secondsLeft = ({ id, content }: TimerRecord) =>
     isOld ? content.remainingSeconds : secondsLeftOf(id, content, clock)

@@ -61,7 +61,7 @@ function useMoveTasks() {
   }
 }
 
-/** Restores all tasks that haven't been changed since, and says how many were. */
+/** Moves tasks back unless they have been changed since. If some have, a message says how many. */
 function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
   return async () => {
     const changedSince = await client.write(undoTaskDays, changes, activeTimezone())
@@ -82,7 +82,7 @@ export function useSetTaskRepeat() {
     const setting = client.write(setTaskRepeat, { taskId: task.id, rule, zone })
     if (!(await succeedsOrShowsError(setting))) return
     const changes = await setting
-    // The task didn't have a due date before.
+    // The repeat has given the task its first due date, and with it a reminder.
     if (rule !== null && task.dueOn === null) void askToRemindOfDays()
     const wording = rule && describeRecurrence(rule)
     tellWithUndo({

@@ -39,7 +39,7 @@ function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }:
   const { state, cover, onPress } = tile
   const { tertiary } = useTheme().color
   const words = lines.filter((line) => !!line)
-  // The square in the fendle's colour is at the end of the first line, so there must be one, even if it is empty.
+  // The square in the fendle's colour is at the end of the first line. Without text, it needs an empty line.
   const shown = words.length === 0 && colour ? [''] : words
   return (
     <PlainPressable

@@ -27,7 +27,7 @@ type Definition = Own & {
   sortedBy?: string
 }
 
-/** Call this once for each kind: a new table would sort the whole list again. */
+/** Call this once for each kind, not while rendering: with each new table, the whole list is sorted again. */
 export function thingList(
   kind: ListedKind,
   { fields, sortedBy = added.id, ...own }: Definition,

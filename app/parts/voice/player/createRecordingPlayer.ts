@@ -100,7 +100,8 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       void start(note, { recordingId: next, seconds: 0 })
       return
     }
-    // Players stop slightly before the stored length. Pausing there would make the next play end immediately.
+    // Players stop slightly before the stored length. The position is set to the very end, so that the next `play`
+    // starts over instead of playing the last few milliseconds.
     const end = momentAt(timeline, timeline.totalSeconds)
     if (end) set({ note, at: end, phase: 'paused' })
   }
@@ -131,8 +132,9 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     play(wanted: PlayedNote, seconds?: number): void {
       const note = withLengths(wanted)
       const timeline = timelineOf(note.recordings)
-      const left = playing?.note.noteId === note.noteId ? secondsAt(timeline, playing.at) : 0
-      const from = seconds ?? (left < timeline.totalSeconds ? left : 0)
+      const lastPosition =
+        playing?.note.noteId === note.noteId ? secondsAt(timeline, playing.at) : 0
+      const from = seconds ?? (lastPosition < timeline.totalSeconds ? lastPosition : 0)
       const at = momentAt(timeline, from)
       if (!at) return
       if (isDisabled) {
