@@ -89,7 +89,7 @@ function CardRow({ children }: CardsProps) {
 /** More cards would push the fendles out of view. */
 const MAX_CARDS_IN_COLUMNS = 4
 
-/** Used in wide windows with a mouse, which can't scroll sideways. Shows two cards next to each other. */
+/** Two cards per row for wide windows, because most of those are used with a mouse, which can't scroll sideways. */
 function CardColumns({ children }: CardsProps) {
   return (
     <View testID="recent-notes" style={styles.columns}>

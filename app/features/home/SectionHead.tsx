@@ -42,8 +42,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'baseline',
     justifyContent: 'space-between',
-    // Above the cards, so that taps slightly next to "See all" still count although the cards leave room for their
-    // focus ring there.
+    // The cards below overlap this heading slightly, to leave room for their focus rings. Without this, they would
+    // catch taps at the lower edge of "See all".
     zIndex: 1,
   },
   all: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },

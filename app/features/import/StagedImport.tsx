@@ -99,8 +99,8 @@ function Commit({ batch, hasFolders }: CommitProps) {
       {hasFolders && (
         <ListGroup>
           <SettingsToggleRow
-            title="Make fendles of the folders"
-            detail="With their notes on them, nested as they are"
+            title="Turn folders into fendles"
+            detail="Keeps their notes and subfolders"
             value={makesFendles}
             onValueChange={setMakesFendles}
             disabled={isPending}

@@ -8,14 +8,14 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 import { failureWording } from '../../base/api/failureWording'
 
 export const INTRO_BODY =
-  'Notes that you keep elsewhere can move in here. You look them over before anything is added.'
+  'Bring in notes from other apps. You can review them before anything is added.'
 export const INTRO_CAVEAT =
-  'Notes come in with their words, folders and dates. Pictures, files, saved things and links between notes stay behind.'
+  'Notes keep their text, folders and dates. Pictures, files, saved things and links between notes aren’t imported.'
 
 export const SHORTCUT_STEPS = [
   'Get the Shortcut and run it.',
-  'Type in the code that this app shows you.',
-  'Look over what arrives, then import it.',
+  'Type in the code from this app.',
+  'Review your notes here, then import them.',
 ]
 
 /** The steps for devices without the shortcut. `page` is the address of the page that accepts notes. */
@@ -23,20 +23,20 @@ export function sendPageSteps(page: string): string[] {
   return [
     'Save your notes as Markdown or text files.',
     `Open ${page} on the device that has them.`,
-    'Type in the code that this app shows you, and choose the files or their folder.',
-    'Look over what arrives, then import it.',
+    'Type in the code from this app, then choose the files or their folder.',
+    'Review your notes here, then import them.',
   ]
 }
 
 export const INTRO_PRIMARY_LABEL = 'Get the Shortcut'
 export const INTRO_SECONDARY_LABEL = 'Show a code'
-export const SHORTCUT_UNPUBLISHED_HINT = 'There is no Shortcut yet. A code does the same.'
+export const SHORTCUT_UNPUBLISHED_HINT = 'The Shortcut isn’t available yet. Use a code instead.'
 export const RESUME_ROW_TITLE = 'Waiting to be looked over'
 
 export const CODE_MINTING = 'Getting a code'
 export const CODE_PROMPT = 'Type this code at'
 export const CODE_SHORTCUT_PROMPT = 'Type this code into the Shortcut'
-export const CODE_WAITING = 'Once your notes arrive, they show here by themselves.'
+export const CODE_WAITING = 'Your notes will appear here automatically.'
 export const CODE_ARRIVING = 'Your notes are arriving'
 export const CODE_EXPIRED = 'This code has run out'
 export const CODE_EXPIRED_ACTION = 'Get a new code'
@@ -49,7 +49,7 @@ export function formatPairingCode(code: string): string {
 }
 
 export function countdownLine(secondsLeft: number): string {
-  return secondsLeft > 0 ? `Runs out in ${formatClock(secondsLeft)}` : 'Looking once more'
+  return secondsLeft > 0 ? `Runs out in ${formatClock(secondsLeft)}` : 'Checking once more'
 }
 
 type Counts = ImportBatch['counts']
@@ -69,7 +69,7 @@ export function importButtonLabel(staged: number): string {
 
 type Folder = ImportBatchResponse['folders'][number]
 
-export const PREVIEW_LOADING = 'Looking over what you sent…'
+export const PREVIEW_LOADING = 'Loading what you sent…'
 export const PREVIEW_LOAD_ERROR_FALLBACK = failure({ verb: 'load', object: 'what you sent' })
 export const COMMIT_ERROR_FALLBACK = failure({ verb: 'begin', object: 'the import' })
 /** How many notes the preview shows. */
@@ -94,7 +94,7 @@ export function previewItemTitle({ title }: { title?: string | null }): string {
 
 export const PROGRESS_DONE_ACTION = 'Go to Home'
 export const PROGRESS_FAILED_MESSAGE =
-  'The import ended early. Send your notes again: those that are here already won’t come in twice.'
+  'The import stopped early. Send your notes again. Those already imported won’t be added twice.'
 export const PROGRESS_FAILED_ACTION = 'Back to Settings'
 export const PROGRESS_ERROR_FALLBACK = failure({ verb: 'see', object: 'how far the import is' })
 

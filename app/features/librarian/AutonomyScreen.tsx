@@ -20,7 +20,7 @@ type Choice = { verb: keyof LibrarianAutonomy; title: string; detail: string }
 
 const CHOICES: readonly Choice[] = [
   { verb: 'refiles', title: 'File notes', detail: 'Only those in your Inbox' },
-  { verb: 'newFendles', title: 'Make fendles', detail: 'For notes that fit on none of yours' },
+  { verb: 'newFendles', title: 'Make fendles', detail: 'For notes that don’t fit any of yours' },
   { verb: 'descriptions', title: 'Describe fendles', detail: 'Only those without a description' },
 ]
 const ALWAYS_ASKED = ['Merge notes', 'Delete notes']
@@ -36,8 +36,8 @@ export function AutonomyScreen() {
     >
       <FrameScroll>
         <AppText type="callout" color={secondary}>
-          What is off here, it proposes instead, and you decide. What it did can be taken back
-          either way.
+          If something is off here, the Librarian suggests it and you decide. You can always undo
+          what it did.
         </AppText>
         <TurnOn />
         <View>
@@ -87,7 +87,7 @@ function TurnOn() {
       <MessageLine
         kind="receipt"
         text={isAiOff ? 'The Librarian is off' : 'The Librarian is off at night'}
-        secondLine={isAiOff ? aiOff.line : 'What you choose here counts when you run it yourself.'}
+        secondLine={isAiOff ? aiOff.line : 'These settings still apply when you run it yourself.'}
         action={{ label: 'Turn on', onPress: turnOn }}
         testID="turn-on-librarian"
       />

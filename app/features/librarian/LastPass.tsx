@@ -12,7 +12,7 @@ import { useLatestRuns } from '../../parts/librarian/runs/useLatestRuns'
 import { lastPass, passWording } from './runs/passWork'
 
 const INTRODUCTION =
-  'It finds places for your notes, and proposes what would make your library tidier. All that it does can be taken back.'
+  'The Librarian files your notes and suggests ways to tidy your library. You can undo everything it does.'
 
 /** What the Librarian did the last time it went through the library. */
 export function LastPass({ onWhatChanged }: { onWhatChanged(): void }) {

@@ -15,7 +15,7 @@ export function NightsRow({ last }: SettingsRowProps) {
   return (
     <SettingsToggleRow
       title="Work at night"
-      detail="New notes find their place either way"
+      detail="New notes are filed either way"
       statusNote={person ? undefined : unknownSetting(isLoading)}
       value={!isAiOff && (person?.librarianEnabled ?? false)}
       disabled={isAiOff || !isOnline}

@@ -83,7 +83,7 @@ export function PlanRowView({ row, titles, isUsed, ...props }: Props) {
         />
       )
     }
-    case 'words':
+    case 'text':
       return <Words text={row.text} />
     case 'unfiled':
       return <UnfiledGroup {...row} {...props} isUsed={isUsed} />

@@ -8,7 +8,7 @@ import { newShape } from '@fendles/core/wording/newShape'
 export const UNFILED_KEY = 'unfiled'
 const OLD_KEY = 'old'
 
-/** The maximum number of notes shown per fendle. All of them can be seen on the fendle's page afterwards. */
+/** The maximum number of notes shown per fendle. Once the plan is applied, the fendle's page shows all of them. */
 const MAX_NOTES = 200
 
 export type PlanRow =
@@ -16,7 +16,7 @@ export type PlanRow =
   /** The notes directly on a fendle that also has children. */
   | { kind: 'own'; key: string; node: PlanNode; isOpen: boolean }
   | { kind: 'note'; key: string; level: number; noteId: NoteId }
-  | { kind: 'words'; key: string; level: number; text: string }
+  | { kind: 'text'; key: string; level: number; text: string }
   | { kind: 'section'; key: string; title: string }
   /** The notes that don't fit anywhere. */
   | { kind: 'unfiled'; key: string; count: number; isOpen: boolean }
@@ -101,7 +101,7 @@ function oldRows(old: Page['old'], { opened }: Expansion): PlanRow[] {
     section(newShape.sectionOld),
     { kind: 'old_fendles', key: OLD_KEY, title, isOpen },
     ...rows.map((row): PlanRow => ({ kind: 'old_fendle', key: `old ${row.id}`, row })),
-    { kind: 'words', key: 'old note', level: 0, text: newShape.prose.oldNote },
+    { kind: 'text', key: 'old note', level: 0, text: newShape.prose.oldNote },
   ]
 }
 
@@ -124,7 +124,7 @@ function noteRows(
   return [
     ...shown.map((noteId): PlanRow => ({ kind: 'note', key: `${key} ${noteId}`, level, noteId })),
     ...(more > 0
-      ? [{ kind: 'words', key: `${key} more`, level, text: newShape.moreNotes(more) } as const]
+      ? [{ kind: 'text', key: `${key} more`, level, text: newShape.moreNotes(more) } as const]
       : []),
   ]
 }

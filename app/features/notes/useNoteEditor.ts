@@ -14,16 +14,16 @@ export function useNoteEditor(
   editor: RefObject<NoteEditorHandle | null>,
   { onTyping, ...options }: Options,
 ) {
-  const words = useTextMessages(noteId, editor, options)
-  const { isWriting, textHeight } = words
-  const inWords = useNoteMarks(noteId, { isWriting, isShown: textHeight !== null })
+  const textState = useTextMessages(noteId, editor, options)
+  const { isWriting, textHeight } = textState
+  const highlights = useNoteMarks(noteId, { isWriting, isShown: textHeight !== null })
   const { addFiles, addPasted } = useAddFiles(noteId, editor)
 
   function hear(message: PageMessage): void {
-    words.hear(message)
-    inWords.hear(message)
+    textState.hear(message)
+    highlights.hear(message)
     if (message.type === 'update') onTyping()
     else if (message.type === 'paste') addPasted(message)
   }
-  return { ...words, hear, marks: inWords.marks, addFiles }
+  return { ...textState, hear, marks: highlights.marks, addFiles }
 }

@@ -71,7 +71,10 @@ export function useTextMessages(
     hear,
     tools,
     isWriting,
-    /** Defined while the person writes and until the text is saved. When the button disappears, everything is saved. */
+    /**
+     * The action of the "Done" button. Undefined once the person has stopped writing and the text is saved, so a hidden
+     * button means that everything is saved.
+     */
     onDone: isWriting || isSaving ? () => void finish() : undefined,
     scrolled,
     /** Null until the text is visible. */

@@ -56,8 +56,8 @@ function sortLike(rows: readonly { id: string }[]) {
     others
       .flatMap((row) => {
         const index = indexes.get(row.id)
-        return index === undefined ? [] : { row, place: index }
+        return index === undefined ? [] : { row, index }
       })
-      .sort((a, b) => a.place - b.place)
+      .sort((a, b) => a.index - b.index)
       .map(({ row }) => row)
 }

@@ -38,12 +38,12 @@ type LensRule = {
   label: string
   /** The total number of entries. Null until it is known. */
   count(content: FendleContent): number | null
-  /** What is counted if not all entries are, such as only open tasks. */
+  /** Shown after the number if it doesn't include all entries: "3 OPEN" for tasks. */
   counted?: string
   items(content: FendleContent): BodyItem[]
 }
 
-/** The notes are last and their list is endless, so only this many tasks and places are shown above them. */
+/** Limits on the tasks and places above the notes, so that the notes can be reached without much scrolling. */
 const MAX_TASKS_ABOVE_NOTES = 4
 const MAX_PLACES_ABOVE_NOTES = 2
 

@@ -61,7 +61,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   }
   return {
     content,
-    /** The kinds with lists of their own. Those lists include child fendles. */
+    /** The kinds with lists of their own. None while child fendles are hidden, because those lists include them. */
     shelves: scope.onlyHere ? [] : shelves.data,
     /** Show everything at once, because parts that appear later would push the others down. */
     isOpening: !hasOpened && !isError,

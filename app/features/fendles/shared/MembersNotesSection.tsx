@@ -20,8 +20,8 @@ type Props = {
 }
 
 /**
- * Notes that other people have put on the person's own fendle. The first ones are shown above the person's own notes,
- * because that list is endless.
+ * Notes that other people have put on the person's own fendle. They are above the person's own notes, because
+ * that list can be so long that nobody would look below it.
  */
 export function MembersNotesSection({ members, view, isAboveNotes }: Props) {
   const { notes, total, isRestNext, showMore } = members

@@ -62,7 +62,7 @@ export function useSmartFendleActions() {
   }
 }
 
-/** Errors of a `FendleRuleError` already have a message for the person. All others get this one. */
+/** Makes the person see `wording` instead of a technical error. A `FendleRuleError` already has a message for them. */
 function failWith(wording: string) {
   return (error: unknown): never => {
     if (error instanceof FendleRuleError) throw error

@@ -17,7 +17,7 @@ export type Arrangement = {
   taken: TakenTile[]
 }
 
-/** `before` is the previous arrangement. It prevents tiles from changing their place or size with every new note. */
+/** `before` is the previous arrangement. It prevents tiles from changing their position or size with every new note. */
 export function arrangeTiles(
   all: readonly SortedTile[],
   sort: HomeSort,
@@ -51,8 +51,8 @@ export function takenTileWording(
 }
 
 /**
- * Tiles are rearranged immediately when this changes. It contains what the person controls in each sort order: their
- * own order of the tiles, or the names. In the other sort orders, it only changes if a tile is added or removed.
+ * When the result changes, the tiles are rearranged immediately. That happens if a tile is added or removed, if the
+ * person moves a tile in their own order, or if a name changes while the tiles are sorted by name.
  */
 export function chosenOrder(tiles: readonly SortedTile[], sort: HomeSort): string[] {
   if (sort === 'mine') return tiles.map(({ id }) => id)

@@ -34,7 +34,7 @@ export type SortedTile = {
   lastActivityAt: string | null
 }
 
-/** How each sort order is stored. There are four of them, and all except the person's own can be reversed. */
+/** How each sort order is stored: as one of four options, and whether it is reversed. */
 const storedSorts: Record<HomeSort, string> = {
   recent: storedSort('recently_changed', false),
   quiet: storedSort('recently_changed', true),

@@ -3,7 +3,7 @@ import { useLastReturn } from '../useLastReturn'
 import { type Arrangement, arrangeTiles, chosenOrder } from './arrangeTiles'
 import type { HomeSort, SortedTile } from './homeSorts'
 
-/** After a shorter absence from the app, the tiles are still where they were. */
+/** The tiles are only rearranged if the person has been away from the app for at least this long. */
 const MIN_AWAY_MS = 60_000
 
 /**
@@ -21,13 +21,13 @@ export function useArrangement(
     reason,
     areCounted,
     before,
-    places: arrangeTiles(tiles, sort, before),
+    arrangement: arrangeTiles(tiles, sort, before),
   })
-  const [arrangement, setArrangement] = useState(() => arrange())
-  // A new tile appears before its notes have been counted. Its position is only final after that.
-  if (arrangement.reason === reason && (arrangement.areCounted || !areCounted))
-    return arrangement.places
-  const next = arrange(arrangement.areCounted ? arrangement.places : arrangement.before)
-  setArrangement(next)
-  return next.places
+  const [latest, setLatest] = useState(() => arrange())
+  // New tiles appear before their notes have been counted. Once they have, arrange all tiles again, as if the uncounted
+  // arrangement had never been shown.
+  if (latest.reason === reason && (latest.areCounted || !areCounted)) return latest.arrangement
+  const next = arrange(latest.areCounted ? latest.arrangement : latest.before)
+  setLatest(next)
+  return next.arrangement
 }

@@ -59,8 +59,8 @@ function waitingNote(count: number): string {
 }
 
 /**
- * Whether the receipt of a run covers this filing. This stays true after the run has been undone, because the notes
- * on this device follow a moment later.
+ * Whether the receipt of a run covers this filing. This stays true after the run has been undone. Otherwise its
+ * filings would get receipts of their own until sync removes them from this device.
  */
 export function isCoveredByPass(
   pass: EndedRun | null,

@@ -27,7 +27,10 @@ import { confirmUndoRun } from './putBackPass'
 import { isSeen, readSeenReceipts, type SeenReceipts, withSeen } from './seenReceipts'
 
 const SEEN = 'pref_home_receipt_ack'
-/** Notes older than this don't appear in receipts. A note can be delayed that long on a phone without a connection. */
+/**
+ * Only notes made within this time appear in receipts. It is longer than a day, because a note may wait on a phone
+ * without a connection before it is filed.
+ */
 const MAX_NOTE_AGE_DAYS = 7
 
 export type HomeReceipt = FilingReceipt | PassReceipt
@@ -61,9 +64,9 @@ export function useReceipts(now: Date) {
   }
 
   /** Dismisses receipts. A new filing on the same fendle creates a new receipt. */
-  async function dismiss(put: SeenReceipts): Promise<void> {
+  async function dismiss(dismissed: SeenReceipts): Promise<void> {
     const marking = readFact(SEEN, client).then((stored) => {
-      const all = withSeen(readSeenReceipts(stored), put, new Date())
+      const all = withSeen(readSeenReceipts(stored), dismissed, new Date())
       return writeFact(SEEN, JSON.stringify(all), client)
     })
     await succeedsOrShowsError(marking, failure({ verb: 'put that away' }))

@@ -23,8 +23,8 @@ export type ChangeDay = { label: string; events: ChangeEvent[] }
 const RETENTION_DAYS = 30
 
 /**
- * Groups changes by day, latest first. Merges before `mergesSince` are left out until older changes have been read
- * too.
+ * Groups changes by day, latest first. Changes are read page by page, so merges before `mergesSince` are left out until
+ * the other changes of that time have been read.
  */
 export function changeDays({ changes, merges, mergesSince }: Changes, moment: Moment): ChangeDay[] {
   const events = [
@@ -42,7 +42,7 @@ type Changes = {
 
 export function groupChangesByDay(events: readonly ChangeEvent[], moment: Moment): ChangeDay[] {
   const { now, zone } = moment
-  // If the other device's clock is ahead, the change seems to be from tomorrow. Count it as today's.
+  // A change can seem to be from tomorrow if this device's clock is behind. Count it as today's.
   const ageOf = ({ occurredAt }: ChangeEvent) => Math.max(0, dayDiffInZone(occurredAt, now, zone))
   const recent = events
     .filter((event) => ageOf(event) <= RETENTION_DAYS)

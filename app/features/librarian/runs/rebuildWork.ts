@@ -88,7 +88,7 @@ function working(summary: AgentRun['summary']): WorkRow {
   }
 }
 
-/** The first match is used. */
+/** What the row says in each phase that the server reports. The first matching pattern is used. */
 const PHASES: readonly (readonly [word: RegExp, wording: string])[] = [
   [/read/i, wording.phaseReading],
   [/scan|look/i, wording.phaseLooking],

@@ -35,7 +35,7 @@ const REFUSALS: Record<Exclude<StartFailure['kind'], 'rate_limited'>, string> = 
   too_early: 'there are too few notes to shape yet',
 }
 
-/** For these reasons, trying again immediately would fail too. */
+/** After these refusals, the button is disabled, because trying again immediately would fail too. */
 const PERMANENT_REFUSALS = new Set(['ai_off', 'no_model', 'balance_low', 'no_notes', 'too_early'])
 
 /**

@@ -53,7 +53,7 @@ function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
       testID="sub-note-sheet"
     >
       <AppText type="callout" color={secondary} style={styles.words}>
-        It stands under this note, and can be ticked off.
+        It appears under this note, and you can tick it off.
       </AppText>
       <SheetField
         label="Note"

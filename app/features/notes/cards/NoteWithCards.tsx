@@ -67,7 +67,8 @@ export function NoteWithCards({
     if (rest > 0) stopWriting()
   }, [rest])
 
-  // On phones, the editor's page is drawn above the screens, so it must end where the rail begins.
+  // On phones, the editor's page is drawn above the screens. It must end where the rail begins, or it would cover the
+  // cards.
   const shift = useDerivedValue(() => 0)
   const coveredFrom = useDerivedValue(() => (isPlaced ? rail.top.get() : Number.MAX_VALUE))
   const opacity = useDerivedValue(() => {
@@ -76,8 +77,8 @@ export function NoteWithCards({
       ? 1 - (1 - HALF_OPEN_TEXT_OPACITY) * position
       : HALF_OPEN_TEXT_OPACITY * Math.max(0, 2 - position)
   })
-  // While cards are open, the text is one large button that closes them. It can be tapped again before they have
-  // finished closing.
+  // While the cards are open, a tap anywhere on the text only closes them. The text reacts to taps again as soon as the
+  // cards begin to close.
   const isUntouchable = useDerivedValue(() => isOpen)
   const surface = {
     view: page.props.ref,

@@ -78,7 +78,7 @@ async function giveDay(
     async change() {
       const day = await client.write(writeDayChoice, { noteId, noteContent, plan, zone })
       if (day) return day
-      throw new Error('No words around the date can be a task.')
+      throw new Error('No text around the date can become a task.')
     },
     undo: (day) => client.write(undoDayChoice, day, zone),
     did: receipt({ did, still: dayWording }),

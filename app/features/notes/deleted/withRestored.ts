@@ -2,8 +2,8 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 
 /**
- * Keeps restored notes at their place in the list. Notes that have been deleted again since then are as the server
- * sends them. The order is the server's.
+ * Adds the restored notes to the server's list of deleted notes again, so that no row disappears while the person looks
+ * at the list. If a note has been deleted again since it was restored, the server's newer row is used.
  */
 export function withRestored(
   deleted: readonly RecentlyDeletedNote[],

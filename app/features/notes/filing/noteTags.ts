@@ -86,8 +86,8 @@ export function noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded }
     const shown = fendleTags(tagged, isExpanded)
     return [...shown, ...guessTags, ...wayTags, ...changeTags, addTag('')]
   }
-  // While the note is being sent, it may be filed at any moment. Without a connection that can take long, so the
-  // button is offered then.
+  // Don't offer to add a fendle while the note is being sent, because the server may file it at any moment. While the
+  // note waits for a connection, offer it, because that can take long.
   const addTags = way?.kind === 'sending' ? [] : [addTag(isFiling ? '' : 'Add to a fendle')]
   const againTags = hasFailed && !way ? [AGAIN_TAG] : []
   return [...wayTags, ...changeTags, ...addTags, ...againTags]

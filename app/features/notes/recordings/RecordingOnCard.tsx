@@ -47,7 +47,7 @@ export function RecordingOnCard({ noteId, recording }: Props) {
           </PlainPressable>
         </View>
       </PeekRow>
-      {state.kind === 'words' ? (
+      {state.kind === 'transcript' ? (
         <Transcript noteId={noteId} recordingId={recording.id} />
       ) : (
         <PeekRow>
@@ -61,7 +61,7 @@ export function RecordingOnCard({ noteId, recording }: Props) {
 const lengthOf = ({ durationMs }: NoteRecording) => formatClock((durationMs ?? 0) / 1000)
 
 type WithoutProps = {
-  state: Exclude<RecordingState, { kind: 'words' }>
+  state: Exclude<RecordingState, { kind: 'transcript' }>
   onRetry(remedy: 'send' | 'transcribe'): void
 }
 

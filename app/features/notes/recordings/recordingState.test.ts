@@ -5,16 +5,40 @@ const heard = { transcriptStatus: 'waiting', transcriptError: null, upload: null
 const failed = { ...heard, transcriptStatus: 'failed' }
 
 test.each([
-  ['its words', { ...heard, transcriptStatus: 'done' }, 'off', 'words', undefined],
-  ['that it is on its way', { ...heard, upload: 'waiting' }, 'allowed', 'working', undefined],
-  ['that it could not go', { ...heard, upload: 'failed' }, 'allowed', 'none', 'send'],
-  ['that words are coming', heard, 'unknown', 'working', undefined],
-  ['that AI is off', heard, 'off', 'none', 'settings'],
-  ['that AI was off', { ...failed, transcriptError: 'ai_off' }, 'allowed', 'none', 'transcribe'],
-  ['that nobody can', { ...failed, transcriptError: 'no_transcriber' }, 'allowed', 'none', null],
-  ['what went wrong', { ...failed, transcriptError: 'timeout' }, 'allowed', 'none', 'transcribe'],
-  ['silence', { ...heard, transcriptStatus: 'no_speech' }, 'off', 'none', null],
-] as const)('a recording tells %s', (_what, facts, consent, kind, remedy) => {
+  ['shows its transcript', { ...heard, transcriptStatus: 'done' }, 'off', 'transcript', undefined],
+  ['says that it is being sent', { ...heard, upload: 'waiting' }, 'allowed', 'working', undefined],
+  ['can be sent again after an error', { ...heard, upload: 'failed' }, 'allowed', 'none', 'send'],
+  ['says that it is being transcribed', heard, 'unknown', 'working', undefined],
+  ['links to the settings while AI is off', heard, 'off', 'none', 'settings'],
+  [
+    'can be transcribed if AI was off before',
+    { ...failed, transcriptError: 'ai_off' },
+    'allowed',
+    'none',
+    'transcribe',
+  ],
+  [
+    'offers nothing if the server can’t transcribe',
+    { ...failed, transcriptError: 'no_transcriber' },
+    'allowed',
+    'none',
+    null,
+  ],
+  [
+    'can be transcribed again after an error',
+    { ...failed, transcriptError: 'timeout' },
+    'allowed',
+    'none',
+    'transcribe',
+  ],
+  [
+    'says that there was no speech',
+    { ...heard, transcriptStatus: 'no_speech' },
+    'off',
+    'none',
+    null,
+  ],
+] as const)('a recording %s', (_what, facts, consent, kind, remedy) => {
   expect(recordingState(facts, consent)).toMatchObject(
     remedy === undefined ? { kind } : { kind, remedy },
   )

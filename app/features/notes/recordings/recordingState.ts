@@ -8,8 +8,7 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 
 export type RecordingState =
-  /** There is a transcript. */
-  | { kind: 'words' }
+  | { kind: 'transcript' }
   /** The recording is being sent or transcribed. */
   | { kind: 'working'; line: string }
   | { kind: 'none'; line: string; remedy: 'send' | 'transcribe' | 'settings' | null }
@@ -24,16 +23,16 @@ export function recordingState(
   const none = (line: string, remedy: 'send' | 'transcribe' | 'settings' | null = null) =>
     ({ kind: 'none', line, remedy }) as const
 
-  if (transcriptStatus === 'done') return { kind: 'words' }
-  if (transcriptStatus === 'no_speech') return none('No words were heard')
+  if (transcriptStatus === 'done') return { kind: 'transcript' }
+  if (transcriptStatus === 'no_speech') return none('No speech was heard')
   if (upload === 'failed') {
     return none(failure({ verb: 'send', object: 'this recording', still: problem ?? '' }), 'send')
   }
   if (consent === 'off') {
-    return none(aiOff.needs('Writing down recordings'), 'settings')
+    return none(aiOff.needs('Transcribing recordings'), 'settings')
   }
   if (transcriptStatus !== 'failed') {
-    const line = upload ? 'The words follow once the recording is sent' : WRITING
+    const line = upload ? 'The transcript follows once the recording is sent' : WRITING
     return { kind: 'working', line }
   }
   if (transcriptError === TRANSCRIPT_ERROR_NO_TRANSCRIBER) return none(NO_TRANSCRIBER)
@@ -41,8 +40,8 @@ export function recordingState(
     return none('AI was off when this was recorded', 'transcribe')
   }
   const still = transcriptError ?? ''
-  return none(failure({ verb: 'write down', object: 'the words', still }), 'transcribe')
+  return none(failure({ verb: 'transcribe', object: 'this recording', still }), 'transcribe')
 }
 
-export const WRITING = 'Writing down the words'
+export const WRITING = 'Transcribing'
 export const NO_TRANSCRIBER = 'This server can’t transcribe speech yet'

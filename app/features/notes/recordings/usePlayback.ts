@@ -19,7 +19,7 @@ export function usePlayedNote(noteId: NoteId): Played {
 /** The current playback position in a note's recordings. */
 export function usePlayback({ noteId, title, recordings }: PlayedNote) {
   useEffect(() => {
-    // Empty until they have been read.
+    // The list is empty until the recordings have been read.
     if (recordings.length > 0) recordingPlayer.updateNote({ noteId, title, recordings })
   }, [noteId, title, recordings])
   const playback = useSyncExternalStore(recordingPlayer.subscribe, () => {

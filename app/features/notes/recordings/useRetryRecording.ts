@@ -43,7 +43,7 @@ async function transcribeAgain(id: string): Promise<boolean> {
     const isUnderway = error instanceof ApiError && error.status === 409
     if (isUnderway) return true
     if (isAiConsentRequired(error)) {
-      showAiOffMessage(aiOff.needs('Writing down recordings'))
+      showAiOffMessage(aiOff.needs('Transcribing recordings'))
     } else {
       const text = isWithoutTranscriber(error) ? NO_TRANSCRIBER : NOT_STARTED
       showMessage({ kind: 'failure', text })

@@ -46,7 +46,7 @@ export function EndedNote({ noteId, reason, ownerName }: Props) {
         />
         {texts.length > 0 && (
           <AppText type="headline" role="heading" style={styles.heading}>
-            Your words that had not been sent
+            Your text that wasn’t sent
           </AppText>
         )}
         {texts.map((text) => (

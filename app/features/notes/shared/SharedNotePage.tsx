@@ -59,12 +59,12 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   const recordings = useNoteRecordings(noteId)
   const copying = useCopyIntoMyNotes(noteId, { editor, document: opened.document })
   const { textSize, textScale, setTextSize } = useReadingTextSize()
-  const words = useTextMessages(noteId, editor, { find })
-  const { tools, isWriting, scrolled, textHeight, files } = words
+  const textState = useTextMessages(noteId, editor, { find })
+  const { tools, isWriting, scrolled, textHeight, files } = textState
   const status = opened.snapshot?.status
   const mayWrite = note.role === 'editor'
   const look = useNoteLook(noteDateLine(note.createdAt, zone) ?? '', {
-    initialOffset: words.initialOffset,
+    initialOffset: textState.initialOffset,
     textScale,
     areSectionsKnown: [people, recordings, files].every((read) => read.isFetched || read.isError),
     mayWrite,
@@ -83,7 +83,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
     })
 
   function hear(message: PageMessage): void {
-    words.hear(message)
+    textState.hear(message)
     if (message.type !== 'paste' || !opened.text) return
     const { place, fragment } = message
     insertAtSpot(opened.text, { spot: place, files: [], fragment })
@@ -105,7 +105,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
               edge={scrolled !== 'not'}
               news={scrolled !== 'past title' && !copying.busy && changesNews}
               onBack={() => leaveScreen('/')}
-              onDone={words.onDone}
+              onDone={textState.onDone}
               onMore={() => setMoreOpen(true)}
             >
               <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
@@ -128,7 +128,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
             opened={opened}
             look={look}
             sections={sections}
-            files={words.filesInText}
+            files={textState.filesInText}
             changes={changes.shown}
             {...(status?.editable && tools.covered)}
             onMessage={hear}

@@ -39,7 +39,7 @@ export function SharingOfNote({ noteId, nameNote, people }: Props) {
   return <LeftFendleLine noteId={noteId} people={people} />
 }
 
-/** The note is still on a shared fendle that the person has left, where others can see it. */
+/** If others still see the note on a shared fendle that the person has left, offers to remove it from there. */
 function LeftFendleLine({ noteId, people }: Omit<Props, 'nameNote'>) {
   const { userId } = useClient()
   const { data: left } = useRead(leftFendlesOfNoteRead(noteId))

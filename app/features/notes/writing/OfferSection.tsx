@@ -34,19 +34,22 @@ type Props = Pick<NoteOffer, 'source' | 'namedThings'> & {
 export function OfferSection({ noteId, offer, noun, source, namedThings, onDone }: Props) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)
-  const [left, setLeft] = useState<readonly number[]>([])
+  /** The indexes of the parts that the person has deselected. */
+  const [leftOut, setLeftOut] = useState<readonly number[]>([])
   const [showsAll, setShowsAll] = useState(false)
   useEffect(() => {
     markOffer(client, { offerId: offer.id, mark: 'seen', via: 'sheet' })
   }, [client, offer.id])
 
   const rows = offerRows(offer.blocks, namedThings)
-  const chosen = rows.map((row) => row.blockIndex).filter((index) => !left.includes(index))
+  const chosen = rows.map((row) => row.blockIndex).filter((index) => !leftOut.includes(index))
   const shown = showsAll ? rows : rows.slice(0, INITIAL_OFFER_ROWS)
   const more = rows.length - shown.length
 
   const toggle = (index: number) =>
-    setLeft(left.includes(index) ? left.filter((other) => other !== index) : [...left, index])
+    setLeftOut(
+      leftOut.includes(index) ? leftOut.filter((other) => other !== index) : [...leftOut, index],
+    )
   const add = () => {
     const blocks = chosenBlocks(offer.blocks, new Set(chosen))
     const from = source && { url: source.url, label: sourceQuoteLabel(source) }

@@ -13,7 +13,7 @@ import { PlacePeek } from './PlacePeek'
 import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
 import { FENDLE } from './placesTable'
 
-/** The maximum number of rows in the panel. More of them are easier to find in the list. */
+/** The maximum number of rows in the panel. If there are more, a button leads to the full list. */
 const MAX_ROWS = 40
 /** The number of rows drawn first, which fills any open panel. */
 const INITIAL_ROWS = 12

@@ -10,7 +10,7 @@ import { FENDLE } from './placesTable'
 import { usePlaceList } from './usePlaceList'
 
 type Props = {
-  /** The page to return to. Without it, this is the tab, which remembers its filters. */
+  /** The page to return to. Undefined if the screen is opened from the bottom bar. Its filters are stored then. */
   back?: Href
   fendleId?: FendleId | null
   /** The place that the map shows in the middle when it opens. */

@@ -34,11 +34,11 @@ type Props = Omit<Heading, 'onToggle'> & {
   children: ReactNode
 }
 
-/** A panel above the lower edge of the map. Closed, it only shows its heading, by which it can be pulled up again. */
+/** A panel at the lower edge of the map. While it is closed, only its heading is visible, which opens it again. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
   const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()
-  const { isBeside, width, left } = panelPlace(window.width)
+  const { isBeside, width, left } = panelFrame(window.width)
   const [headingHeight, setHeadingHeight] = useState(0)
   const [contentHeight, setContentHeight] = useState(0)
   const sheetRef = useRef<BottomSheet>(null)
@@ -85,7 +85,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
 }
 
 /** In a wide window, the panel is next to the tab bar's column, so that the middle of the map stays free. */
-function panelPlace(windowWidth: number) {
+function panelFrame(windowWidth: number) {
   const column = Math.min(windowWidth, screenColumn.maxWidth)
   const left = (windowWidth - column) / 2
   const room = left - 2 * layout.gutter

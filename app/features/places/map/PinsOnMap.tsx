@@ -33,7 +33,7 @@ export function PinsOnMap({ pins, region, size, chosenId, onPress }: Props) {
   const others = near.filter(({ id }) => id !== chosenId)
   const chosen = near.filter(({ id }) => id === chosenId)
   const clusters = [...clusterPins(others, region, size), ...clusterPins(chosen, region, size)]
-  // Draw the pins in view first. Most of the others are outside.
+  // Draw the pins in view first, and those around the visible region after that.
   const hasAll = useDeferredValue(true, false)
   const drawn = hasAll ? clusters : clusters.filter((cluster) => isPointInRegion(region, cluster))
   return drawn.map((cluster) => (

@@ -105,20 +105,20 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
     if (at && shown) canvas.current?.show(recenterRegion(shown.region, at, CLOSEST_DELTA))
   }
 
-  function turnTo(id: ThingId): void {
+  function showPlace(id: ThingId): void {
     search.onSearchEnd()
     sought.setId(id)
     const known = source.data.find((entry) => entry.id === id)
     if (known) pick(known)
     else setChosenIds([id])
   }
-  const turn = useEffectEvent((at: Coordinates) => {
+  const centerOn = useEffectEvent((at: Coordinates) => {
     canvas.current?.show(recenterRegion(shown?.region ?? null, at, CLOSEST_DELTA))
   })
-  // A place that was just saved is only found here after the next read.
+  // Center the map once the position is known. A place that was just saved has none until the places are read again.
   const { lat, lng } = found?.at ?? {}
   useEffect(() => {
-    if (lat !== undefined && lng !== undefined) turn({ lat, lng })
+    if (lat !== undefined && lng !== undefined) centerOn({ lat, lng })
   }, [lat, lng])
 
   // Without this, a filter could leave an empty map, with no hint where the matching places are.
@@ -212,8 +212,8 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
         title="Search for a place"
         mapCentre={shown && regionCenter(shown.region)}
         fendles={(view.filters[FENDLE] ?? []).map((id) => idFrom<FendleId>(id))}
-        onSaved={turnTo}
-        onOpen={turnTo}
+        onSaved={showPlace}
+        onOpen={showPlace}
       />
       <MapStyleSheet
         visible={isChoosingStyle}

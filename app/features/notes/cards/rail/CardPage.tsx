@@ -33,8 +33,8 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
   const card = useRef<HostInstance>(null)
   const { follow, toTop } = useCardFollow({ scroll, page, hidden, card })
   useSidewaysSwipe(page)
-  // Scroll back to the top when the rail closes, because the first rows couldn't be reached otherwise. With a mouse,
-  // a half-open card can be scrolled too.
+  // Scroll back to the top unless the rail is fully open. Touch can't scroll the card then, so its first rows would be
+  // out of reach. Do so again when the height changes, because a mouse can scroll a half-open card.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `hidden` changes with the rail's height
   useEffect(() => {
     if (!isOpen) toTop()
@@ -65,12 +65,12 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
 
 const ShownContext = createContext(false)
 
-/** Bottom sheets track one scroll view at a time. This makes it the visible card's. */
+/** A bottom sheet tracks one scroll view at a time. Passed as `focusHook`, this makes it track the visible card's. */
 function useWhileShown(effect: EffectCallback): void {
   const isShown = useContext(ShownContext)
   useEffect(() => (isShown ? effect() : undefined), [effect, isShown])
 }
-// The React Compiler skips components that pass on a hook under the hook's own name, so it gets another one.
+// The React Compiler skips components that pass on a hook under a name that starts with "use", so it gets another name.
 const focusHook = useWhileShown
 
 const styles = StyleSheet.create({ page: { flex: 1 } })

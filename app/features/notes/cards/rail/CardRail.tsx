@@ -45,7 +45,7 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   // Draw the first card before the others.
   const hasAll = useDeferredValue(true, false)
 
-  /** The stop where the sheet is or is already moving to. Sending it there again would fight the finger. */
+  /** The stop where the sheet is or is already moving to. Sending it there again would interrupt a drag. */
   const sheetRest = useRef(rest)
   /** The stop that a button press sent the sheet to, until it arrives. */
   const sentTo = useRef<number | null>(null)

@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react'
 import type { HostInstance } from 'react-native'
 
 /**
- * Until the sheet is fully open, it prevents touch scrolling in browsers. That is meant for the rows of a card but
- * would also stop swipes to the next card.
+ * Lets people swipe to the next card in browsers. Until the sheet is fully open, it blocks touch scrolling there. That
+ * is meant to keep the rows of a card from scrolling, but would stop sideways swipes too.
  */
 export function useSidewaysSwipe(page: RefObject<HostInstance | null>): void {
   useEffect(() => {

@@ -8,7 +8,7 @@ import { useEffect } from 'react'
 /** If the open note is merged into another one, on any device, this opens that note instead. */
 export function useFollowMerge(noteId: NoteId): void {
   const keptId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
-  // Replacing a page below others would replace the topmost one instead.
+  // Wait until this is the topmost page. If another one is open above it, that one would be replaced.
   const isFocused = useIsFocused()
   useEffect(() => {
     if (keptId && isFocused) replacePage(`/note/${keptId}`)

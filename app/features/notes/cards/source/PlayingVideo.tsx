@@ -25,7 +25,7 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
     if (isReady) playFrom(player, request.startSec)
   }, [player, isReady, request])
 
-  // The card stays mounted below the next page and after the cards are closed, so its sound would go on.
+  // Pause when the video is out of view. The card stays mounted then, so the sound would go on.
   const areCardsOpen = (useContext(HandledRailContext)?.rail.rest ?? 0) > 0
   const isCovered = !useIsFocused() || !areCardsOpen
   useEffect(() => {

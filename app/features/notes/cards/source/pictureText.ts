@@ -11,7 +11,8 @@ type PictureText = {
   lines: PreviewLine[]
 }
 
-const FOLDED_LENGTH = 5
+/** How many lines are shown until the person asks for all of them. */
+const MAX_FOLDED_LINES = 5
 
 export function pictureTexts(
   imageText: readonly ImageText[],
@@ -24,11 +25,11 @@ export function pictureTexts(
   const numberOf = ({ mediaIndex }: ImageText) =>
     mediaIndex < media.length ? mediaPlan(media.slice(0, mediaIndex + 1)).length : mediaIndex + 1
   const count = Math.max(mediaPlan(media).length, ...read.map(numberOf))
-  return read.map((words, index) => ({
-    key: `${words.mediaIndex} ${index}`,
-    counter: read.length > 1 ? `${numberOf(words)}/${count}` : null,
-    markdown: words.markdown.trim(),
-    lines: shownLines(words.markdown),
+  return read.map((picture, index) => ({
+    key: `${picture.mediaIndex} ${index}`,
+    counter: read.length > 1 ? `${numberOf(picture)}/${count}` : null,
+    markdown: picture.markdown.trim(),
+    lines: shownLines(picture.markdown),
   }))
 }
 
@@ -41,8 +42,8 @@ export function foldTexts(pictures: readonly PictureText[]): {
   const items = lines.filter(isItem)
   // If there is a list, only its items are counted. Its heading and the text between items don't count.
   const counted = items.length > 0 ? items : lines
-  const last = counted[FOLDED_LENGTH - 1]
-  if (!last || counted.length === FOLDED_LENGTH) return { shown: pictures, showAll: null }
+  const last = counted[MAX_FOLDED_LINES - 1]
+  if (!last || counted.length === MAX_FOLDED_LINES) return { shown: pictures, showAll: null }
 
   const kept = new Set(lines.slice(0, lines.indexOf(last) + 1))
   const shown = pictures.flatMap((picture) => {

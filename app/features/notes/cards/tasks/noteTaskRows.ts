@@ -61,7 +61,7 @@ export function isDone(row: NoteTaskRow): boolean {
   return row.kind === 'note' ? row.done : row.row.kind === 'done'
 }
 
-/** The id of the checklist if it is the only row. It starts unfolded, because its folded row would say nothing. */
+/** The id of the only row if it is a checklist. It starts unfolded, so that the card shows more than its heading. */
 export function onlyChecklistOf(rows: readonly NoteTaskRow[]): string | null {
   const [row, ...others] = rows
   const isList = others.length === 0 && row?.kind === 'task' && row.row.checklist !== null

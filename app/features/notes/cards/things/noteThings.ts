@@ -52,15 +52,16 @@ export function isOnSourceCard({ kind, link }: ThingOnNote): boolean {
 }
 
 /**
- * A recipe that was saved, is being read or couldn't be read. A page that was only found by the name isn't a recipe.
+ * A recipe that was saved, is being read or couldn't be read. A page that was only found by searching for the name
+ * isn't a recipe.
  */
 function isRecipe({ status }: NamedThing, saved: ThingOnNote | null): boolean {
   return saved !== null || status === 'looking' || status === 'none'
 }
 
 /**
- * The person may have changed the kind of a saved thing. If it was changed to "other", the note's own kind is more
- * specific.
+ * Prefers the kind of the saved thing, because the person may have corrected it. If that is "other", the kind that the
+ * server detected in the note is more specific.
  */
 function cardKindOf(named: NamedThing, saved: ThingOnNote | null): ThingCardKind | null {
   const savedKind = saved && savedThingCards[saved.kind]

@@ -52,7 +52,7 @@ export type ThingView = {
   url: string | null
   /** The Markdown that "Add to note" inserts. */
   addedText: string
-  /** `addedText` contains a link that was found or confirmed, so its button is always visible. */
+  /** `addedText` contains a link that was found or confirmed, so the row itself has an "Add to note" button. */
   isSure: boolean
   /** The note itself contains the link, so there is no need to look for another one. */
   isWritten: boolean
@@ -82,13 +82,13 @@ export function hasCover(cardKind: ThingCardKind): boolean {
 
 export function thingView(thing: NoteThing, context: ThingContext): ThingView {
   if (thing.named === null) return savedView(thing, thing.saved, context)
-  // A saved recipe says more than the page that was found by its name.
+  // The saved recipe has more details than the page that was found for its name.
   return thing.saved && thing.cardKind === 'recipe'
     ? savedView(thing, thing.saved, context)
     : namedView(thing, thing.named, context)
 }
 
-/** A saved thing that is linked to the note but not named in it. */
+/** Describes a thing by what the library knows about it, not by what was found for its name in the note. */
 function savedView(thing: NoteThing, saved: ThingOnNote, context: ThingContext): ThingView {
   const url = savedLink(saved)
   const facts = factsOf(saved, context)
@@ -143,7 +143,7 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     page: state === 'found' ? thing.saved : null,
     outside: thing.saved && state === 'found' ? outsideLink(thing.saved) : null,
     url: isMatched && (special || urlHost(found)) ? found : null,
-    // By adding an uncertain link, the person confirms it.
+    // Include the link even if it is uncertain, because the person confirms it by adding it.
     addedText: state === 'possible' && found ? markdownLink(title, found) : namedThingText(named),
     isSure: state === 'found' && usableLink(named) !== null,
     isWritten: found !== null && context.noteContent.includes(found),

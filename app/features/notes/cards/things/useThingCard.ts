@@ -22,7 +22,7 @@ export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingC
   const onAction = useThingActions({ noteId, onShowInNote, onLook: ({ key }) => setOpenKey(key) })
 
   const videoUrl = source?.kind === 'video' ? source.url : null
-  // An empty text has no ranges, so no row offers to show its words where the text can't be shown.
+  // Where the text can't be shown, pass an empty one. No thing is found in it, so no row offers "Show in note".
   const context = { now, zone, isAiOff, videoUrl, noteContent: onShowInNote ? noteContent : '' }
   const views = things
     .filter(({ cardKind }) => cardKind === kind)

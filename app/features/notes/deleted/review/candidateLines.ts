@@ -14,7 +14,7 @@ export function candidateLines(
     .map(({ text }) => text)
     .join(' ')
   const { entityDeleted, linkDeleted } = candidate
-  // Usually the task was deleted together with its link to the note, so the second time isn't repeated.
+  // Usually a task and its link to the note were deleted together. Then don't show the same date twice.
   const isWithLink = linkDeleted === entityDeleted
   const lines = [
     kind === 'task' ? 'Task' : `Linked ${nameOfKind(kind)}`,
