@@ -25,7 +25,7 @@ export function MarkedText({ text, marks, ...look }: Props) {
   )
 }
 
-/** The same for use inside another text component. */
+/** Like `MarkedText`, but for use inside another text component. */
 export function MarkedRun({ text, marks }: Pick<Props, 'text' | 'marks'>) {
   const { ink, accent } = useTheme().color
   return markRuns(text, marks).map((run) => {

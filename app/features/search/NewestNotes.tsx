@@ -58,7 +58,7 @@ function NoNotes({ narrowedTo }: Pick<Props, 'narrowedTo'>) {
     <EmptyState
       glyph={SearchIcon}
       headline="Nothing to find yet"
-      line="Notes, tasks, places and people, and what was said in recordings."
+      line="Search finds notes, tasks, places, people and what was said in recordings."
     />
   )
 }

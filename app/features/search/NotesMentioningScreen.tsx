@@ -24,7 +24,9 @@ export function NotesMentioningScreen({ thingId }: { thingId: ThingId }) {
   function renderEmptyState() {
     if (notes.length > 0) return undefined
     if (isError) return <NotRead glyph={NotesKindIcon} object="those notes" onRetry={refetch} />
-    return isFetched ? <EmptyState glyph={NotesKindIcon} headline="No note names it" /> : undefined
+    return isFetched ? (
+      <EmptyState glyph={NotesKindIcon} headline="No notes mention it" />
+    ) : undefined
   }
   return (
     <ScreenFrame testID="notes-naming" title={things[0]?.name ?? ''} eyebrow="NOTES WITH" back="/">

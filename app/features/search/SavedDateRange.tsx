@@ -13,7 +13,7 @@ type Props = { filters: SearchFilters; today: string; onChange(filters: SearchFi
 export function SavedDateRange({ filters, today, onChange }: Props) {
   const { startDay = today, endDay = today } = filters
   const [end, setEnd] = useState<'first' | 'last'>('first')
-  // If the days would be in the wrong order, the other one is moved along.
+  // If the picked first day is after the last day, the last day moves too, and the other way round.
   const pick = (day: string) =>
     onChange(
       end === 'first'

@@ -76,7 +76,8 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
             data={items}
             keyExtractor={({ key }) => key}
             getItemType={({ kind }) => kind}
-            // The server's matches arrive later, also above the row that the person is reading.
+            // The server's matches arrive later and can be inserted above the row that the person is reading. Keep that
+            // row in place.
             keepsScroll={scrolled === asked}
             onViewableItemsChanged={({ viewableItems: [first] }) => {
               if (first) setScrolled(first.index === 0 ? null : asked)

@@ -18,7 +18,7 @@ export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<v
   openNote(noteId, { card: 'recording' })
 }
 
-/** The words as written in the note, because the search text may have synonyms or other endings. */
+/** The matching words as written in the note. They can differ from the search text, because synonyms also match. */
 function foundText({ snippet, highlights }: NoteHit): string {
   return highlights.map(({ start, end }) => snippet.slice(start, end)).join(' ')
 }

@@ -88,7 +88,7 @@ export function searchItems(found: Found, shown: ShownRows, days: Days): SearchI
     ),
     ...band(
       'related',
-      { label: 'Related', total: related.length, about: 'Found by what they mean' },
+      { label: 'Related', total: related.length, about: 'Similar in meaning' },
       shown,
       related.map(noteItem),
     ),

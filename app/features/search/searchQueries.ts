@@ -59,7 +59,7 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
 }
 
 const NEWEST_NOTES = 8
-/** With filters, the person may be looking for an old note whose words they have forgotten. */
+/** More notes are listed with filters, because the person may be browsing for an old note whose words they forgot. */
 const MAX_FILTERED_NOTES = 100
 
 /** Shown until the person types something. */
@@ -114,7 +114,7 @@ function asOneAnswer(pages: readonly SearchByMeaningResponse[]) {
 
 export const RELATED_NOTES_KEY = ['search', 'related']
 
-/** Reads the notes found by the server from this device. */
+/** Looks up the server's results on this device, which may already have newer versions of the notes. */
 export function relatedQuery(
   { db }: Library,
   question: SearchQuestion,

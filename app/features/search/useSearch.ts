@@ -82,12 +82,13 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const foundHere = notes.total + others.total + places.total + tasks.total + people.total
   const foundCount = foundHere + inFiles.length + conversations.length
   const hasNothing = hasQuery && isAnswered && foundCount === 0
-  // Suggestions come from the search index.
+  // Suggestions are words from the search index, so wait until the index is complete.
   const canSpell = hasNothing && searchIndex === 'ready'
   const spelling = useQuery({ ...spellingQuery(client, question), enabled: canSpell })
 
   const { isError, isFetching, isFetchingNextPage } = server
-  // Until the server's results have been looked up on this device, it isn't known whether there are any.
+  // Some of the server's results are left out, such as notes that were deleted here. Until they have been looked up
+  // on this device, it isn't known whether any are left to show.
   const isKnown = !server.isPlaceholderData && known.isSuccess && !known.isPlaceholderData
   const meaning = semanticStateFrom({
     isAsked,

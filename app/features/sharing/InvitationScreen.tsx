@@ -45,7 +45,7 @@ function NotWaiting() {
     <EmptyState
       glyph={EmailIcon}
       headline="This invitation is no longer waiting"
-      line="It was answered or taken back. Or it went to another address than the one you are signed in with."
+      line="It was answered or withdrawn, or it was sent to a different email address than the one you’re signed in with."
     />
   )
 }

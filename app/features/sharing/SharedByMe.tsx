@@ -19,7 +19,7 @@ export function SharedByMe() {
       <SectionLabel label="You share" allowWrap />
       {shared.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.nothing}>
-          Nothing yet. The menu of a note or a fendle has “Share…”.
+          Nothing yet. To share a note or fendle, open its menu and choose “Share…”.
         </AppText>
       )}
       {shared.length > 0 && (

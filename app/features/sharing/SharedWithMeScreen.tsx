@@ -41,14 +41,14 @@ function SharedWithMe() {
     )
   }
   if (status === 'getting')
-    return <EmptyState glyph={UserIcon} headline="Getting what is shared with you" />
+    return <EmptyState glyph={UserIcon} headline="Loading what’s shared with you" />
   if (status === 'empty')
     return (
       isFetched && (
         <EmptyState
           glyph={UserIcon}
           headline="Nothing is shared with you"
-          line="Notes and fendles that others share with you show here."
+          line="Notes and fendles that others share with you appear here."
         />
       )
     )

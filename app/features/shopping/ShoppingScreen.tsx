@@ -34,7 +34,7 @@ export function ShoppingScreen() {
   const { data: list, isFetched: isListRead, isError, refetch } = useShoppingList()
   const { units } = useRecipeUnits()
   const { groupedBy, groupBy } = useGroupedBy()
-  const { places, keepPlace } = useKeepTickedInPlace()
+  const { shownBelow, keepPlace } = useKeepTickedInPlace()
   const isOnline = useOnline()
   const now = useNow(list.sources.flatMap((source) => sortOverdueAt(source) ?? []))
   // Wait for these settings, otherwise the lines would immediately change their places and amounts.
@@ -49,7 +49,7 @@ export function ShoppingScreen() {
         units,
         locale: phoneLocale(),
         now: isOnline ? now : null,
-        places,
+        shownBelow,
       })
     : []
   const lines = groups.flatMap((group) => group.lines)

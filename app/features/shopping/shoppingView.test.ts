@@ -16,7 +16,7 @@ test('multiplies amounts in an ingredient’s name, unless a person wrote it', (
     const line = { id: 'butter', name: 'butter (2 sticks)', nameBy, tickedAt: null, aisleId: null }
     const recipes = [{ id: 'cake', title: 'Cake', servings: 8, scale: 2 }]
     const list = { recipes, lines: [line], sources: [source], aisles: [] }
-    const options = { units: 'us', locale: 'en-US', now: null, places: new Map() } as const
+    const options = { units: 'us', locale: 'en-US', now: null, shownBelow: new Map() } as const
     return shoppingView(list as unknown as ShoppingList, { ...options, groupedBy: 'aisle' })
       .flatMap(({ lines }) => lines)
       .map(({ name, amount }) => `${amount} ${name}`)
@@ -41,7 +41,7 @@ test('shows the same amounts as the recipe’s page, and marks those that can’
   const lines = sources.map(({ id }) => ({ id, name: id, tickedAt: null, aisleId: null }))
   const recipes = [{ id: 'cake', title: 'Cake', servings: 5, scale: 1.25 }]
   const list = { recipes, lines, sources, aisles: [] } as unknown as ShoppingList
-  const options = { units: 'metric', locale: 'en-US', now: null, places: new Map() } as const
+  const options = { units: 'metric', locale: 'en-US', now: null, shownBelow: new Map() } as const
   const shown = shoppingView(list, { ...options, groupedBy: 'recipe' }).flatMap(
     (group) => group.lines,
   )
@@ -66,7 +66,7 @@ test('groups things that several recipes need separately', () => {
   const lines = ['lemons', 'flour', 'milk'].map((id) => ({ id, name: id, tickedAt: null }))
   const recipes = ['soup', 'cake'].map((id) => ({ id, title: id, servings: 4, scale: 1 }))
   const list = { recipes, lines, sources, aisles: [] } as unknown as ShoppingList
-  const options = { units: 'metric', locale: 'en-US', now: null, places: new Map() } as const
+  const options = { units: 'metric', locale: 'en-US', now: null, shownBelow: new Map() } as const
   const shown = shoppingView(list, { ...options, groupedBy: 'recipe' }).map(
     (group) => `${group.title}: ${group.lines.map(({ name }) => name)}`,
   )

@@ -53,10 +53,10 @@ type Options = {
   groupedBy: GroupedBy
   units: UnitSystem
   locale: string
-  /** Null while offline. */
+  /** Null while offline, because a line can't be overdue for sorting then. */
   now: number | null
-  /** Recently ticked lines, with whether they are shown among the bought ones. */
-  places: ReadonlyMap<string, boolean>
+  /** Lines that were just ticked or unticked stay where they are for a moment: true means among the bought lines. */
+  shownBelow: ReadonlyMap<string, boolean>
 }
 
 type Heading = Pick<LineGroup, 'kind' | 'title'> & { position: number }
@@ -70,7 +70,7 @@ export function listedRecipeLabel({ title, servings }: ListedRecipe): string {
 
 /** The lines of the shopping list, grouped by aisle or by recipe. */
 export function shoppingView(list: ShoppingList, options: Options): LineGroup[] {
-  const { groupedBy, locale, places } = options
+  const { groupedBy, locale, shownBelow } = options
   const sourcesOf = groupBy(list.sources, ({ lineId }) => lineId)
   const recipes = new Map(list.recipes.map((recipe) => [recipe.id, recipe]))
   const headingOf = groupedBy === 'aisle' ? aisleHeadings(list, options) : recipeHeadings(list)
@@ -106,7 +106,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
 
   /** Bought lines move to the end of their group. */
   function isBelow({ id, isTicked }: LineToBuy): boolean {
-    return places.get(id) ?? isTicked
+    return shownBelow.get(id) ?? isTicked
   }
 
   function lineToBuy(line: ShoppingLine, sources: readonly ShoppingSource[]): LineToBuy {
@@ -225,7 +225,7 @@ function aisleHeadings({ aisles }: ShoppingList, { now }: Options): HeadingOf {
   }
 }
 
-/** A line for several recipes gets its own group, because its total is more than any one of them needs. */
+/** Lines for several recipes share a separate group, because their total is more than any one recipe needs. */
 function recipeHeadings({ recipes }: ShoppingList): HeadingOf {
   const headings = new Map(
     recipes.map(({ id, title }, position) => [id, { kind: 'recipe' as const, title, position }]),

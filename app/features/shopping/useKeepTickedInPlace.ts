@@ -9,14 +9,14 @@ const KEEP_MS = 1500
  */
 export function useKeepTickedInPlace() {
   /** For each line id, whether the line was shown among the bought ones. */
-  const [places, setPlaces] = useState<ReadonlyMap<string, boolean>>(new Map())
+  const [shownBelow, setShownBelow] = useState<ReadonlyMap<string, boolean>>(new Map())
   useEffect(() => {
-    if (places.size === 0) return
-    const timer = setTimeout(() => setPlaces(new Map()), KEEP_MS)
+    if (shownBelow.size === 0) return
+    const timer = setTimeout(() => setShownBelow(new Map()), KEEP_MS)
     return () => clearTimeout(timer)
-  }, [places])
+  }, [shownBelow])
 
   const keepPlace = (lineId: string, isBelow: boolean) =>
-    setPlaces((before) => new Map([[lineId, isBelow], ...before]))
-  return { places, keepPlace }
+    setShownBelow((before) => new Map([[lineId, isBelow], ...before]))
+  return { shownBelow, keepPlace }
 }

@@ -21,7 +21,10 @@ export function ResetScreen() {
   }
 
   return (
-    <SignInFrame title="Forgot your password?" line="Confirm your address, then choose a new one.">
+    <SignInFrame
+      title="Forgot your password?"
+      line="Confirm your email address, then choose a new password."
+    >
       <Form onSubmit={submit}>
         {(submitForm) => (
           <>

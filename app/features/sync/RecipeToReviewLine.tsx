@@ -33,7 +33,7 @@ export function RecipeToReviewLine({ recipe, onDismiss }: Props) {
 }
 
 const CLASHED = 'The recipe was changed elsewhere before they could be saved.'
-const UNSAVED = 'You edited the recipe, and that could not be saved yet.'
+const UNSAVED = 'Your edits to the recipe couldn’t be saved yet.'
 const GONE = 'These changes were never saved, and the recipe no longer exists.'
 
 const styles = StyleSheet.create({ row: { gap: space.s1, paddingVertical: space.s3 } })

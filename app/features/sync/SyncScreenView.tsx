@@ -99,7 +99,7 @@ function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshi
     for (const note of notes) entries.push({ kind: 'note', key: note.id, note })
   }
   if (kept.length > 0) {
-    const label = `Words without their note · ${kept.length}`
+    const label = `Text not added to its note · ${kept.length}`
     entries.push({ kind: 'heading', key: 'kept', label, line: ONLY_HERE })
     for (const text of kept) entries.push({ kind: 'kept', key: text.name, text })
   }

@@ -42,7 +42,7 @@ export function syncActions(client: LibraryClient) {
       await copyText(fullText(note), { did: 'Copied', object: 'the words' })
     },
 
-    /** Repeats a change that was refused because more people would see the note than its author knew. */
+    /** Repeats a change that was refused because more people would see the note than the person expected. */
     async show(opId: string): Promise<void> {
       await succeedsOrShowsError(showRefusedNote(client, opId))
     },
@@ -71,7 +71,7 @@ export type SyncActions = ReturnType<typeof syncActions>
 
 const ASK_REMOVE = decision({
   question: 'Remove this note',
-  body: 'It is only on this phone. Its words can’t be brought back.',
+  body: 'It’s only on this phone, so it can’t be restored.',
   confirm: 'Remove',
   destructive: true,
 })

@@ -5,7 +5,7 @@ import { deriveSyncStatus, type SyncStatus } from '../../base/library/syncStatus
 import { type NotTakenRow, notTakenRow } from './notTaken'
 
 export type SyncScreenState = {
-  /** When the library was last synced. Null during the first download, whose progress is shown then. */
+  /** When the library was last synced. Null during the first download, when its progress is shown instead. */
   freshness: string | null
   status: SyncStatus
   /** Null once the first download is complete. */
@@ -28,7 +28,7 @@ type Input = {
   recipes: number
   /** The number of texts that can't be added to their note any more. */
   kept: number
-  /** The number of entries that an update couldn't move. */
+  /** The number of entries that couldn't be moved from the library of builds before the first release. */
   leftBehind: number
   now: number
 }
@@ -88,7 +88,7 @@ function firstDownload(
     const line = 'Your notes show up as they arrive.'
     return { title: 'Downloading your library', line, progress }
   }
-  const line = 'The rest comes as soon as it can.'
+  const line = 'The download continues as soon as possible.'
   return { title: 'Your library isn’t all here yet', line, progress }
 }
 

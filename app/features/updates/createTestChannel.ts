@@ -11,7 +11,7 @@ type Options = {
   updates: UpdatesPort
   restarter: Restarter
   facts: DeviceStore
-  /** Sends all unsent changes before switching, because other code may not be able to read them. */
+  /** Sends all unsent changes before switching, because the other version of the app may not be able to read them. */
   sendChanges(): Promise<unknown>
 }
 

@@ -45,8 +45,8 @@ function markLaunchSettled(facts: DeviceStore): void {
 }
 
 /**
- * Returns to the released app if the test build was merged or doesn't fit the installed app any more. The list of
- * test builds requires a signed-in person.
+ * Returns to the released app if the test build was merged or doesn't fit the installed app any more. Only call
+ * this while somebody is signed in, because the server requires that for the list of test builds.
  */
 export async function checkTestBuild(
   launch: Launch,

@@ -10,7 +10,7 @@ import type { WidgetDay, WidgetTask } from '../../base/platform/widgetPort'
 const MAX_TASKS = 8
 
 type Day = {
-  /** Overdue tasks and those due on this day, and some of the following days. */
+  /** Must contain all tasks that are overdue or due on this day. Later ones are ignored. */
   open: readonly TaskRow[]
   done: readonly TaskRow[]
   /** The number of notes saved on this day. */

@@ -42,8 +42,8 @@ export function parseSavedRegion(text: string | null): MapRegion | null {
 }
 
 /**
- * Opens the map where the person left it. If none of their places are there any more, it opens where most of them
- * are.
+ * Opens the map where the person left it. If that area no longer contains any of their places, the map opens where
+ * most of the places are.
  */
 export function resolveStartRegion(
   stored: string | null,

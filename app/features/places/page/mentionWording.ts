@@ -13,8 +13,8 @@ export function mentionWording(mention: Mention): string {
 function sentenceOf(mention: Mention): string | null {
   const { content } = mention
   const anchor = readAnchor(mention)
-  const words = anchor && resolveBlockAnchor(content, anchor)
-  const range = words && words.state !== 'drifted' ? sentenceAround(content, words) : null
+  const anchored = anchor && resolveBlockAnchor(content, anchor)
+  const range = anchored && anchored.state !== 'drifted' ? sentenceAround(content, anchored) : null
   const sentence = range && content.slice(range.start, range.end)
   return sentence && !isJustTheLink(sentence) ? snippetText(sentence).trim() : null
 }

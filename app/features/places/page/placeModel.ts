@@ -20,7 +20,7 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
   const place = parseThingAttributes('place', thing.attributes)
   const { subtype = null, hours = [], phone, imageUrl, url } = place
   const name = cleanPlaceName({ ...where, name: thing.name })
-  const spot = { ...where, placeClass: place.placeClass }
+  const location = { ...where, placeClass: place.placeClass }
   const isVisited = thing.state === 'visited'
   const visitedOn = isVisited ? dayToken(thing.stateAt, moment) : null
   const link = safeLink(url)
@@ -29,8 +29,8 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
     subtype,
     eyebrow: placeTypeWord(subtype) ?? 'Place',
     address: placeAddressPart({ ...where, name }),
-    point: placeHeroCoords(spot),
-    isUnlocated: isMissingCoordinates(spot),
+    point: placeHeroCoords(location),
+    isUnlocated: isMissingCoordinates(location),
     /** Towns and countries have no exact position that could be changed. */
     isArea: placeIsArea(place.placeClass),
     isVisited,

@@ -101,7 +101,7 @@ function ClipPlayer({ clip, size, still, address, failed, onEnd, onRetry }: Play
     <ClipFrame
       size={size}
       still={still}
-      // Browsers only load a video that is on the page.
+      // Rendered before it is visible, because browsers only load a video that is on the page.
       video={
         <View style={[styles.video, !isReady && styles.loading]}>
           <VideoView

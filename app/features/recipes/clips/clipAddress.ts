@@ -50,7 +50,7 @@ export async function downloadClip(client: LibraryClient, clip: StepClip): Promi
   await queryClient.invalidateQueries({ queryKey: clipAddressQuery(client, clip).queryKey })
 }
 
-/** The path of the video in the device's files, and its address there. `here` is null if it isn't downloaded. */
+/** Where the video is stored on this device. `here` is the address to play it from, or null if it isn't downloaded. */
 async function findOnDevice(client: LibraryClient, { mediaId }: StepClip) {
   const [file] = await readOnce(client.db, fileRead(mediaId))
   if (!file) throw new Error('The video is no longer in the library.')

@@ -92,7 +92,7 @@ function Ingredients({ cook, step, options, actions, onClose }: Props) {
 
 const ASK_START_OVER = decision({
   question: 'Start over',
-  body: 'This cook begins at its first step again, with the recipe as it is now. Its ticks and changes go.',
+  body: 'Go back to the first step, with the recipe as it is now. Your ticks and changes will be lost.',
   confirm: 'Start over',
 })
 

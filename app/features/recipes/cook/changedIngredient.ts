@@ -34,8 +34,8 @@ export function changedIngredient(
   const renamed = { ...line, id, text: unscaledName(name, line, scaleWith(line.amount)) }
   const recipe = { ...cook.recipe, ingredients: [renamed] }
   const row = buildIngredients({ ...cook, recipe }, { ...options, scale: batchScale }).at(-1)
-  // Keep the recipe's amount if the new name doesn't change how it is shown. The name can affect the weight of a cup
-  // and whether the amount is multiplied.
+  // Keep the recipe's amount if it looks the same with the new name. A name can change how an amount is shown, because
+  // it affects the weight of a cup and whether the amount is multiplied.
   if (isSameAmount && row?.kind === 'ingredient' && row.amount === shown.amount) return renamed
 
   const cups = line.amount.volumeConvention ?? conventionOf(cook.recipe.ingredients)

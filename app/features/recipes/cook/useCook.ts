@@ -61,7 +61,7 @@ export function useCook(recipeId: ThingId): CookState {
     const [gone] = deleted
     return { kind: 'over', line: gone ? `“${gone.name}” was deleted` : 'This recipe isn’t here' }
   }
-  // The session was ended on another device. When it is ended here, the screen is already closed.
+  // Only say this if the session was ended on another device. If the person ends it here, this screen closes.
   if (cook?.session.finishedAt && isInFront) return { kind: 'over', line: 'This cook has ended' }
   if (cook) return { kind: 'cooking', cook }
   if (prepared?.status !== 'unavailable') return { kind: 'opening' }
@@ -76,7 +76,7 @@ type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: st
 
 /**
  * If two devices start cooking at the same time, each creates a session. The device with the later one then switches to
- * the first one and ends its own, unless the person has already changed something there, such as the current step.
+ * the first one and ends its own, unless the person has already changed something in it, such as the current step.
  */
 function useJoinFirstCook({ cook, reader, join }: Joining): void {
   const { db } = useClient()

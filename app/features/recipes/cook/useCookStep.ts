@@ -24,7 +24,8 @@ export function useCookStep(
 
   const isSaved =
     chosen !== null && chosen.savedAs !== null && sessionRow.revision >= chosen.savedAs
-  // Forget the local choice once it is saved. If the server refuses it later, the revision decreases again.
+  // Forget the local choice once it is saved. Otherwise, if the server refused it later, the revision would decrease
+  // and the refused step would be shown again.
   if (isSaved) setChosen(null)
   const stepId = chosen?.stepId ?? session.currentStepId
   const index = isAtEnd ? steps.length : indexOfStep(steps, stepId)

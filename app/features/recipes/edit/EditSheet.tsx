@@ -60,7 +60,7 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
 
 const ASK_DISCARD = decision({
   question: 'Discard your changes',
-  body: 'What you changed in this recipe isn’t saved yet.',
+  body: 'Your changes to this recipe aren’t saved yet.',
   confirm: 'Discard',
   cancel: 'Keep editing',
   destructive: true,

@@ -57,8 +57,8 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
     const measured = new Map(centres.current)
     onChange((now) => {
       const keys = now[section].map((row) => row.key)
-      const places = keys.map((one) => measured.get(one) ?? 0)
-      return moveRow(now, section, key, dropIndex(places, keys.indexOf(key), offset))
+      const rowCentres = keys.map((one) => measured.get(one) ?? 0)
+      return moveRow(now, section, key, dropIndex(rowCentres, keys.indexOf(key), offset))
     })
   }
   return (

@@ -31,7 +31,7 @@ export type FormProps = {
   onSaving(isSaving: boolean): void
   onLeave(): void
   onSaved(): void
-  /** Opens the review of refused changes. The form's changes are kept as a draft until it opens again. */
+  /** Opens the review of refused changes. Until the form opens again, its changes are kept as a draft. */
   onReview(): void
 }
 
@@ -140,7 +140,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
       {isChanged(original, form) && (
         <View style={styles.restore}>
           <TextButton
-            label="Put back what was read"
+            label="Restore the original"
             onPress={() => setForm(original)}
             testID="recipe-edit-restore"
           />

@@ -144,12 +144,12 @@ export function moveRow(form: EditForm, section: Section, key: string, to: numbe
     const moved = rows[from]
     if (!moved || !canReorder(rows)) return rows
     const others = rows.toSpliced(from, 1)
-    const place = Math.max(0, to)
-    const [above, below] = [place === 0 ? undefined : others.at(place - 1), others[place]]
+    const index = Math.max(0, to)
+    const [above, below] = [index === 0 ? undefined : others.at(index - 1), others[index]]
     const isBesideItsGroup = [above, below].some(
       (row) => row && ingredientGroupOf(row) === ingredientGroupOf(moved),
     )
-    return others.toSpliced(place, 0, isBesideItsGroup ? moved : withGroupOf(moved, above ?? below))
+    return others.toSpliced(index, 0, isBesideItsGroup ? moved : withGroupOf(moved, above ?? below))
   })
 }
 

@@ -26,9 +26,9 @@ const NAME_FIELDS: Record<Section, string> = {
 }
 
 const MISSING: Record<Section, string> = {
-  ingredients: 'Say what it is.',
-  equipment: 'Say what it is.',
-  steps: 'Say what to do.',
+  ingredients: 'Enter the ingredient’s name.',
+  equipment: 'Enter the tool’s name.',
+  steps: 'Describe the step.',
 }
 
 /** Finds problems that prevent a form from being saved. Text that came with the recipe is always accepted. */
@@ -57,7 +57,7 @@ function rowProblems(row: AnyRow, section: Section, locale: string): FormProblem
     report('amount', 'This amount can’t be read.')
   }
   if (minutes && changed('minutes') && typedSeconds(minutes, locale).status === 'invalid') {
-    report('minutes', 'Write the minutes as a number.')
+    report('minutes', 'Enter the minutes as a number.')
   }
   return problems
 }

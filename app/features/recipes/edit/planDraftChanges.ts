@@ -197,7 +197,7 @@ function byId<Row extends AnyRow, Line extends RecipeLine>(
   )
 }
 
-/** The recipe's changes as they will be once the plan is saved. The last ones to be saved also apply last. */
+/** All changes in the order in which they will apply once the plan is saved: planned ones last, sorted by id. */
 function contentsAfter(saved: readonly SavedChange[], plan: readonly DraftChange[]) {
   const planned = new Set(plan.map(({ id }) => id))
   const last = plan

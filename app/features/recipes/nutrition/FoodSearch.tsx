@@ -24,7 +24,7 @@ export function FoodSearch({ about, onPick, onCancel }: Props) {
   const [typed, setTyped] = useState(about)
   const { foods, status, retry } = useFoodSearch(typed)
   const locale = phoneLocale()
-  const line = status === 'found' && foods.length === 0 ? 'No food has these words' : LINES[status]
+  const line = status === 'found' && foods.length === 0 ? 'No foods found' : LINES[status]
   return (
     <SheetShell
       look="editor"

@@ -17,12 +17,12 @@ export function FoodsSearched({ opened }: { opened: OpenedVersion }) {
     <View style={styles.line}>
       {status !== 'done' && (
         <AppText type="callout" color={secondary} aria-live="polite">
-          {status === 'looking' ? 'Looking for the foods' : 'Couldn’t look for the foods'}
+          {status === 'looking' ? 'Looking up the ingredients' : 'Couldn’t look up the ingredients'}
         </AppText>
       )}
       {canFindMore && isOnline && (
         <TextButton
-          label={status === 'failed' ? RECIPE_WORDING.tryAgain : 'Look for missing foods again'}
+          label={status === 'failed' ? RECIPE_WORDING.tryAgain : 'Look up missing foods again'}
           inset={false}
           onPress={findAgain}
           testID="nutrition-find-again"

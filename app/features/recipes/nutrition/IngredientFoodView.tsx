@@ -41,14 +41,14 @@ export function IngredientFoodView({ row, onOpen, onUnknown, onCups, onClose }: 
         testID="food-change"
       />
       <Row
-        title="Enter it from its package"
+        title="Enter the values from its package"
         chevron
         onPress={() => onOpen('package')}
         testID="food-package"
       />
       <Row
         title={isUnknown ? 'You marked it as unknown' : 'Mark it as unknown'}
-        fact="The estimate then leaves it out"
+        fact="Not included in the estimate"
         trailingSlot={isUnknown ? <CheckIcon color={accent} size={icon.row} /> : undefined}
         onPress={onUnknown}
         testID="food-unknown"

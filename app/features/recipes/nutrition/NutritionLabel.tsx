@@ -46,7 +46,7 @@ export function NutritionLabel({ lines }: { lines: readonly LabelLine[] }) {
         ))}
       {isOpen && (
         <AppText type="footnote" color={secondary} style={styles.note}>
-          Percentages are of what adults need in a day, at 2,000 kcal.
+          Percentages are based on a daily diet of 2,000 kcal.
         </AppText>
       )}
     </View>

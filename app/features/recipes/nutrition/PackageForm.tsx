@@ -21,7 +21,7 @@ type Props = {
 }
 
 const FIELDS: [field: PackageField, label: string][] = [
-  ['servingGrams', 'These figures are for so many grams'],
+  ['servingGrams', 'Amount that the values are for, g'],
   ['calories', 'Energy, kcal'],
   ['fat', 'Fat, g'],
   ['carbs', 'Carbohydrates, g'],
@@ -83,7 +83,7 @@ export function PackageForm({ name, food, onSave, onCancel }: Props) {
       ))}
       {isFilled && !read && (
         <AppText type="footnote" color={danger} aria-live="polite" style={styles.line}>
-          These figures can’t all be right. Is the energy in kcal, not in kJ?
+          These values can’t all be right. Is the energy in kcal, not kJ?
         </AppText>
       )}
     </SheetShell>

@@ -27,8 +27,8 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
   const onLaidOut = useReadingPosition(opened, scroll)
   const { ingredients, tools, steps, notes } = recipe
   /**
-   * Only offers another try if the source may have had content. It doesn't help if the person typed in the recipe or
-   * deleted everything.
+   * Offers to read the source again only if nothing was read for this part. Reading again wouldn't help if the person
+   * typed in the recipe or deleted all lines.
    */
   const missing = (part: 'ingredients' | 'steps', unread: string, none: string) =>
     isUnread(opened, part)

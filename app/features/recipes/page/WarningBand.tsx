@@ -9,7 +9,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { text: string; action: string; onPress(): void; testID: string }
 
-/** A warning above a recipe, with a button that opens the place to resolve it. */
+/** A warning above a recipe. Pressing it opens the sheet where the person can resolve the problem. */
 export function WarningBand({ text, action, onPress, testID }: Props) {
   const { danger, accent, well, wellDeep } = useTheme().color
   return (

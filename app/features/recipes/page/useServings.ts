@@ -53,7 +53,8 @@ export function useServings(opened: OpenedRecipe | null) {
 
   const revision = opened?.recipe.selectionRow?.revision ?? 0
   const isSaved = chosen !== null && chosen.savedAs !== null && revision >= chosen.savedAs
-  // Forget the local choice once it is saved. If the server refuses it later, the revision decreases again.
+  // Forget the local choice once it is saved. Otherwise, if the server refused it later, the revision would decrease
+  // and the refused number would be shown again.
   if (isSaved) setChosen(null)
   /** Resolves when the chosen servings are saved. */
   const settle = async () => {

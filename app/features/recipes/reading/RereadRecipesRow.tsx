@@ -17,7 +17,7 @@ import { useRereadBatch } from './useRereadBatch'
 
 const GLYPH = <SettingsGlyph glyph={RecipesKindIcon} pigment="ochre" />
 
-/** Reads recipes from notes that were saved before the app could read them. The library knows which ones are left. */
+/** Reads recipes from notes that were saved before the app could do that. The library knows which notes are left. */
 export function RereadRecipesRow({ last }: SettingsRowProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

@@ -45,7 +45,7 @@ export function foundRecipes(
   })
 }
 
-/** Null if nothing is chosen or the server hasn't compared everything that is. */
+/** Null if nothing is chosen, or if the server hasn't compared every chosen recipe with the saved ones yet. */
 export function selectionOf(
   found: readonly FoundRecipe[],
   choices: ReadingChoices | undefined,

@@ -20,7 +20,7 @@ export type ReadingResult =
   | 'kept'
   /** A new version was saved, but the version that the person had selected is still shown. */
   | 'kept_version'
-  /** The source contains several recipes, and it isn't clear which one is this one. */
+  /** The source contains several recipes, and it isn't clear which of them was saved as this recipe. */
   | 'to_choose'
   | 'consent'
   | 'failed'

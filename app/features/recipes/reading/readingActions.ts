@@ -38,8 +38,8 @@ export async function readNoteAgain(client: LibraryClient, asked: Asked): Promis
 async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Asked) {
   const { recipeId } = reading
   const earlier = await reader.sourceReading(recipeId)
-  // Repeats the previous id if that request may have been lost, so that the server doesn't read twice. Its reading has
-  // the same id, so if that has arrived, the request wasn't lost.
+  // If the last request may have been lost, send it again with the same id, so that the server doesn't read twice. A
+  // reading has the id of its request, so if the note shows a reading with this id, the request has arrived.
   const mayBeLost = earlier?.status === 'request_unknown' && earlier.requestId !== reading.job?.id
   const requestId = mayBeLost ? earlier.requestId : newId()
   const network = openRecipeNetwork(client)
@@ -50,7 +50,8 @@ async function readRecipe(client: LibraryClient, { noteId, reading, reader }: As
 }
 
 /**
- * Reads the whole note, because the recipe was removed from it. If it is found again, the person can restore it.
+ * Reads the whole note, because the recipe was removed from it. If the server finds the recipe in the note again, the
+ * person can restore it.
  */
 async function readNote(client: LibraryClient, { noteId }: Asked) {
   await openRecipeNetwork(client).readRecipes(noteId, newId())

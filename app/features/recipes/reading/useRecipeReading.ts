@@ -37,8 +37,8 @@ export function useRecipeReading(opened: OpenedRecipe | null) {
 const RECEIPTS = {
   done: 'Read again',
   unchanged: 'Nothing new in its source',
-  kept: 'Its source has less now · this recipe stays as it was',
-  kept_version: 'A new reading is among its versions',
+  kept: 'The source has less now · recipe not changed',
+  kept_version: 'Saved as a new version',
 }
 
 function callOf(result: ReadingResult): ReadingCall {
@@ -59,7 +59,7 @@ async function offerChoice({ reader, thing, noteId }: OpenedRecipe): Promise<voi
   const readNote = job?.content.itemId ?? noteId
   showMessage({
     kind: 'receipt',
-    text: 'Several recipes found there',
+    text: 'Several recipes found in the source',
     action: readNote && { label: 'Review', onPress: async () => openRecipeReadings(readNote) },
   })
 }

@@ -67,9 +67,9 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
   )
 }
 
-const CLASHED = 'The recipe was changed elsewhere before these changes of yours could be saved.'
-const NOT_SENT = 'Changes of this recipe are on this phone, but could not be sent yet.'
-const NOTHING_LEFT = 'The saved recipe already says what you changed.'
+const CLASHED = 'The recipe was changed elsewhere before your changes could be saved.'
+const NOT_SENT = 'Your changes are saved on this phone, but couldn’t be sent yet.'
+const NOTHING_LEFT = 'The saved recipe already contains your changes.'
 
 const styles = StyleSheet.create({
   why: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },

@@ -64,8 +64,8 @@ function lineRows(saved: RecipeShown, mine: RecipeShown, locale: string): Recove
       if (recipeValuesEqual(before, after)) return []
       const number = (after ? is.indexOf(after) : before ? was.indexOf(before) : 0) + 1
       const changed = lineRow({ key: `${section}-${id}`, number, before, after, locale })
-      // Without a visible difference, only a step's links to ingredients have changed, because the ingredients did.
-      // Those have their own rows.
+      // If both texts are the same, only the step's links to ingredients have changed. The changed ingredients have
+      // rows of their own.
       return before && after && changed.before === changed.after ? [] : changed
     })
     const order = row(`${section}-order`, `Order of the ${section}`, {})
@@ -126,11 +126,11 @@ function foodOf(line: RecipeLine): string {
 }
 
 const OTHERS: Partial<Record<RecipeRecordContent['kind'], string>> = {
-  cooking_session: 'How far you had cooked',
-  occurrence: 'That you made it',
+  cooking_session: 'Your cooking progress',
+  occurrence: 'A time you made it',
   timer: 'A timer',
   planned_task: 'A task to cook it',
-  grocery_contribution: 'What to buy for it',
+  grocery_contribution: 'Its ingredients on the shopping list',
   nutrition_evidence: 'The food behind an ingredient',
   ingredient_measurement: 'What an ingredient weighs',
   issue_acknowledgment: 'Your answer about the reading',

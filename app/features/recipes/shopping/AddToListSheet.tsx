@@ -72,7 +72,8 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const { thing } = opened
   const existing = recipeOnList(list, thing.thingId)
   const recipe = recipeToBuy(shown, thing)
-  // Only what the person changed, because the list may change in the meantime.
+  // Contains only ingredients that the person has ticked or unticked here. The others follow the list, which may change
+  // in the meantime.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
   const without = leftOut(recipe, list)
   const isTicked = (key: string) => ticks.get(key) ?? !without.has(key)
@@ -164,8 +165,8 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
 }
 
 /**
- * The servings on the list, unless the person has changed them on the recipe's page since. Null means those of the
- * page.
+ * The servings on the list, unless the person has changed them on the recipe's page since. Null means that the
+ * page's servings apply.
  */
 function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number | null {
   if (!existing) return null

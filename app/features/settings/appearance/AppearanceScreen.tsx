@@ -30,7 +30,7 @@ export function AppearanceScreen() {
       <FrameScroll>
         {mode === 'dark' && (
           <AppText type="callout" color={color.secondary}>
-            Backgrounds show while Fendles is light.
+            Backgrounds only appear in light mode.
           </AppText>
         )}
         <ListGroup>

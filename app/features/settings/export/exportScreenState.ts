@@ -23,7 +23,7 @@ export type ExportPhase =
 const EXPORT_BODY =
   'Everything you’ve saved, as one zip you can keep or open elsewhere. Nothing in Fendles is changed by exporting.'
 const EXPORT_ATTACHMENTS_CAVEAT =
-  'Pictures, files and recordings come along. Notes of other people and what you deleted do not.'
+  'Includes pictures, files and recordings, but not other people’s notes or anything you deleted.'
 
 export const EXPORT_FORMAT_ROWS: Record<
   ExportFormat,
@@ -111,4 +111,4 @@ function statusOf(phase: ExportPhase, offline: boolean): ExportStatus {
 }
 
 const LACKS_FILES =
-  'Some files are not on the server, so they are not in it. “Missing files.txt” names them.'
+  'Some files aren’t on the server, so the export doesn’t include them. “Missing files.txt” lists them.'

@@ -139,10 +139,10 @@ async function sendUnsentChanges(): Promise<boolean> {
 }
 
 const STOPPED = 'The download stopped. Check your connection, and the free space on this device.'
-const REFUSED = 'The server could not make it. Try again in a moment.'
+const REFUSED = 'The server couldn’t create the archive. Try again in a moment.'
 const GONE: ExportPhase = {
   kind: 'error',
   message: 'This export is no longer here',
-  detail: 'It was kept for a day. Export your library again.',
+  detail: 'Exports are only kept for a day. Export your library again.',
   kept: null,
 }

@@ -54,7 +54,7 @@ function OutsideServices() {
       </AppText>
       {!person && (
         <AppText type="callout" color={secondary}>
-          Those of the server show once you are online.
+          The services that our server uses appear once you’re online.
         </AppText>
       )}
       {services.length > 0 && (

@@ -18,7 +18,7 @@ type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; zone: string }
 
-/** The days that the groups cover, except for the last one, "earlier". `end` isn't included. */
+/** The days that are covered by all groups except "earlier". `end` isn't included. */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }

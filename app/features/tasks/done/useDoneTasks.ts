@@ -36,21 +36,23 @@ export function useDoneTasks() {
   }
 }
 
-/** Tasks that are reopened on this screen keep their place, so that a mistake can be undone easily. */
+/** Tasks that are reopened on this screen stay in the list, so that a mistake can be undone easily. */
 function useWithReopened(done: TaskRow[], fendleIds: readonly FendleId[] | null): TaskRow[] {
   const ticks = useSyncExternalStore(freshTicks.subscribe, freshTicks.get)
-  /** When each reopened task had been completed, which determines its place. */
-  const [places, setPlaces] = useState<ReadonlyMap<ThingId, string>>(new Map())
-  const reopened = useLatest(useRead(reopenedTasksRead([...places.keys()], fendleIds)))
-  const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !places.has(id))
+  /** When each reopened task had been completed, so that it stays at the same position in the list. */
+  const [doneTimes, setDoneTimes] = useState<ReadonlyMap<ThingId, string>>(new Map())
+  const reopened = useLatest(useRead(reopenedTasksRead([...doneTimes.keys()], fendleIds)))
+  const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !doneTimes.has(id))
   if (justReopened.length > 0) {
-    setPlaces(new Map([...places, ...justReopened.map((task) => [task.id, doneAt(task)] as const)]))
+    setDoneTimes(
+      new Map([...doneTimes, ...justReopened.map((task) => [task.id, doneAt(task)] as const)]),
+    )
   }
   const ids = new Set(done.map(({ id }) => id))
   const kept = reopened
     .map(taskRowFromRead)
     .filter(({ id }) => !ids.has(id))
-    .map((task) => ({ ...task, stateAt: places.get(task.id) ?? doneAt(task) }))
+    .map((task) => ({ ...task, stateAt: doneTimes.get(task.id) ?? doneAt(task) }))
   if (kept.length === 0) return done
   return [...done, ...kept].sort((a, b) => Date.parse(doneAt(b)) - Date.parse(doneAt(a)))
 }

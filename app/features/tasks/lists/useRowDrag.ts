@@ -29,7 +29,7 @@ type HandleActions = {
   onStep(step: 1 | -1): void
 }
 
-/** The positions of the rows among which one is dragged, with its old and new index. */
+/** The positions of the rows that can be reordered together, and the old and new index of the dragged one. */
 type Measured = { frames: { top: number; bottom: number }[]; from: number; to: number }
 
 /** Lets the person reorder the rows of a list by dragging. */
@@ -56,10 +56,10 @@ export function useRowDrag(
     return frames.length === taskIds.size ? frames : null
   }
 
-  const moveTo = (taskId: string, place: (from: number, last: number) => number) => {
+  const moveTo = (taskId: string, targetIndex: (from: number, last: number) => number) => {
     const shown = groups.get(taskId) ?? []
     const from = shown.findIndex(({ id }) => id === taskId)
-    const toIndex = place(from, shown.length - 1)
+    const toIndex = targetIndex(from, shown.length - 1)
     if (from === -1 || toIndex === from) return null
     const whole = orderAround(wholeItems(), shown)
     return reorder({ shown, movedId: taskId, toIndex, whole })
@@ -69,7 +69,7 @@ export function useRowDrag(
 
   /**
    * Steps that the person has made with the keyboard but that haven't been applied yet. `before` is the order before
-   * the last move. The next one waits until the list shows another order.
+   * the last move. The next move waits until the list shows another order.
    */
   const steps = useRef({ taskId: '', by: 0, before: null as string | null })
   async function applySteps(): Promise<void> {

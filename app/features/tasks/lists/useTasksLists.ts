@@ -28,7 +28,10 @@ export function useTasksClock(): { now: Date; zone: string } {
 }
 
 type TasksTab = {
-  /** Null until they have been read. With thousands of tasks, the first of today's are available much earlier. */
+  /**
+   * Null until any tasks have been read. Contains only the beginning of today's list until all tasks have been read,
+   * which takes a while if there are thousands.
+   */
   lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null
   /** The same lists without the filter by fendle, once they have been read. */

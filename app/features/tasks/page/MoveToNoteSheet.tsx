@@ -57,7 +57,7 @@ function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
       {!notes && isError && <NotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />}
       {notes?.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.nothing}>
-          No note has these words
+          No notes found
         </AppText>
       )}
     </SheetShell>

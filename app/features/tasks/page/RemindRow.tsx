@@ -48,7 +48,7 @@ export function RemindRow({ task }: { task: PageTask }) {
       <Row
         title="Remind me"
         lead={glyph}
-        // With large text, there is no room for both.
+        // A warning replaces the reminder's time, because with large text there is no room for both.
         trailing={isSilent ? undefined : wording}
         warning={warning}
         accessibilityLabel={['Remind me', wording, warning].filter(Boolean).join(', ')}

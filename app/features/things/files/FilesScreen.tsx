@@ -57,7 +57,7 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
           <EmptyState
             glyph={FilesKindIcon}
             headline="No files yet"
-            line="What you add to your notes, such as pictures and PDFs, shows here."
+            line="Pictures, PDFs and other files in your notes appear here."
           />
         }
         onFiltering={() => {}}

@@ -41,7 +41,7 @@ export function useFileList(fendleId: FendleId | null) {
   return { list, titles }
 }
 
-/** Returns the newest files first, and all files once they have been read. */
+/** Returns only the newest files until all files have been read. */
 function useFiles(
   first: readonly ListedFile[],
   { withNotes }: { withNotes: boolean },

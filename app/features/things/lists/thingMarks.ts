@@ -12,7 +12,7 @@ export type ThingMark = {
   asksWhen?: true
 }
 
-/** States that are set with a button on the thing's own page, so its menu doesn't have them. */
+/** States that have a button on the thing's page, which is why `overflowMenuRows` doesn't contain them. */
 const BUTTONS: Partial<Record<ThingKind, ThingMark>> = {
   movie_tv: { label: 'Mark watched', state: 'watched', asksWhen: true },
   podcast: { label: 'Mark listened', state: 'listened' },

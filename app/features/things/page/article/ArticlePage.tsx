@@ -40,11 +40,12 @@ export function ArticlePage({ page }: ThingPageProps) {
   const { thing, notes } = page
   const article = parseThingAttributes('article_paper', thing.attributes)
   const noteId = noteOfArticle(page, article)?.noteId ?? null
-  const words = useSavedPageText(noteId)
+  const pageText = useSavedPageText(noteId)
   useCheckPageExists(noteId)
-  const { body, source, ...model } = articleModel(page, { article, words, moment })
-  const place = useReadingBookmark(thing.thingId)
-  const mustScrollToBookmark = body.kind === 'saved-copy' && place.bookmark !== null && !isPlaced
+  const { body, source, ...model } = articleModel(page, { article, pageText, moment })
+  const savedPosition = useReadingBookmark(thing.thingId)
+  const mustScrollToBookmark =
+    body.kind === 'saved-copy' && savedPosition.bookmark !== null && !isPlaced
   const mistake = notAnArticleWording({
     name: thing.name,
     subtype: article.subtype,
@@ -57,7 +58,7 @@ export function ArticlePage({ page }: ThingPageProps) {
       page={page}
       menu={{ beforeDelete: [{ id: 'notAnArticle', label: mistake.row, onPress: ask }] }}
       scroll={scroll}
-      isOpening={words.status === 'opening' || mustScrollToBookmark}
+      isOpening={pageText.status === 'opening' || mustScrollToBookmark}
       over={<ReadingRule fraction={fraction} />}
     >
       <DocumentEyebrow label={model.eyebrow} />
@@ -68,7 +69,7 @@ export function ArticlePage({ page }: ThingPageProps) {
       {body.kind === 'missing' && <DocumentAbsenceBlock {...body} />}
       {body.kind === 'saved-copy' && (
         <ArticleText
-          place={place}
+          savedPosition={savedPosition}
           paragraphs={body.paragraphs}
           scroll={scroll}
           onPlaced={() => setIsPlaced(true)}

@@ -11,7 +11,7 @@ import { bookmarkAt, computeReadingProgress, offsetOf } from './readingBookmark'
 import type { useReadingBookmark } from './useReadingBookmark'
 
 type Props = {
-  place: ReturnType<typeof useReadingBookmark>
+  savedPosition: ReturnType<typeof useReadingBookmark>
   paragraphs: readonly string[]
   scroll: RefObject<Animated.ScrollView | null>
   /** Called once the text has been scrolled to the bookmark. */
@@ -21,22 +21,22 @@ type Props = {
 }
 
 /** The text of an article. It opens at the position where the person stopped reading. */
-export function ArticleText({ place, paragraphs, scroll, onPlaced, fraction }: Props) {
+export function ArticleText({ savedPosition, paragraphs, scroll, onPlaced, fraction }: Props) {
   const { pinnedTop: covered } = useFrameInsets()
   const frame = useNearestFrame()
-  const { bookmark, remember } = place
+  const { bookmark, remember } = savedPosition
   const measured = useRef({ top: 0, height: 0, paragraphs: [] as number[] })
   const [isLaidOut, setIsLaidOut] = useState(false)
   const isPlaced = useRef(false)
 
   function layout() {
-    const { top, height, paragraphs: places } = measured.current
-    return { starts: places.map((y) => top + y), end: top + height }
+    const { top, height, paragraphs: tops } = measured.current
+    return { starts: tops.map((y) => top + y), end: top + height }
   }
 
   function measure(): void {
-    const { height, paragraphs: places } = measured.current
-    if (height > 0 && Object.keys(places).length >= paragraphs.length) setIsLaidOut(true)
+    const { height, paragraphs: tops } = measured.current
+    if (height > 0 && Object.keys(tops).length >= paragraphs.length) setIsLaidOut(true)
   }
 
   const openAtBookmark = useEffectEvent(() => {

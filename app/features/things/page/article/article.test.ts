@@ -24,17 +24,21 @@ test.each([
 })
 
 test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
-  ['the whole text', { words: settled('Whole'), abstract: 'A' }, { kind: 'saved-copy' }],
-  ['a blank copy', { words: settled(' \n '), abstract: 'A', snippet: 'S' }, { kind: 'abstract' }],
+  ['the whole text', { pageText: settled('Whole'), abstract: 'A' }, { kind: 'saved-copy' }],
+  [
+    'a blank copy',
+    { pageText: settled(' \n '), abstract: 'A', snippet: 'S' },
+    { kind: 'abstract' },
+  ],
   [
     'while it loads',
-    { words: { text: null, status: 'loading' }, snippet: 'S' },
+    { pageText: { text: null, status: 'loading' }, snippet: 'S' },
     { kind: 'page-snippet' },
   ],
-  ['nothing yet', { words: { text: null, status: 'loading' } }, { kind: 'loading' }],
+  ['nothing yet', { pageText: { text: null, status: 'loading' } }, { kind: 'loading' }],
   [
     'a failed read',
-    { words: { text: null, status: 'failed' } },
+    { pageText: { text: null, status: 'failed' } },
     { headline: 'Couldn’t load the saved copy just now', line: null },
   ],
   ['nothing at all', {}, { headline: 'No saved copy', line: null }],
@@ -44,14 +48,14 @@ test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
     { headline: 'No saved copy', line: 'The original is still linked above.' },
   ],
 ])('body of an article: %s', (_, given, body) => {
-  const nothing = { words: settled(null), abstract: undefined, snippet: null, hasSource: false }
+  const nothing = { pageText: settled(null), abstract: undefined, snippet: null, hasSource: false }
   expect(articleBody({ ...nothing, ...given })).toMatchObject(body)
 })
 
-function modelOf(attributes: object, notes: readonly NoteOfThing[], words = settled(null)) {
+function modelOf(attributes: object, notes: readonly NoteOfThing[], pageText = settled(null)) {
   const thing = testThing('article_paper', { sourceUrl: PAGE, ...attributes })
   const article = parseThingAttributes('article_paper', thing.attributes)
-  return articleModel(testPage(thing, { notes }), { article, words, moment: MOMENT })
+  return articleModel(testPage(thing, { notes }), { article, pageText, moment: MOMENT })
 }
 
 test('says how old the saved copy of a missing page is, but not for an abstract', () => {

@@ -11,7 +11,7 @@ import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { SavedPageText } from './useSavedPageText'
 
-/** What to show in place of an article's text. */
+/** An article's text, or what to show instead of it. */
 type ArticleBody =
   | { kind: TextSource; paragraphs: readonly string[] }
   | { kind: 'loading' }
@@ -25,17 +25,17 @@ const READ_FROM: Record<TextSource, string> = {
   'page-snippet': 'Read from what was saved of the page',
 }
 
-type Known = { article: ArticleAttributes; words: SavedPageText; moment: Moment }
+type Known = { article: ArticleAttributes; pageText: SavedPageText; moment: Moment }
 
 /** The data shown on the page of an article, paper or post. */
-export function articleModel(page: ThingOnPage, { article, words, moment }: Known) {
+export function articleModel(page: ThingOnPage, { article, pageText, moment }: Known) {
   const { thing, notes } = page
   const note = noteOfArticle(page, article)
   const reading = enrichmentOf(note?.enrichment) ?? {}
   const link = thingLink(page)
   const isGone = link !== null && note !== null && isPageGone(note)
   const body = articleBody({
-    words,
+    pageText,
     abstract: article.abstract,
     snippet: textOf(reading.text),
     hasSource: link !== null && !isGone,
@@ -59,7 +59,7 @@ export function articleModel(page: ThingOnPage, { article, words, moment }: Know
                 : null,
           },
     body,
-    readFrom: readFromOf(body, words),
+    readFrom: readFromOf(body, pageText),
     readSince: readOn && ` · ${readOn}`,
     footer:
       factLine([savedLine(savedAt, moment), thing.state === 'read' ? 'Read' : 'Unread']) ?? '',
@@ -95,16 +95,16 @@ function readFromOf(body: ArticleBody, { status }: SavedPageText): string | null
 }
 
 type Texts = {
-  words: SavedPageText
+  pageText: SavedPageText
   abstract: string | undefined
   snippet: string | null
   hasSource: boolean
 }
 
 /** The complete text if there is one, otherwise the longest available part. */
-export function articleBody({ words, abstract, snippet, hasSource }: Texts): ArticleBody {
+export function articleBody({ pageText, abstract, snippet, hasSource }: Texts): ArticleBody {
   const texts: [TextSource, string | null | undefined][] = [
-    ['saved-copy', words.text],
+    ['saved-copy', pageText.text],
     ['abstract', abstract],
     ['page-snippet', snippet],
   ]
@@ -112,8 +112,8 @@ export function articleBody({ words, abstract, snippet, hasSource }: Texts): Art
     const paragraphs = splitParagraphs(text ?? '')
     if (paragraphs.length > 0) return { kind, paragraphs }
   }
-  if (words.status === 'loading' || words.status === 'opening') return { kind: 'loading' }
-  if (words.status === 'failed') {
+  if (pageText.status === 'loading' || pageText.status === 'opening') return { kind: 'loading' }
+  if (pageText.status === 'failed') {
     return { kind: 'missing', headline: 'Couldn’t load the saved copy just now', line: null }
   }
   const line = hasSource ? 'The original is still linked above.' : null

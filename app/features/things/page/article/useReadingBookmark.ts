@@ -4,7 +4,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { parseReadingBookmark, type ReadingBookmark } from './readingBookmark'
 
-/** How long after scrolling the position is saved. If the app is ended before that, the previous one is restored. */
+/** While the person scrolls, the position is saved at this interval. */
 const SAVE_DELAY_MS = 500
 
 /** The position at which the person stopped reading. Undefined until it has been loaded. */
@@ -30,8 +30,8 @@ export function useReadingBookmark(thingId: ThingId) {
 
   return {
     bookmark,
-    remember(place: ReadingBookmark | null) {
-      latest.current = place
+    remember(position: ReadingBookmark | null) {
+      latest.current = position
       if (timer.current === undefined) timer.current = setTimeout(keep, SAVE_DELAY_MS)
     },
   }

@@ -23,13 +23,13 @@ export function useSavedPageText(noteId: NoteId | null): SavedPageText {
   const deviceCopy = useQuery(
     queryOptions({
       queryKey: ['pageWordsHere', noteId],
-      queryFn: noteId === null ? skipToken : () => readStoredWords(files, noteId),
+      queryFn: noteId === null ? skipToken : () => readStoredText(files, noteId),
     }),
   )
   const downloaded = useQuery(
     queryOptions({
       queryKey: ['pageWords', noteId],
-      queryFn: noteId === null ? skipToken : () => downloadWords(files, noteId),
+      queryFn: noteId === null ? skipToken : () => downloadText(files, noteId),
     }),
   )
   const text = downloaded.data ?? deviceCopy.data ?? null
@@ -40,19 +40,19 @@ export function useSavedPageText(noteId: NoteId | null): SavedPageText {
 
 type Files = LibraryClient['files']
 
-async function readStoredWords(files: Files, noteId: NoteId): Promise<string | null> {
+async function readStoredText(files: Files, noteId: NoteId): Promise<string | null> {
   const path = pageWordsPath(noteId)
   const [size, address] = [await files.size(path), await files.addressOf(path)]
   return size && address ? new TextDecoder().decode(await readBeginning(address, size)) : null
 }
 
-async function downloadWords(files: Files, noteId: NoteId): Promise<string | null> {
+async function downloadText(files: Files, noteId: NoteId): Promise<string | null> {
   const { text } = await api.getSourceWords(noteId)
   if (text === null) return null
   try {
     await files.write(pageWordsPath(noteId), new TextEncoder().encode(text))
   } catch (error) {
-    // The text can still be read while there is a connection.
+    // Show the text anyway. It just won't be available offline.
     appLog.warn('article.keep_words', { cause: String(error) })
   }
   return text

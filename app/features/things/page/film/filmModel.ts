@@ -39,8 +39,8 @@ function watchingState(thing: SavedThing, film: FilmAttributes, moment: Moment):
   const isWatched = thing.state === 'watched'
   if (isWatched) return { title: 'Watched', qualifier: day && ` · ${day}`, isWatched }
   if (thing.state !== 'watching') return { title: 'Not watched yet', qualifier: null, isWatched }
-  const place = seriesPosition(film.position) ?? (day && `since ${day}`)
-  return { title: 'Watching', qualifier: place && ` · ${place}`, isWatched }
+  const progress = seriesPosition(film.position) ?? (day && `since ${day}`)
+  return { title: 'Watching', qualifier: progress && ` · ${progress}`, isWatched }
 }
 
 /** Whether the film has been matched with an entry in the catalogue. */
