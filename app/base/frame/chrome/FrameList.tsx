@@ -11,6 +11,7 @@ import { useFocusRoom } from './useFocusRoom'
 import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
 import { useRowOrder } from './useRowOrder'
+import { useRowsTwice } from './useRowsTwice'
 
 type Props<Row> = Pick<
   FlashListProps<Row>,
@@ -58,6 +59,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
   useRowOrder(scroll, list.data)
+  const rows = useRowsTwice(list.data)
   useFocusRoom(scroll)
   const isLong = (list.data?.length ?? 0) > MAX_ROWS_WITHOUT_THUMB
   const labelForScroll = () => {
@@ -69,6 +71,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
       <AnimatedList
         ref={scroll}
         {...list}
+        data={rows}
         {...useFrameScroller({ isInFront, list: scroll })}
         CellRendererComponent={ListCell}
         renderItem={({ item }) => <View style={styles.column}>{renderRow(item)}</View>}

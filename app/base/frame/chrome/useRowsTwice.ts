@@ -1,0 +1,15 @@
+import { useEffect, useState } from 'react'
+
+/**
+ * Makes a list process each change of its rows twice. The first time, FlashList sometimes keeps the view of a removed
+ * row. If that row then returns, for example with "Undo", its height isn't measured, and the next row covers it. The
+ * second time, the list drops such views.
+ */
+export function useRowsTwice<Row>(
+  rows: readonly Row[] | null | undefined,
+): readonly Row[] | null | undefined {
+  const [processed, setProcessed] = useState(rows)
+  useEffect(() => setProcessed(rows), [rows])
+  // The list only compares the arrays, so a copy counts as a change.
+  return rows && rows === processed ? [...rows] : rows
+}
