@@ -62,6 +62,17 @@ test('keeps today in view while zooming with reduced motion', async () => {
   await expect.poll(height).toBeGreaterThan(before)
 })
 
+test('opens with today above the tab bar at the end of a month on a small phone', async () => {
+  const page = await openSample()
+  await page.setViewportSize({ width: 320, height: 480 })
+  await page.clock.setFixedTime(new Date('2026-12-28T10:00:00Z'))
+  await page.reload()
+  const tab = page.getByRole('tab', { name: 'Calendar' })
+  await tab.tap()
+  const day = await boxAtRest(cell(page, '2026-12-28'))
+  expect(day.y + day.height).toBeLessThan((await boxAtRest(tab)).y)
+})
+
 test('opens any month from the year, and returns to today with one tap', async () => {
   const page = await openCalendar()
   const title = page.getByTestId('calendar-title')

@@ -14,18 +14,21 @@ export function MonthView({ onYear, ...props }: CalendarViewProps & { onYear(): 
   return (
     <View style={[styles.view, { paddingTop: top }]} testID="month">
       <Weekdays />
-      <View {...pane.props} style={styles.view}>
-        {pane.height > 0 && step !== null && (
-          <MonthColumn
-            {...props}
-            step={step}
-            onStep={setStep}
-            onYear={onYear}
-            height={pane.height}
-            covered={bottom}
-          />
-        )}
-      </View>
+      {/* Before the header is measured, the pane is too tall, and the list would open with today below the tab bar. */}
+      {top > 0 && (
+        <View {...pane.props} style={styles.view}>
+          {pane.height > 0 && step !== null && (
+            <MonthColumn
+              {...props}
+              step={step}
+              onStep={setStep}
+              onYear={onYear}
+              height={pane.height}
+              covered={bottom}
+            />
+          )}
+        </View>
+      )}
     </View>
   )
 }
