@@ -53,6 +53,7 @@ test.each<[SavedNote[], string | undefined, Partial<typeof here>?]>([
   [[filed('home'), { ...filed('home'), id: idFrom('pears') }], 'Saved 2 notes to Home'],
   [[{ ...note, typedTask: due }], 'Saved · a task for Tomorrow, 9am'],
   [[{ ...note, typedTask: { ...due, dueOn: null } }], 'Saved · a task'],
+  [[{ ...note, content: 'Plums\n![](fendles://attachment/tree)\n' }], 'Saved — filing'],
   [[{ ...note, content: 'Plums and pears' }], undefined],
   [[], undefined],
 ])('%# a save reads "%s"', (notes, words, changes) => {

@@ -1,4 +1,6 @@
+import { replaceFiles } from '@fendles/core/files/fileLinks'
 import { idSchema, noteIdSchema } from '@fendles/core/ids/recordId'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { fnv1a } from '@fendles/core/values/fnv1a'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
@@ -26,7 +28,11 @@ export function parseSaveReceipt(text: string | null): SaveReceiptRecord | null 
   return saveReceiptRecordSchema.safeParse(parsedJson(text)).data ?? null
 }
 
-/** Used to detect whether a note was edited since. Ignores surrounding white space. */
+/**
+ * Used to detect whether a note was edited since. Ignores white space and files, because photos that were still being
+ * read when the note was saved are added to its text afterwards.
+ */
 export function savedTextHash(text: string): string {
-  return fnv1a(text.trim()).toString(16).padStart(8, '0')
+  const words = collapseWhitespace(replaceFiles(text, () => ''))
+  return fnv1a(words).toString(16).padStart(8, '0')
 }
