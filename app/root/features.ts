@@ -9,17 +9,17 @@ import { tidyFiles } from '../base/library/tidyFiles'
 import { keepAiConsent } from '../base/person/aiConsent'
 import { keepPersonRecord } from '../base/person/keepPersonRecord'
 import { readMonthAhead } from '../features/calendar/readMonthAhead'
+import { recoverPickedFiles } from '../features/capture/intake/recoverPickedFiles'
 import { followShareSheet } from '../features/capture/intake/share-sheet/followShareSheet'
 import { removeSavedShares } from '../features/capture/intake/share-sheet/takeInSavedShares'
-import { takeInLeftFiles } from '../features/capture/intake/takeInLeftFiles'
 import { noticeAppLeft } from '../features/capture/saving/noticeAppLeft'
 import { readPlacesAhead } from '../features/places/map/readPlacesAhead'
 import { planReminders } from '../features/reminders/planReminders'
 import { receiveNotifications } from '../features/reminders/receiveNotifications'
 import { registerForPush } from '../features/reminders/registerForPush'
 import { reportHeldNotes } from '../features/sync/reportHeldNotes'
+import { showRefusalMessages } from '../features/sync/showRefusalMessages'
 import { tellFailedFiles } from '../features/sync/tellFailedFiles'
-import { tellRefusals } from '../features/sync/tellRefusals'
 import { followTestBuild } from '../features/updates/appUpdates'
 import { delayRestartWhileSending } from '../features/updates/delayRestartWhileSending'
 import { updateWidget } from '../features/widget/updateWidget'
@@ -47,13 +47,13 @@ export const upkeepJobs: UpkeepJob[] = [
   keepPersonRecord,
   sendQueuedQuestions,
   finishDeletingConversations,
-  tellRefusals,
+  showRefusalMessages,
   tellFailedFiles,
   reportHeldNotes,
   keepAppForOffline,
   finishEdits,
   noticeAppLeft,
-  takeInLeftFiles,
+  recoverPickedFiles,
   tellDamaged,
   tidyFiles,
   askForReadText,

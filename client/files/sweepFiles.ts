@@ -3,7 +3,7 @@ import {
   idInPath,
   isArchivePath,
   pagePicturePaths,
-  pageWordsPath,
+  pageTextPath,
   soundPath,
 } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -58,7 +58,7 @@ export async function sweepFiles(
   const kept = new Set([
     ...stored.map(attachmentPath),
     ...shared.map(({ path }) => path),
-    ...pages.map(({ id }) => pageWordsPath(id)),
+    ...pages.map(({ id }) => pageTextPath(id)),
     ...pictures.flatMap(({ text }) => pagePicturePaths(text)),
   ])
 

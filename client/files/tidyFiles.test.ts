@@ -5,7 +5,7 @@ import {
   archivePath,
   attachmentPath,
   pagePicturePaths,
-  pageWordsPath,
+  pageTextPath,
   soundPath,
 } from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
@@ -83,8 +83,8 @@ test('removes only files that nothing refers to', async () => {
   ])
   const staying = [photo('waiting'), photo('stored'), photo('picked')]
   staying.push(soundPath('spoken'), soundPath('refused'))
-  staying.push(pageWordsPath(article), ...pagePicturePaths(picture('cover')))
-  const going = [photo('unnamed'), soundPath('deleted'), soundPath('unnamed'), pageWordsPath(gone)]
+  staying.push(pageTextPath(article), ...pagePicturePaths(picture('cover')))
+  const going = [photo('unnamed'), soundPath('deleted'), soundPath('unnamed'), pageTextPath(gone)]
   going.push(...pagePicturePaths(picture('of a deleted thing')))
   for (const path of [...staying, ...going]) await earlier.write(path, new Uint8Array(1))
   await files.write(photo('just picked'), new Uint8Array(1))

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import type { UnsentWords } from '@fendles/core/wire/payloads/operation'
+import type { UnsentText } from '@fendles/core/wire/payloads/operation'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
@@ -30,7 +30,7 @@ export const attachUnsentText: SettleStep = {
         current.push(unsent.has(op.entityId) ? await withWholeText(tx, op) : op)
         continue
       }
-      const words: UnsentWords[] = []
+      const words: UnsentText[] = []
       for (const noteId of await notesMovedBy(tx, op, unsent)) {
         words.push(await readUnsentWords(tx, noteId))
       }
@@ -102,7 +102,7 @@ async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxO
   return { ...op, payload, words: [words] }
 }
 
-async function readUnsentWords(tx: LibraryReader, noteId: NoteId): Promise<UnsentWords> {
+async function readUnsentWords(tx: LibraryReader, noteId: NoteId): Promise<UnsentText> {
   const stored = await readStoredDocument(tx, noteId)
   const { updates } = stored
   const confirmed = documentOf(stored.confirmed)

@@ -48,7 +48,7 @@ export function chosenNoteIdSql(task: Sql): Sql {
 }
 
 /** A task made from another task isn't listed while the original is still open and listed. */
-export function isHeldUnderOriginalSql(task: Sql): Sql {
+export function isHiddenByOriginalSql(task: Sql): Sql {
   return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
     SELECT 1 FROM entities held_by
     JOIN items held_note ON held_note.id = ${chosenNoteIdSql(Sql`held_by`)}

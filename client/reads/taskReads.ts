@@ -13,7 +13,7 @@ import { type PackedRows, packedRead } from './packedRead'
 import {
   chosenNoteIdSql,
   isDoneWithOriginalSql,
-  isHeldUnderOriginalSql,
+  isHiddenByOriginalSql,
   isOnTheListsSql,
   isOpenSql,
   isShownTaskSql,
@@ -85,7 +85,7 @@ const TOP_LEVEL_OR_DATED_SQL = Sql`(entities.parent_entity_id IS NULL OR entitie
 /** Open tasks that have their own row in the lists, including open subtasks left under a done task. */
 export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entities`)}
   AND (${TOP_LEVEL_OR_DATED_SQL} OR parent_task.state = 'done')
-  AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHeldUnderOriginalSql(Sql`entities`)})`
+  AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHiddenByOriginalSql(Sql`entities`)})`
 
 const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL}
   AND NOT ${isDoneWithOriginalSql(Sql`entities`)})`

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answerParts, answerWords, knownAddresses, readAnswerPart } from './answerDocument'
+import { answerParts, answerPlainText, knownAddresses, readAnswerPart } from './answerDocument'
 import { answerMarkdown, withoutCitationTags } from './citationTags'
 
 const SOUP = '0198c0de-0000-7000-8000-00000000000a'
@@ -39,7 +39,7 @@ test('hides citation tags that aren’t complete yet', () => {
 
 test('copies an answer as shown, with the addresses of its links', () => {
   const text = `**Wifi**: my\\_home\\_net / pass\\#12\\*ab [item:${SOUP}]\n\n- See [the page](https://a.example/b_c) or https://a.example/d`
-  expect(answerWords(text)).toBe(
+  expect(answerPlainText(text)).toBe(
     'Wifi: my_home_net / pass#12*ab\n\n• See the page (https://a.example/b_c) or https://a.example/d',
   )
 })

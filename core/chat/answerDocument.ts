@@ -33,7 +33,7 @@ export function answerParts(markdown: string): string[] {
  * An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. The address of a
  * link is added in brackets after its text.
  */
-export function answerWords(text: string): string {
+export function answerPlainText(text: string): string {
   const { blocks } = parseMarkdownReadOnly(withoutCitationTags(text)).doc
   return blocksAsText(blocks.map((block) => changeInlines(block, withAddresses)))
 }

@@ -81,7 +81,7 @@ export function sharedFilePath(file: { id: string; byteVersion: string; mime: st
 }
 
 /** The text of the page a note links to, for reading offline. */
-export function pageWordsPath(noteId: NoteId): string {
+export function pageTextPath(noteId: NoteId): string {
   return `pages/${noteId}.txt`
 }
 

@@ -69,7 +69,7 @@ export type HighlightNode = { type: 'highlight'; color: HighlightColor; children
 export type StyledNode = EmphasisNode | UnderlineNode | HighlightNode
 
 /** Something that was normalized while parsing. `line` counts from 1. */
-export type ReadingNote = { kind: 'loose-list'; line: number }
+export type ParseWarning = { kind: 'loose-list'; line: number }
 
 /** Compares structures. Undefined fields count as missing. */
 export function mdEqual(a: unknown, b: unknown): boolean {

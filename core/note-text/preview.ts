@@ -6,7 +6,7 @@ import { countsOn } from './listNumbers'
 import { plainText, textOfTokens } from './plainText'
 import { splitOnBreaks } from './reading/inlineReader'
 import { tableRowsTooWide } from './reading/tableRows'
-import { TYPED_MARKER, TYPED_QUOTE_SIGN } from './typedStarts'
+import { TYPED_MARKER, TYPED_QUOTE_MARKER } from './typedStarts'
 
 type NoteText = string | null | undefined
 
@@ -127,7 +127,7 @@ function linesOfBlock(token: BlockToken): string[] {
     case 'list':
       return linesOfList(token)
     case 'blockquote':
-      return withTypedStart(raw, TYPED_QUOTE_SIGN, linesOfBlocks(tokens ?? []))
+      return withTypedStart(raw, TYPED_QUOTE_MARKER, linesOfBlocks(tokens ?? []))
     case 'table':
       return linesOfTable(token)
     case 'code':

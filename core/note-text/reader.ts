@@ -1,5 +1,5 @@
 import { BoundedMemo } from '../values/boundedMemo'
-import { type Block, mdEqual, type NoteDocument, type ReadingNote } from './document'
+import { type Block, mdEqual, type NoteDocument, type ParseWarning } from './document'
 import type { BlockToken } from './lexing/blockTokens'
 import type { InlineToken } from './lexing/inlineTokens'
 import { inlineTokensMemo, lexBlocks, lexInline } from './lexing/lexer'
@@ -10,7 +10,7 @@ import type { SerializedBlocks } from './writing/serializedBlocks'
 
 type NoteReading = {
   doc: NoteDocument
-  notes: ReadingNote[]
+  notes: ParseWarning[]
   /** The source line on which each block begins, counted from 1. */
   lines: number[]
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { canFitBetter, fitRegionFor, shortestLongitudeArc } from './fitPoints'
+import { groupNearbyPoints } from './groupNearbyPoints'
 import type { MapRegion } from './mapRegion'
-import { placeSpots } from './placeSpots'
 
 const size = { width: 400, height: 400 }
 const at = (lat: number, lng: number) => ({ lat, lng })
@@ -53,5 +53,5 @@ test.each([
 test('groups places that are a few steps apart', () => {
   const metres = (north: number) => at(north / 111_194.93, 0)
   const [first, near, further] = [metres(0), metres(8), metres(16)]
-  expect(placeSpots([first, near, further])).toEqual([[first, near], [further]])
+  expect(groupNearbyPoints([first, near, further])).toEqual([[first, near], [further]])
 })

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainText } from '../note-text/plainText'
 import { cellsOfRow } from '../note-text/reading/tableRows'
-import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/typedStarts'
+import { TYPED_MARKER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'
@@ -102,7 +102,7 @@ export function wordsOfLine(line: string): string {
 
 function withoutBlockMarkers(line: string): string {
   if (TABLE_ROW.test(line)) return cellsOfRow(line).cells.join(' ')
-  if (TYPED_QUOTE_SIGN.test(line)) return line
+  if (TYPED_QUOTE_MARKER.test(line)) return line
   const words = line.replace(/^[\s>]+/, '')
   const marker = /^(?:#{1,6} |(?:[-*+]|\d+[.)]) (\[[ xX]\] )?)/.exec(words)
   const isTyped = TYPED_MARKER.test(words) && !marker?.[1]

@@ -1,6 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { stripInlineMarkdown } from '../note-text/plainText'
-import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/typedStarts'
+import { TYPED_MARKER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
 import { cutText } from '../values/cutText'
 
 const TASK_NAME_MAX_LENGTH = 120
@@ -29,7 +29,7 @@ export function checklistTaskName(text: string): string | null {
 }
 
 /** The text somebody typed as a task, without a checkbox or list marker. Null if there are no words. */
-export function typedTaskWords(text: string): string | null {
+export function typedTaskText(text: string): string | null {
   return collapseWhitespace(withoutMarkers(text.trim())) || null
 }
 
@@ -53,7 +53,7 @@ function withoutMarkers(line: string): string {
     const marker = (BOX.exec(rest) ?? MARKER.exec(rest))?.[0]
     if (!marker) return rest
     const after = rest.slice(marker.length)
-    const isTyped = TYPED_MARKER.test(rest) || TYPED_QUOTE_SIGN.test(rest)
+    const isTyped = TYPED_MARKER.test(rest) || TYPED_QUOTE_MARKER.test(rest)
     if (isTyped && !BOX.test(after)) return rest
     rest = after
   }

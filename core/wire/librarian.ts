@@ -11,7 +11,7 @@ const text = z.string().nullable().default(null)
 
 const actFendleSchema = z.object({ id: fendleIdSchema, name: z.string(), path: z.string() })
 
-export type ActPlace = z.infer<typeof actFendleSchema>
+export type ActFendle = z.infer<typeof actFendleSchema>
 
 /** What an act is about, with current names. `describeAct` turns it into text. */
 const actFactsSchema = z.object({

@@ -117,4 +117,4 @@ export type NoteSource = z.infer<typeof noteSourceSchema>
 export const ARTICLE_HEADING = '## '
 
 /** The text of the linked page that the server keeps. Paragraphs are separated by blank lines. */
-export const sourceWordsSchema = z.object({ text: z.string().nullable() })
+export const sourceTextSchema = z.object({ text: z.string().nullable() })

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { focusedPlace, PAGE, returnFocus } from './returnFocus'
+import { focusedPath, PAGE, returnFocus } from './returnFocus'
 
 type Props = { isInFront: boolean; children: ReactNode }
 
@@ -26,7 +26,7 @@ export function KeptFocus({ isInFront, children }: Props) {
     })
     changes.observe(element, { childList: true, subtree: true })
     const keepPath = () => {
-      const focused = focusedPlace()
+      const focused = focusedPath()
       // A page can contain others, which remember their own focus. The outer page then has nothing to restore.
       path.current = focused.at(-1) === element ? focused : []
       hasRing.current = focused[0]?.matches(':focus-visible') ?? false

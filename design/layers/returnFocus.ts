@@ -8,7 +8,7 @@ export const FOCUS_RETURNED = 'focus-returned'
 const spots = new WeakMap<Element, DOMRect>()
 
 /** The focused element and its ancestors within the page, innermost first. */
-export function focusedPlace(): Element[] {
+export function focusedPath(): Element[] {
   const place: Element[] = []
   let part = document.activeElement
   if (part) spots.set(part, part.getBoundingClientRect())

@@ -1,4 +1,4 @@
-import { focusedPlace, returnFocus } from './returnFocus'
+import { focusedPath, returnFocus } from './returnFocus'
 
 /** A part of the page that covers the rest, such as a sheet. */
 type Layer = {
@@ -35,7 +35,7 @@ export function trapFocus(layer: Layer): () => void {
 
 /** The `wayBack` of a layer that opens now. */
 export function currentReturnPath(): Element[] {
-  const path = focusedPlace()
+  const path = focusedPath()
   const below = layers.find(({ element }) => path.includes(element))
   if (!below) return path
   return [...path.slice(0, path.indexOf(below.element)), ...below.wayBack]

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { afterSheetDismissed, noteSheetClosing } from './afterSheetDismissed'
+import { afterSheetDismissed, registerClosingSheet } from './afterSheetDismissed'
 import { openSheets } from './openSheets'
 
 beforeEach(() => {
@@ -19,7 +19,7 @@ test.each([
   afterSheetDismissed(next)
   vi.advanceTimersByTime(beginsMs)
   openSheets.set(0)
-  const tellGone = noteSheetClosing()
+  const tellGone = registerClosingSheet()
   vi.advanceTimersByTime(1000)
   expect(next).not.toHaveBeenCalled()
   tellGone()

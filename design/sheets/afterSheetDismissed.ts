@@ -9,7 +9,7 @@ let closingCount = 0
 let waiting: (() => void)[] = []
 
 /** Call this when a sheet starts to close. Returns a function to call when it has closed. */
-export function noteSheetClosing(): () => void {
+export function registerClosingSheet(): () => void {
   let isGone = false
   startedCount += 1
   closingCount += 1

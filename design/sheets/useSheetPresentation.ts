@@ -6,7 +6,7 @@ import { Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-r
 import { putKeyboardAway } from '../keyboard/putKeyboardAway'
 import { duration, EASING_BEZIERS } from '../motion/motion'
 import { useReducedMotion } from '../motion/useReducedMotion'
-import { noteSheetClosing } from './afterSheetDismissed'
+import { registerClosingSheet } from './afterSheetDismissed'
 import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
 
 /** With reduced motion, sheets fade instead of sliding, so the animation library mustn't skip this fade too. */
@@ -71,7 +71,7 @@ export function useSheetPresentation(visible: boolean) {
     } else if (presented.get()) {
       const upWhenOpened = now.current.keyboardWasUp
       if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) putKeyboardAway()
-      reportClosed.current = noteSheetClosing()
+      reportClosed.current = registerClosingSheet()
       dismissSheet()
     }
   })

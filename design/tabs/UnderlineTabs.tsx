@@ -4,7 +4,7 @@ import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reani
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
 import { space } from '../tokens'
-import { TabWord } from './TabWord'
+import { TabLabel } from './TabLabel'
 import { UNDERLINE_THICKNESS, underlineGeometry } from './underline'
 import { underlineTabsLayout } from './underlineTabsLayout'
 import { useFrames } from './useFrames'
@@ -68,7 +68,7 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
           onPress={() => onPress(key)}
           style={styles.tab}
         >
-          <TabWord
+          <TabLabel
             label={label}
             index={index}
             position={position}

@@ -10,8 +10,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { AccountRows } from '../storage/accountRows'
+import type { ArchivePaths } from './archivePaths'
 import { EMPTY_LINE, heading, list, paragraph, plain } from './markdownBlocks'
-import type { NotePlaces } from './notePlaces'
 
 type SmartFendle = { name: string; filters: SmartFendleFilters }
 
@@ -31,7 +31,7 @@ const MAX_FENDLES_PER_PART = 100
  */
 export function* fendleParts(
   rows: AccountRows,
-  archivePaths: NotePlaces,
+  archivePaths: ArchivePaths,
   zone: string,
 ): Generator<Block[][]> {
   const nameOf = (id: FendleId) => archivePaths.namesTo(id).join(' › ')

@@ -1,10 +1,10 @@
 import { basename, dirname } from 'node:path'
 import { noteHeaderText } from '@fendles/core/export/noteHeader'
 import type { ZippedFile } from '../notes/actions/zipFiles'
+import { createArchivePaths } from './archivePaths'
 import type { ExportedLibrary } from './exportedLibrary'
 import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { mapAhead } from './mapAhead'
-import { createNotePlaces } from './notePlaces'
 import { createPlacedNotes, linkedNotes, type PlacedNotes } from './placedNotes'
 import { textOfFile } from './textOfFile'
 import { thingFiles } from './thingFiles'
@@ -13,7 +13,7 @@ import { type PlacedFile, textFile, zipOriginals } from './zipEntries'
 /** Exports the library as folders of Markdown files with links between them. */
 export async function* markdownArchive(library: ExportedLibrary): AsyncGenerator<ZippedFile> {
   const { rows } = library
-  const archivePaths = await createNotePlaces(library)
+  const archivePaths = await createArchivePaths(library)
   const notes = createPlacedNotes(library, archivePaths)
   for (const folder of archivePaths.folders()) yield textFile(`${folder}/`, '')
   const write = (found: LibraryNote[]) => writeNotes(library, notes, found)

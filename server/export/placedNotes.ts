@@ -2,9 +2,9 @@ import { dirname, posix } from 'node:path'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { nextTurn } from '../jobs/nextTurn'
 import { noteFileName } from '../notes/actions/noteFileName'
+import type { ArchivePaths } from './archivePaths'
 import type { ExportedLibrary } from './exportedLibrary'
 import { findNotes, type LibraryNote } from './libraryNotes'
-import type { NotePlaces } from './notePlaces'
 
 const LINKED_NOTE = /fendles:\/\/note\/([\da-f-]{36})/g
 /** How many linked notes are read in one go. A note can link to thousands. */
@@ -13,7 +13,7 @@ const MAX_NOTES_PER_READ = 50
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
 
 /** Remembers the path of each note in the archive. Linked notes get their paths before they are written themselves. */
-export function createPlacedNotes(library: ExportedLibrary, archivePaths: NotePlaces) {
+export function createPlacedNotes(library: ExportedLibrary, archivePaths: ArchivePaths) {
   const paths = new Map<string, string>()
 
   function place({ note, naming, fendles }: LibraryNote): string {

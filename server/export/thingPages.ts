@@ -16,14 +16,14 @@ import { isRecord } from '@fendles/core/values/recordOf'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { nextTurn } from '../jobs/nextTurn'
+import type { ArchivePaths } from './archivePaths'
 import { keepsClockTime, type LibraryThing } from './libraryThings'
 import { EMPTY_LINE, heading, joined, linkToNote, list, markdownOf, plain } from './markdownBlocks'
-import type { NotePlaces } from './notePlaces'
 import type { PlacedNotes } from './placedNotes'
 
 export type ExportContext = {
   notes: PlacedNotes
-  archivePaths: NotePlaces
+  archivePaths: ArchivePaths
   /** The person's time zone, used for times without one. */
   zone: string
 }

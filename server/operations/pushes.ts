@@ -3,7 +3,7 @@ import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import type { UnsentWords } from '@fendles/core/wire/payloads/operation'
+import type { UnsentText } from '@fendles/core/wire/payloads/operation'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { ServerContext } from '../context'
 import { nextTurn } from '../jobs/nextTurn'
@@ -93,9 +93,9 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
   async function withoutKnownText(
     userId: AccountId,
     op: OutboxOp,
-    sent: readonly UnsentWords[],
+    sent: readonly UnsentText[],
   ): Promise<OutboxOp> {
-    const words: UnsentWords[] = []
+    const words: UnsentText[] = []
     for (const one of sent) {
       const update = await withoutKnownChanges(db, { userId, noteId: one.noteId }, one.update)
       if (update !== null) words.push({ ...one, update })

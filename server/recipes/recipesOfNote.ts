@@ -8,7 +8,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { SourceOrigin } from '@fendles/core/wire/recipes'
 import type { StoredFile, StoredFiles } from '../files/storedFiles'
 import { nextTurn } from '../jobs/nextTurn'
-import { recipesOfPage, sourceOf, sourceWords } from '../sources/sourceRows'
+import { recipesOfPage, sourceOf, sourceText } from '../sources/sourceRows'
 import type { AccountRows } from '../storage/accountRows'
 import { asked_recipes, file_words } from '../storage/serverTables'
 import { EMPTY_RECIPE, type FoundRecipe } from './reading/foundRecipe'
@@ -82,7 +82,7 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
     id: hashOfText(addressKey(source.url) ?? source.url),
     origin: 'external',
     name: source.title,
-    text: sourceWords(rows, note.id) ?? '',
+    text: sourceText(rows, note.id) ?? '',
     language: source.language,
     url: source.url,
     // If a page has several recipes, its picture may show any of them.

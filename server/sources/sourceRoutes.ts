@@ -2,7 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { askKeepOfferRequestSchema } from '@fendles/core/wire/keepOffers'
 import type { NoteOpenedAnswer } from '@fendles/core/wire/noteOpened'
-import type { sourceWordsSchema } from '@fendles/core/wire/noteSource'
+import type { sourceTextSchema } from '@fendles/core/wire/noteSource'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { z } from 'zod'
@@ -47,7 +47,7 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
   routes.get(paths.note.sourceWords(':id'), (c) => {
     const { rows, noteId, isThere } = contextOf(c)
     if (!isThere) return gone(c)
-    return c.json({ text: articleText(rows, noteId) } satisfies z.infer<typeof sourceWordsSchema>)
+    return c.json({ text: articleText(rows, noteId) } satisfies z.infer<typeof sourceTextSchema>)
   })
 
   routes.post(paths.note.retrySource(':id'), (c) => {

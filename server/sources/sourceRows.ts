@@ -162,7 +162,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
 }
 
 /** The text of a note's page, with a blank line between paragraphs. Null if there is none. */
-export function sourceWords(rows: AccountRows, noteId: NoteId): string | null {
+export function sourceText(rows: AccountRows, noteId: NoteId): string | null {
   return textOf(blocksOf(rows, noteId)) || null
 }
 

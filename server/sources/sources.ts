@@ -26,7 +26,7 @@ import {
   isGone,
   pageAsRead,
   sourceOf,
-  sourceWords,
+  sourceText,
   writeFailure,
   writeLoss,
   writePage,
@@ -117,7 +117,7 @@ export function createSources(parts: Parts) {
     const address = page.picture?.url
     const picture = address ? await keptPictures.keep({ account, noteId, address }, stopped) : null
     const before = sourceOf(rows, noteId)?.summary
-    const isSame = before && sourceWords(rows, noteId) === page.text
+    const isSame = before && sourceText(rows, noteId) === page.text
     const summary = isSame
       ? JSON.parse(before)
       : await findKeyPoints(ai?.(account) ?? null, page, stopped)
@@ -268,7 +268,7 @@ function hasLostText(
   before: { item_id: NoteId; url: string | null },
   { url, text, recipes }: ReadPage,
 ): boolean {
-  const known = sourceWords(rows, before.item_id)?.length ?? 0
+  const known = sourceText(rows, before.item_id)?.length ?? 0
   if (known === 0 || recipes.length > 0) return false
   const isFirstPage = (address: string) => parseWebAddress(address)?.pathname === '/'
   return text.length < known / 2 || (isFirstPage(url) && !isFirstPage(before.url ?? ''))

@@ -9,7 +9,7 @@ import type { Ai } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import type { Job } from '../jobs/jobs'
 import { isAiAllowed } from '../people/personSettings'
-import { sourceWords } from '../sources/sourceRows'
+import { sourceText } from '../sources/sourceRows'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { asked_things } from '../storage/serverTables'
@@ -40,7 +40,7 @@ export async function findKeywords(
     if (!isAiAllowed(db, account)) return
     try {
       const { kind, name } = thing
-      const page = link.found_in === 'source' ? sourceWords(rows, noteId) : null
+      const page = link.found_in === 'source' ? sourceText(rows, noteId) : null
       const text = `${known}\n${page ?? note.content}`
       const found = await askForKeywords(ai(account), { kind, name, text }, stopped)
       transaction(db, () => {

@@ -58,7 +58,7 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
     ]
     const device = await openSlowDevice(server, nora)
     onTestFinished(() => device.close())
-    await device.readAndLeave(noteIds)
+    await device.readAndDisconnect(noteIds)
     const watched = [elias, mia].map((person) => {
       const before = Object.keys(person.sees())
       const { seen, stop } = watchAccess(person)

@@ -40,7 +40,7 @@ export async function openSlowDevice(server: TestServer, person: Sharer) {
     /** The bodies of all requests that were sent. */
     sent,
     /** Opens the notes, so that their documents are downloaded, and then disconnects. */
-    async readAndLeave(noteIds: readonly NoteId[]): Promise<void> {
+    async readAndDisconnect(noteIds: readonly NoteId[]): Promise<void> {
       for (const noteId of noteIds) {
         const text = device.openNoteText(noteId)
         await until(() => text.doc !== null)

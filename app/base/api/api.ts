@@ -30,7 +30,7 @@ import {
   restoreNotesResponseSchema,
 } from '@fendles/core/wire/noteActions'
 import { noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
-import { sourceWordsSchema } from '@fendles/core/wire/noteSource'
+import { sourceTextSchema } from '@fendles/core/wire/noteSource'
 import type { NotificationTarget } from '@fendles/core/wire/notificationTargets'
 import { paths } from '@fendles/core/wire/paths'
 import { extractPdfRecipesResponseSchema } from '@fendles/core/wire/pdfDocument'
@@ -173,7 +173,7 @@ export const api = {
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
 
   /** The text of the page a note links to. */
-  getSourceWords: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceWordsSchema),
+  getSourceWords: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
 
   /**
    * Reports that the person opened the page a note links to. If the last check was long ago, the server checks whether

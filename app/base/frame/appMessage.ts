@@ -38,11 +38,11 @@ export function getOffer(): Offer | null {
 }
 
 export function isOffered(offer: Offer): boolean {
-  return offersLeft().includes(offer)
+  return availableOffers().includes(offer)
 }
 
 /** All actions that are still available, including that of a message that returns after an error. */
-export function offersLeft(): Offer[] {
+export function availableOffers(): Offer[] {
   return [messages.current, messages.interrupted].flatMap((message) => message?.action ?? [])
 }
 

@@ -1,5 +1,5 @@
+import { groupNearbyPoints } from '@fendles/core/places/groupNearbyPoints'
 import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'
-import { placeSpots } from '@fendles/core/places/placeSpots'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import type { CardThing } from './cardFacts'
 import type { NoteCardSample } from './noteCardSample'
@@ -52,7 +52,7 @@ export type SubFendleBackdrop =
 /** The background of a tile for a fendle that contains these things. */
 export function subFendleBackdrop(things: readonly CardThing[]): SubFendleBackdrop {
   // Several notes may be about the same place, which gets a single pin.
-  const pins = placeSpots(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
+  const pins = groupNearbyPoints(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
   if (pins.length > 1) return { kind: 'map', pins }
   const pictures = distinct(pictureTiles(things)).slice(0, MAX_BEHIND_TILE)
   return pictures.length > 1 ? { kind: 'pictures', pictures } : { kind: 'plain' }

@@ -3,7 +3,7 @@ import { reportLines } from './reportLines'
 import { type CheckResult, runNativeLibraryCheck } from './runNativeLibraryCheck'
 import { thisDevice } from './thisDevice'
 
-export const NATIVE_CHECK_WORDS = {
+export const NATIVE_CHECK_WORDING = {
   title: 'Check the new database',
   idle: 'Opens a test database with the new library, loads the sync add-on and runs a search.',
   run: 'Run',
@@ -22,9 +22,9 @@ export function useNativeLibraryCheck() {
     const check = runNativeLibraryCheck(thisDevice).then(setResult)
     await check.finally(() => setRunning(false))
   }
-  return { detail: running ? NATIVE_CHECK_WORDS.runningDetail : detailOf(result), running, onRun }
+  return { detail: running ? NATIVE_CHECK_WORDING.runningDetail : detailOf(result), running, onRun }
 }
 
 function detailOf(result: CheckResult | null): string {
-  return result === null ? NATIVE_CHECK_WORDS.idle : reportLines(result).join('\n')
+  return result === null ? NATIVE_CHECK_WORDING.idle : reportLines(result).join('\n')
 }

@@ -1,7 +1,7 @@
 import { pluralizeIngredient } from '@fendles/core/recipes/amounts/countWords'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
-import { scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
+import { scaleAmountsInText } from '@fendles/core/recipes/amounts/scaleAmountsInText'
 import type { Amount } from '@fendles/core/recipes/records/recordContents'
 import { lineScale } from '@fendles/core/recipes/shown/lineScale'
 import { showAmount } from '@fendles/core/recipes/shown/shownAmount'
@@ -123,7 +123,10 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     // Multiplies amounts in the name for more servings, as in "butter (2 sticks)".
     const words =
       line.nameBy !== 'person' && source?.shoppingRecipeId && source.amount && others.length === 0
-        ? scaledWords(name, scaleOf(source), { text: source.originalText, amount: source.amount })
+        ? scaleAmountsInText(name, scaleOf(source), {
+            text: source.originalText,
+            amount: source.amount,
+          })
         : name
     return {
       id,

@@ -7,10 +7,10 @@ import { useClient, useStatus } from '../../base/library/useClient'
 import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { SyncScreenView } from './SyncScreenView'
+import { suppressRefusalMessages } from './showRefusalMessages'
 import { syncActions } from './syncActions'
 import { useCarryReport, useNotTaken, useRecipesToReview } from './syncReads'
 import { syncScreenState } from './syncScreenState'
-import { suppressRefusalMessages } from './tellRefusals'
 
 /** Shows whether all changes have reached the server, and what to do about those that haven't. */
 export function SyncScreen() {

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
 import {
-  leaveNoteBoxIfOpen,
-  newBoxGone,
+  closeNoteBoxIfOpen,
+  forgetClosedBox,
   newBoxNow,
   openNoteBox,
-  registerNoteBoxLeave,
+  registerNoteBoxClose,
 } from './quickAddBox'
 
 test('doesn’t close a newer box when the old one closes', async () => {
   const left: string[] = []
   openNoteBox()
   const first = newBoxNow()?.key ?? 0
-  const forget = registerNoteBoxLeave(async () => {
+  const forget = registerNoteBoxClose(async () => {
     left.push('first')
     throw new Error('The phone is full.')
   })
@@ -19,13 +19,13 @@ test('doesn’t close a newer box when the old one closes', async () => {
   expect(left).toEqual(['first'])
 
   // The new screen is mounted before the old one is removed.
-  registerNoteBoxLeave(async () => void left.push('second'))
+  registerNoteBoxClose(async () => void left.push('second'))
   forget()
-  newBoxGone(first)
+  forgetClosedBox(first)
   expect(newBoxNow()?.key).toBe(first + 1)
 
-  await leaveNoteBoxIfOpen()
+  await closeNoteBoxIfOpen()
   expect(left).toEqual(['first', 'second'])
-  newBoxGone(first + 1)
+  forgetClosedBox(first + 1)
   expect(newBoxNow()).toBeNull()
 })

@@ -42,14 +42,14 @@ export function openEventBox(start: EventStart = { day: dayInFront.get(), minute
 }
 
 /** Called when the box has closed. Ignored if another one was opened in the meantime. */
-export function newBoxGone(key: number): void {
+export function forgetClosedBox(key: number): void {
   if (box.get()?.key === key) box.set(null)
 }
 
 export const newBoxNow = box.get
 
 /** Registers how to close an open note. Returns a function that unregisters it. */
-export function registerNoteBoxLeave(leave: () => Promise<void>): () => void {
+export function registerNoteBoxClose(leave: () => Promise<void>): () => void {
   leaveNoteBox = leave
   return () => {
     if (leaveNoteBox === leave) leaveNoteBox = null
@@ -57,7 +57,7 @@ export function registerNoteBoxLeave(leave: () => Promise<void>): () => void {
 }
 
 /** Resolves when an open note has been closed, or immediately if there is none. */
-export async function leaveNoteBoxIfOpen(): Promise<void> {
+export async function closeNoteBoxIfOpen(): Promise<void> {
   try {
     await leaveNoteBox?.()
   } catch {
@@ -68,6 +68,6 @@ export async function leaveNoteBoxIfOpen(): Promise<void> {
 function open(opening: Opening): void {
   openings += 1
   // Don't wait: the open note continues to save in the background.
-  void leaveNoteBoxIfOpen()
+  void closeNoteBoxIfOpen()
   box.set({ ...opening, key: openings })
 }

@@ -2,7 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { pendingDeletesRead, settleDeleteChoices } from '@fendles/client/writes/events/deleteEvent'
 import { appLog } from '../../base/frame/appLog'
-import { offersLeft } from '../../base/frame/appMessage'
+import { availableOffers } from '../../base/frame/appMessage'
 import { followRead } from '../../base/library/followRead'
 
 const CHECK_AGAIN_MS = 500
@@ -17,7 +17,7 @@ export function deleteFromPhoneCalendar(client: Pick<LibraryClient, 'live' | 'wr
   let isOpen = true
   const settle = async () => {
     // Undo stays available for longer while a screen reader reads the message or the mouse is over it.
-    if (offersLeft().length > 0) return wait(CHECK_AGAIN_MS)
+    if (availableOffers().length > 0) return wait(CHECK_AGAIN_MS)
     const { settled, waitMs } = await client.write(settleDeleteChoices)
     if (settled > 0) void requestCalendarRead('edit')
     if (waitMs !== null && isOpen) wait(waitMs)

@@ -1,4 +1,4 @@
-import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
+import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaleAmountsInText'
 
 /** The texts of the shopping list and its sheets. */
 export const SHOPPING_WORDING = {

@@ -13,7 +13,7 @@ import {
   type AiProposal,
   aiProposalLabel,
   aiProposalMessage,
-  hasWordsToKeep,
+  hasTextToKeep,
 } from './aiProposal'
 
 type Props = { proposal: AiProposal; onKeep(answer: AiAnswer): void; onDismiss(): void }
@@ -22,7 +22,7 @@ type Props = { proposal: AiProposal; onKeep(answer: AiAnswer): void; onDismiss()
 export function ProposalPart({ proposal, onKeep, onDismiss }: Props) {
   const { secondary } = useTheme().color
   const { lines, takenOut } = proposal.kind === 'answer' ? proposal : NOTHING
-  const isEmpty = !hasWordsToKeep(proposal)
+  const isEmpty = !hasTextToKeep(proposal)
   const dismiss = (label: string): SheetButton => ({
     label,
     variant: 'secondary',

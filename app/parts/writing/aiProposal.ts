@@ -70,7 +70,7 @@ function linesTakenOut(answer: AiAnswer, lines: readonly PreviewLine[]): Preview
     .filter(({ text }) => !kept.has(text))
 }
 
-export function hasWordsToKeep(proposal: AiProposal): boolean {
+export function hasTextToKeep(proposal: AiProposal): boolean {
   return proposal.kind === 'answer' && proposal.lines.length + proposal.takenOut.length > 0
 }
 

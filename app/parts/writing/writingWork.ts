@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 import { showMessage } from '../../base/frame/appMessage'
-import { type AiProposal, aiProposalMessage, hasWordsToKeep } from './aiProposal'
+import { type AiProposal, aiProposalMessage, hasTextToKeep } from './aiProposal'
 import type { WritingWish } from './runWritingTool'
 
 /** A running writing tool of a note, or its result. */
@@ -48,7 +48,7 @@ export async function startWriting(noteId: NoteId, run: Run): Promise<void> {
   if (works.get().get(noteId) !== running) return
   if (openSheets.has(noteId)) return setWork(noteId, { running: null, proposal })
   if (!(await isThere())) return setWork(noteId, null)
-  if (hasWordsToKeep(proposal)) {
+  if (hasTextToKeep(proposal)) {
     setWork(noteId, { running: null, proposal })
     const action = { label: 'Show', onPress: () => show(noteId, goBack) }
     showMessage({ kind: 'receipt', text: 'The writing tool has an answer', action })
@@ -80,7 +80,7 @@ export function followSheet(noteId: NoteId): () => void {
   return () => {
     openSheets.delete(noteId)
     const proposal = works.get().get(noteId)?.proposal
-    if (proposal && !hasWordsToKeep(proposal)) setWork(noteId, null)
+    if (proposal && !hasTextToKeep(proposal)) setWork(noteId, null)
   }
 }
 

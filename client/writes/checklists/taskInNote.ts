@@ -6,7 +6,7 @@ import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine
 import { taskLineBox } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
-import { cutTaskName, typedTaskWords } from '@fendles/core/tasks/taskName'
+import { cutTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryTransaction } from '../../database/port'
 import { readOnce } from '../../reads/makeRead'
@@ -31,7 +31,7 @@ export async function addTaskToNote(
   ctx: WriteContext,
   { noteId, name: wantedName }: { noteId: NoteId; name: string },
 ): Promise<string | null> {
-  const words = typedTaskWords(wantedName)
+  const words = typedTaskText(wantedName)
   if (words === null) throw new TaskRuleError('Type a task to add one.')
   const base = await liveNoteText(ctx.tx, noteId)
   if (base === null) throw noteNotHereError()
@@ -52,7 +52,7 @@ export async function addTaskLine(
   ctx: WriteContext,
   { taskId, name }: { taskId: ThingId; name: string },
 ): Promise<void> {
-  const words = typedTaskWords(name)
+  const words = typedTaskText(name)
   const list = words === null ? null : await findListInText(ctx.tx, taskId)
   if (words === null || list === null) {
     await addSubtask(ctx, { taskId, name })

@@ -5,7 +5,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { checkTaskDay, type TaskDay } from '@fendles/core/tasks/taskDay'
-import { checklistTaskName, TASK_NAME_FALLBACK, typedTaskWords } from '@fendles/core/tasks/taskName'
+import { checklistTaskName, TASK_NAME_FALLBACK, typedTaskText } from '@fendles/core/tasks/taskName'
 import { firstDayOfRepeat } from '@fendles/core/tasks/taskRepeat'
 import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
@@ -76,7 +76,7 @@ export async function addTask(
   { name, day, recurrence, zone, fendles }: TaskToAdd,
 ): Promise<AddedTask> {
   // Removes a checkbox from the text, because the note would otherwise also get a checklist.
-  const content = typedTaskWords(name)
+  const content = typedTaskText(name)
   if (content === null) throw new TaskRuleError('A task needs some words.')
   const { id: noteId } = await makeNote(ctx, { content, fendles })
   const typed = { noteId, content, name: null, day: day ?? null, zone }

@@ -2,7 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { typedTaskWords } from '@fendles/core/tasks/taskName'
+import { typedTaskText } from '@fendles/core/tasks/taskName'
 import { claimOnFirstChange, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryReader } from '../../database/port'
 import { chosenNoteIdSql } from '../../reads/taskConditions'
@@ -20,7 +20,7 @@ export async function addSubtask(
   const parent = await liveTask(ctx.tx, taskId)
   if (parent.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot have subtasks.')
   // Don't shorten the text, because the name is the only place where it is stored.
-  const name = typedTaskWords(wantedName)
+  const name = typedTaskText(wantedName)
   if (name === null) throw new TaskRuleError('A subtask needs some words.')
   return insertTask(ctx, { name, parentId: taskId })
 }

@@ -1,7 +1,7 @@
-import type { Block, Inline, RawReason, ReadingNote } from '../document'
+import type { Block, Inline, ParseWarning, RawReason } from '../document'
 import type { BlockToken, CellToken } from '../lexing/blockTokens'
 import { isBlankBlock, needsBlankLineBetween } from '../separators'
-import { TYPED_QUOTE_SIGN } from '../typedStarts'
+import { TYPED_QUOTE_MARKER } from '../typedStarts'
 import { inlineFromTokens, newInlineReadState, paragraphLinesOf } from './inlineReader'
 import { convertList } from './listReader'
 import { type Segment, segmentsOf } from './segments'
@@ -9,7 +9,7 @@ import { tableRowsTooWide } from './tableRows'
 
 export type Reading = {
   blocks: Block[]
-  notes: ReadingNote[]
+  notes: ParseWarning[]
   /** The source line on which each block begins, counted from 1. */
   lines: number[]
 }
@@ -18,7 +18,7 @@ type BlockOnLine = { block: Block; line: number }
 
 /** Turns the tokens of a note into blocks. */
 export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
-  const notes: ReadingNote[] = []
+  const notes: ParseWarning[] = []
   const onLines: BlockOnLine[] = []
   for (const segment of segmentsOf(tokens)) {
     if (segment.kind === 'empty') {
@@ -68,7 +68,7 @@ function emptyLine(): Block {
 
 type BlockSegment = Extract<Segment, { kind: 'block' }>
 
-function blocksOf({ token, body, line }: BlockSegment, notes: ReadingNote[]): BlockOnLine[] {
+function blocksOf({ token, body, line }: BlockSegment, notes: ParseWarning[]): BlockOnLine[] {
   if (token.type !== 'paragraph' && token.type !== 'text') {
     return [{ block: blockOf(token, body, () => notes.push({ kind: 'loose-list', line })), line }]
   }
@@ -87,7 +87,7 @@ function blockOf(token: BlockToken, body: string, onLoose: () => void): Block {
     case 'code':
       return { type: 'code', lang: token.lang ?? '', text: codeText(token) }
     case 'blockquote': {
-      const lines = TYPED_QUOTE_SIGN.test(body) ? null : quoteLines(token)
+      const lines = TYPED_QUOTE_MARKER.test(body) ? null : quoteLines(token)
       return lines ? { type: 'quote', lines } : raw('complex-blockquote', body)
     }
     case 'list': {

@@ -3,7 +3,7 @@ import { isPackage, splitLeadingUnit } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { isSold } from './packageAt'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
-import { hasUnscalableWords } from './scaledWords'
+import { hasUnscalableAmount } from './scaleAmountsInText'
 import { holdsNumeral } from './writtenNumbers'
 
 export function recipeAmountHasNumber({ value, expression }: Amount): boolean {
@@ -41,7 +41,7 @@ export function recipeAmountHoldsUnscalableQuantity(amount: Amount): boolean {
 export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }: Line): boolean {
   if (recipeAmountHoldsUnscalableQuantity(amount) || isSizeOfPackage({ text, amount })) return true
   const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
-  return [name, preparation ?? ''].some((words) => hasUnscalableWords(words, { text, amount }))
+  return [name, preparation ?? ''].some((words) => hasUnscalableAmount(words, { text, amount }))
 }
 
 /** In "12-15 oz cans of beans", the number of cans is unknown. */

@@ -1,6 +1,6 @@
 import type { QuantityExpression, QuantityPart, VolumeConvention } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
-import { kitchenReading } from './kitchenNumbers'
+import { kitchenValue } from './kitchenNumbers'
 import { expressionParts, withParts } from './quantityExpression'
 import { recipeUnitName } from './recipeUnits'
 
@@ -37,7 +37,7 @@ export function inMeasurableUnits(
 
 function inMeasurableUnit(part: QuantityPart, convention: VolumeConvention | null): QuantityPart {
   const smaller = NEXT_SMALLER.get(recipeUnitName(part.unit ?? ''))
-  if (smaller === undefined || kitchenReading(part.value, part.unit).close) return part
+  if (smaller === undefined || kitchenValue(part.value, part.unit).close) return part
   return inMeasurableUnit(inUnit(part, smaller, convention), convention)
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenReading } from './kitchenNumbers'
+import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenValue } from './kitchenNumbers'
 
 test.each([
   [1.5, 'cup', '1½'],
@@ -38,9 +38,9 @@ test('writes fractions alike in every language, but not other numbers', () => {
 })
 
 test('reports that a measure is too far from the exact value', () => {
-  expect(kitchenReading(0.85, 'lb')).toEqual({ shown: 0.75, close: true })
-  expect(kitchenReading(0.4, 'g')).toEqual({ shown: 0.4, close: false })
-  expect(kitchenReading(Number.NaN, 'g').close).toBe(false)
+  expect(kitchenValue(0.85, 'lb')).toEqual({ shown: 0.75, close: true })
+  expect(kitchenValue(0.4, 'g')).toEqual({ shown: 0.4, close: false })
+  expect(kitchenValue(Number.NaN, 'g').close).toBe(false)
 })
 
 test.each([

@@ -29,7 +29,7 @@ export function kitchenNumber(value: number, unit: string | null, locale: string
 }
 
 /** The value that `kitchenNumber` would show, for choosing a unit or a plural first. */
-export function kitchenReading(
+export function kitchenValue(
   value: number,
   unit: string | null,
 ): { shown: number; close: boolean } {

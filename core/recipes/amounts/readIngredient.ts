@@ -3,7 +3,7 @@ import type { IngredientLine, VolumeConvention } from '../records/recordContents
 import type { AmountRead } from './amountFrom'
 import { nameContinues } from './findNameAtEnd'
 import { readAmount } from './readAmount'
-import { AFTER_NAME } from './scaledWords'
+import { AFTER_NAME } from './scaleAmountsInText'
 import { SPELLED_COUNTS } from './spelledNumbers'
 import { isMeasure } from './unitAt'
 import { WRITTEN_NUMBER } from './writtenNumbers'

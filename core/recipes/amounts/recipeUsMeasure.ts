@@ -1,6 +1,6 @@
 import type { VolumeConvention } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
-import { kitchenReading } from './kitchenNumbers'
+import { kitchenValue } from './kitchenNumbers'
 import type { Measure } from './otherMeasures'
 import { MASS_GRAMS, recipeUnitName } from './recipeUnits'
 
@@ -24,7 +24,7 @@ export function recipeUsMeasure(
   if (result.status !== 'converted') return null
   if (!isMass) return spoonsOrCups(result.amount)
 
-  const { shown, close } = kitchenReading(result.amount, 'oz')
+  const { shown, close } = kitchenValue(result.amount, 'oz')
   if (shown >= OUNCES_IN_POUND) return { value: result.amount / OUNCES_IN_POUND, unit: 'lb' }
   // An amount too small to weigh in ounces, such as 3 g, stays as it is.
   return close ? { value: result.amount, unit: 'oz' } : measure
@@ -32,8 +32,8 @@ export function recipeUsMeasure(
 
 /** Uses spoons if a kitchen can measure the amount with a few of them, otherwise cups. */
 function spoonsOrCups(teaspoons: number): Measure {
-  if (kitchenReading(teaspoons, 'tsp').shown < 3) return { value: teaspoons, unit: 'tsp' }
+  if (kitchenValue(teaspoons, 'tsp').shown < 3) return { value: teaspoons, unit: 'tsp' }
   const tablespoons = teaspoons / TEASPOONS_IN_TABLESPOON
-  if (kitchenReading(tablespoons, 'tbsp').shown < 4) return { value: tablespoons, unit: 'tbsp' }
+  if (kitchenValue(tablespoons, 'tbsp').shown < 4) return { value: tablespoons, unit: 'tbsp' }
   return { value: teaspoons / TEASPOONS_IN_CUP, unit: 'cup' }
 }

@@ -1,6 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import { pluralizeUnit } from './countWords'
-import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenReading } from './kitchenNumbers'
+import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenValue } from './kitchenNumbers'
 import { localeNumber } from './localeNumber'
 import { recipeUnitName } from './recipeUnits'
 
@@ -32,9 +32,7 @@ export function writeRecipeMeasure(
   if (unit === null || unit === '' || !unitWord) return numbers
 
   const last = upperValue ?? value
-  const count = options.kitchen
-    ? kitchenReading(last, unit).shown
-    : Number(last.toPrecision(digits))
+  const count = options.kitchen ? kitchenValue(last, unit).shown : Number(last.toPrecision(digits))
   const word = pluralizeUnit(unit, count)
   return word.startsWith('°') ? numbers + word : `${numbers} ${word}`
 }

@@ -1,5 +1,5 @@
 import { wordList } from '../../wording/wordList'
-import { NOT_SCALED } from '../amounts/scaledWords'
+import { NOT_SCALED } from '../amounts/scaleAmountsInText'
 import type { LeftOut, NutritionBasis } from './recipeNutrition'
 
 /** In the order in which they are listed. */

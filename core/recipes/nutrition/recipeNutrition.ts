@@ -7,7 +7,7 @@ import { recipeAmountWords } from '../amounts/amountText'
 import { recipeFoodPortionUnit } from '../amounts/foodPortions'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
 import { recipeLineNamesAnotherPart } from '../amounts/recipeLineNamesAnotherPart'
-import { findAmounts, scaledWords } from '../amounts/scaledWords'
+import { findAmounts, scaleAmountsInText } from '../amounts/scaleAmountsInText'
 import { holdsNumeral } from '../amounts/writtenNumbers'
 import type {
   Amount,
@@ -93,7 +93,7 @@ export function recipeNutrition({
     if (!isIncluded(line, saved) || recipeLineNamesAnotherPart(recipe.ingredients, line)) continue
     const found = weighedFood(line, saved, measurements.get(id))
     const scale = lineScale(line, selection.batchScale)
-    const text = scaledWords(nameOf(line), scale, line)
+    const text = scaleAmountsInText(nameOf(line), scale, line)
     if ('why' in found) {
       const { why } = found
       const isSlight = !isMeasured(line.amount) && isSeasoning(saved)

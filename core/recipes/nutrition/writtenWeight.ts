@@ -2,7 +2,7 @@ import { amountUnits } from '../amounts/amountUnits'
 import { convertRecipeQuantity } from '../amounts/convertRecipeQuantity'
 import { amountAt } from '../amounts/readAmount'
 import { measureKind } from '../amounts/recipeUnits'
-import { findAmounts } from '../amounts/scaledWords'
+import { findAmounts } from '../amounts/scaleAmountsInText'
 import type { IngredientLine } from '../records/recordContents'
 
 /** What may precede a weight in brackets or after a comma. With any other text, the weight is ignored. */

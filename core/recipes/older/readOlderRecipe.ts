@@ -7,7 +7,7 @@ import {
   type StepLine,
   volumeConventionSchema,
 } from '../records/recordContents'
-import { stepInWords } from '../records/stepInWords'
+import { textOnlyStep } from '../records/textOnlyStep'
 import { olderAmountText } from './olderAmountText'
 
 /** A recipe without versions, which is stored entirely in its attributes. */
@@ -51,7 +51,7 @@ type OlderIngredient = z.infer<typeof ingredientSchema>
 export function readOlderRecipe({ recipeId, name, attributes: stored }: OlderFields): OlderRecipe {
   const attributes = recordOf(stored)
   const ingredients = entriesOf(attributes.ingredients, ingredientSchema).map(ingredientLine)
-  const steps = entriesOf(attributes.steps, z.string()).map(stepInWords)
+  const steps = entriesOf(attributes.steps, z.string()).map(textOnlyStep)
   return {
     title: name,
     yield: quantity.safeParse(attributes.servings).data ?? null,

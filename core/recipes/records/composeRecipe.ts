@@ -8,7 +8,7 @@ import type {
   RecipeVersion,
   StepLine,
 } from './recordContents'
-import { stepInWords } from './stepInWords'
+import { textOnlyStep } from './textOnlyStep'
 
 /** A version with changes applied. */
 export type RecipeShown = Pick<
@@ -187,7 +187,7 @@ function olderIngredients(
 
 function olderSteps(lines: StepLine[], changed: string[]): StepLine[] {
   const takeLine = linesByText(lines)
-  return changed.map((text) => takeLine(text) ?? stepInWords(text))
+  return changed.map((text) => takeLine(text) ?? textOnlyStep(text))
 }
 
 /** Returns a function that finds a line by its text. Each line is returned only once. */

@@ -3,7 +3,7 @@ import { pluralizeIngredient, pluralizeUnit, splitLeadingUnit } from '../amounts
 import { partHeadings } from '../amounts/partHeadings'
 import { recipeIngredientExtraWords } from '../amounts/recipeIngredientExtraWords'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
-import { NOT_SCALED, scaledWords } from '../amounts/scaledWords'
+import { NOT_SCALED, scaleAmountsInText } from '../amounts/scaleAmountsInText'
 import { ingredientPainting } from '../artwork/paintingOf'
 import type { IngredientArtId } from '../artwork/paintings'
 import type { Amount, IngredientLine } from '../records/recordContents'
@@ -65,7 +65,7 @@ function ingredientRow(
   const isOnlyWords = amountText !== '' && !saysHowMuch(amount)
   const extra = recipeIngredientExtraWords({
     name,
-    preparation: scaledWords(line.preparation?.trim() ?? '', scale, line),
+    preparation: scaleAmountsInText(line.preparation?.trim() ?? '', scale, line),
     // "a pinch" reads better after the name than before it.
     wordsOnlyAmount: isOnlyWords ? amountText : '',
     optional,
@@ -94,7 +94,7 @@ function presentationOf(
   { formatted, scale }: { formatted: string; scale: number },
 ) {
   const { name, amount: amountText } = recipeIngredientPresentation({ text, amount, formatted })
-  return { name: scaledWords(name, scale, { text, amount }), amount: amountText }
+  return { name: scaleAmountsInText(name, scale, { text, amount }), amount: amountText }
 }
 
 export function saysHowMuch(amount: Amount): boolean {

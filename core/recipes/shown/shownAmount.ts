@@ -1,7 +1,7 @@
 import { amountUnits } from '../amounts/amountUnits'
 import { displayRecipeAmount } from '../amounts/displayRecipeAmount'
 import { formatRecipeAmount } from '../amounts/formatRecipeAmount'
-import { isExactFraction, kitchenReading } from '../amounts/kitchenNumbers'
+import { isExactFraction, kitchenValue } from '../amounts/kitchenNumbers'
 import { RECIPE_MASS_UNITS, RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { RecipeUnits } from '../amounts/recipeUnitsSetting'
 import type { Amount } from '../records/recordContents'
@@ -56,7 +56,7 @@ export function showAmount(
 
 function bareCount({ unit, expression, value, upperValue }: Amount): number | null {
   if (unit || expression || value === null || value <= 0) return null
-  return kitchenReading(upperValue ?? value, null).shown
+  return kitchenValue(upperValue ?? value, null).shown
 }
 
 function isMeasuringUnit(unit: string): boolean {

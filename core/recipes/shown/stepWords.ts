@@ -1,7 +1,7 @@
 import { startWithCapital } from '../../values/startWithCapital'
 import { SEPARATOR } from '../../wording/typography'
 import { conventionOf } from '../amounts/amountUnits'
-import { NOT_SCALED } from '../amounts/scaledWords'
+import { NOT_SCALED } from '../amounts/scaleAmountsInText'
 import { type CountedFood, countedFood } from '../amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '../amounts/stepTextParts'
 import { takesPart } from '../amounts/takesPart'
@@ -93,11 +93,11 @@ export function stepAmountsOf(
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
   const used = stepAmountsOf(shown, step, options)
   return used
-    .map(({ amount, name }) => stepAmountWords({ amount, name: startWithCapital(name) }))
+    .map(({ amount, name }) => stepAmountText({ amount, name: startWithCapital(name) }))
     .join(SEPARATOR)
 }
 
-export function stepAmountWords({ amount, name }: Pick<StepAmount, 'amount' | 'name'>): string {
+export function stepAmountText({ amount, name }: Pick<StepAmount, 'amount' | 'name'>): string {
   return [amount, name].filter((word) => word !== '').join(' ')
 }
 

@@ -6,7 +6,7 @@ import type { TaskState } from '../tickPlan'
 type HeldField = 'dueOn' | 'dueTime' | 'dueZone' | 'suggestAfter' | 'remind' | 'recurrence'
 
 /** What the person added to a task beyond the words of its line, such as a due date. */
-export type Hold = Record<HeldField | 'name', string | null>
+export type AddedValues = Record<HeldField | 'name', string | null>
 
 /** A task linked to a note, as used by both planners. */
 export type LinkedTask = {
@@ -49,7 +49,7 @@ export function countByParent(tasks: readonly LinkedTask[]): Map<ThingId, number
  * `listName` is the name that the app gives the task if it isn't linked to words in the text, such as the task of a
  * list without a heading.
  */
-export function holdOf({ name, anchor, values }: LinkedTask, listName: string): Hold {
+export function addedValuesOf({ name, anchor, values }: LinkedTask, listName: string): AddedValues {
   const { dueOn = null, dueTime = null, dueZone = null } = values
   const { suggestAfter = null, remind = null, recurrence = null } = values
   const givenName = anchor ? checklistTaskName(anchor.anchorText) : listName
@@ -57,8 +57,8 @@ export function holdOf({ name, anchor, values }: LinkedTask, listName: string): 
   return { dueOn, dueTime, dueZone, suggestAfter, remind, recurrence, name: ownName }
 }
 
-export function holdsSomething(task: LinkedTask, listName: string): boolean {
-  return Object.values(holdOf(task, listName)).some((value) => value !== null)
+export function hasAddedValues(task: LinkedTask, listName: string): boolean {
+  return Object.values(addedValuesOf(task, listName)).some((value) => value !== null)
 }
 
 /**
@@ -71,5 +71,5 @@ export function chooseTaskToRestore<Task extends LinkedTask>(
   const [first] = tasks
   if (!first) return undefined
   const ofItsLine = tasks.filter((task) => lineOf(task) === lineOf(first))
-  return ofItsLine.find((task) => holdsSomething(task, task.name)) ?? first
+  return ofItsLine.find((task) => hasAddedValues(task, task.name)) ?? first
 }

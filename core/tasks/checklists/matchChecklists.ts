@@ -7,7 +7,7 @@ import type { Checklist } from './checklists'
 import {
   chooseTaskToRestore,
   countByParent,
-  holdsSomething,
+  hasAddedValues,
   isListTask,
   isLive,
   type LinkedTask,
@@ -61,7 +61,7 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
   const tasks: ChecklistMatches['tasks'] = new Map()
   const lines: ChecklistMatches['lines'] = new Map()
   // If several rows match a line, those with something beyond the line's words come first.
-  const isBare = (row: ChecklistRow) => isLiveLine(row) && !holdsSomething(row, row.name)
+  const isBare = (row: ChecklistRow) => isLiveLine(row) && !hasAddedValues(row, row.name)
   const unmatched = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
   const linesNow = anchoredLines(previousContent, content)
   const starts = new Map(rows.map((row) => [row, row.anchor ? linesNow(row.anchor) : []]))

@@ -6,7 +6,7 @@ import { anchoredBox } from './anchoredBox'
 import type { BoxLine } from './boxLine'
 import { spaceSortKeys } from './checklistSortKeys'
 import { type Checklist, checklistNameFromTitle, parseChecklists } from './checklists'
-import { holdsSomething } from './linkedTask'
+import { hasAddedValues } from './linkedTask'
 import { type ChecklistRow, matchChecklists, type RowMatch } from './matchChecklists'
 import type { LineWords } from './textLines'
 
@@ -178,7 +178,7 @@ function rowsWithoutLine(
     .filter((row) => {
       const box = boxBefore(row)
       if (row.parentId === null || box === undefined) return false
-      return !matchedBoxes.has(box) || !holdsSomething(row, row.name)
+      return !matchedBoxes.has(box) || !hasAddedValues(row, row.name)
     })
     .map(({ id }) => id)
   const emptied = live.filter(

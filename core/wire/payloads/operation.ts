@@ -15,7 +15,7 @@ const unsentWordsSchema = noteTextExchangeRequestSchema
   .pick({ title: true, keepsLines: true, stateVector: true })
   .extend({ noteId: noteIdSchema, update: z.base64() })
 
-export type UnsentWords = z.infer<typeof unsentWordsSchema>
+export type UnsentText = z.infer<typeof unsentWordsSchema>
 
 type SubjectIds = {
   item: NoteId

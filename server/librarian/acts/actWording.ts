@@ -8,7 +8,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type {
   ActFacts,
-  ActPlace,
+  ActFendle,
   ActStatus,
   LibrarianAct,
   LoggedChange,
@@ -48,7 +48,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   const existing = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const inboxId = inboxIdOf(rows)
   const index = buildFendleIndex([...planned, ...existing])
-  function placeOf(id: FendleId): ActPlace {
+  function placeOf(id: FendleId): ActFendle {
     const pathNames = pathToFendle(index, id).map(({ name }) => name)
     const name = pathNames.at(-1) ?? 'a deleted fendle'
     return { id, name, path: pathNames.join(' › ') || name }

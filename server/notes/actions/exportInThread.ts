@@ -3,7 +3,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { at } from '@fendles/core/values/at'
 import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
-import type { NoteForExportThread } from './leavingNote'
+import type { NoteForExportThread } from './noteToExport'
 
 // One queue for all accounts, because it limits how many exports run at once.
 const inTurn = createFairQueue()

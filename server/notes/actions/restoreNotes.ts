@@ -16,7 +16,7 @@ import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { restore_reviews } from '../../storage/serverTables'
-import { type LeftLink, leftLinksOf } from './restoreReview'
+import { type DeletedLink, deletedLinksOf } from './restoreReview'
 
 /**
  * Restores deleted notes. Their tasks stay deleted until the person has chosen which to restore. With `isAlone`, the
@@ -85,10 +85,10 @@ function restoreForReview(
   const left = cameBack.flatMap((noteId) =>
     rows
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
-      .map((link): LeftLink => ({ id: link.id, noteDeletedAt: deletedAt })),
+      .map((link): DeletedLink => ({ id: link.id, noteDeletedAt: deletedAt })),
   )
   // If the note was deleted again before the person chose, the earlier choices are still offered.
-  const links = [...leftLinksOf(rows, note.restore_review_id), ...left]
+  const links = [...deletedLinksOf(rows, note.restore_review_id), ...left]
   if (links.some((link) => canComeBack(context, link))) {
     const reviewId = newId()
     rows.insert(restore_reviews, { id: reviewId, note_id: id, links })
@@ -105,7 +105,7 @@ function leaveSharedFendles(context: ChangeContext, noteId: NoteId): void {
   raiseMembershipRevision(context, noteId)
 }
 
-function canComeBack({ rows }: ChangeContext, { id, noteDeletedAt }: LeftLink): boolean {
+function canComeBack({ rows }: ChangeContext, { id, noteDeletedAt }: DeletedLink): boolean {
   const thingId = rows.find(thingLinks, id)?.entity_id
   const thing = thingId === undefined ? undefined : rows.find(things, thingId)
   return thing !== undefined && (thing.deleted_at ?? '') <= noteDeletedAt

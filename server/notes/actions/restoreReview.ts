@@ -16,7 +16,7 @@ import type { AccountRows } from '../../storage/accountRows'
 import { note_documents, restore_reviews } from '../../storage/serverTables'
 
 /** A link from a note to a thing. The thing was deleted with the note, or later. */
-export type LeftLink = { id: string; noteDeletedAt: string }
+export type DeletedLink = { id: string; noteDeletedAt: string }
 
 type Found = {
   link: StoredRow<typeof thingLinks>
@@ -24,7 +24,7 @@ type Found = {
   candidate: RestoreCandidate
 }
 
-export function leftLinksOf(rows: AccountRows, reviewId: string | null): LeftLink[] {
+export function deletedLinksOf(rows: AccountRows, reviewId: string | null): DeletedLink[] {
   const review = reviewId === null ? undefined : rows.find(restore_reviews, reviewId)
   return review ? JSON.parse(review.links) : []
 }
@@ -72,7 +72,7 @@ function reviewChanged(): Refusal {
 /** Lists each thing once, even if several parts of the note link to it. */
 function findCandidates(rows: AccountRows, reviewId: string): Found[] {
   const found = new Map<string, Found>()
-  for (const { id, noteDeletedAt } of leftLinksOf(rows, reviewId)) {
+  for (const { id, noteDeletedAt } of deletedLinksOf(rows, reviewId)) {
     const link = rows.find(thingLinks, id)
     const thing = link && rows.find(things, link.entity_id)
     // Both may have been restored in another way.

@@ -66,7 +66,7 @@ export const EMPTY_RECIPE: FoundRecipe = {
 
 /** Cuts what a source says to the limits of a recipe. Returns null if it contains nothing of a recipe. */
 export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
-  const recipe = factsThatFit(said)
+  const recipe = limitFacts(said)
   return hasLines(recipe) ? recipe : null
 }
 
@@ -74,7 +74,7 @@ export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
 export const hasLines = ({ ingredients, steps }: FoundRecipe) =>
   ingredients.length > 0 || steps.length > 0
 
-export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
+export function limitFacts(said: Partial<FoundRecipe>): FoundRecipe {
   const found = { ...EMPTY_RECIPE, ...said }
   const ingredients = found.ingredients
     .slice(0, MAX_INGREDIENTS + 1)

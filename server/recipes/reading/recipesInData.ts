@@ -3,7 +3,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { type DataObject, isOfType } from '../../links/structuredData'
 import { minutesOf, textOf } from '../../things/pageValues'
-import { type FoundRecipe, factsThatFit, MAX_RECIPES } from './foundRecipe'
+import { type FoundRecipe, limitFacts, MAX_RECIPES } from './foundRecipe'
 import { groupIngredients } from './groupIngredients'
 import { hasTemperatureOrTime } from './kitchenWords'
 import { mergeSameDishes } from './mergeSameDishes'
@@ -18,7 +18,7 @@ const MAX_TEXT_LENGTH = 20_000
 /** Finds the recipes among a page's schema.org objects, including those without ingredients and steps. */
 export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
   const objects = data.filter((one) => isOfType(one, /^Recipe$/)).slice(0, MAX_RECIPES)
-  return mergeSameDishes(objects.map((object) => factsThatFit(recipeOf(object))))
+  return mergeSameDishes(objects.map((object) => limitFacts(recipeOf(object))))
 }
 
 function recipeOf(recipe: DataObject): Partial<FoundRecipe> {

@@ -1,10 +1,10 @@
 import { SettingsJobRow } from '@fendles/app/parts/settings/rows/SettingsJobRow'
 import { ListGroup } from '@fendles/design'
-import { NATIVE_CHECK_WORDS, useNativeLibraryCheck } from '../../self-check/useNativeLibraryCheck'
+import { NATIVE_CHECK_WORDING, useNativeLibraryCheck } from '../../self-check/useNativeLibraryCheck'
 
 export function SelfCheckPage() {
   const { detail, running, onRun } = useNativeLibraryCheck()
-  const { title, run, running: checking } = NATIVE_CHECK_WORDS
+  const { title, run, running: checking } = NATIVE_CHECK_WORDING
   return (
     <ListGroup>
       <SettingsJobRow

@@ -1,6 +1,6 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
-import { leaveNoteBoxIfOpen, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
+import { closeNoteBoxIfOpen, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
 import { Ground } from '@fendles/design/Ground'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -30,7 +30,7 @@ export function CaptureScreen({ prepare, onOpen }: Props) {
   // Only one composer may be open, because all of them write to the same draft.
   const [isFree, setFree] = useState(() => !prepare && newBoxNow() === null)
   const makeReady = useEffectEvent(async () => {
-    await leaveNoteBoxIfOpen()
+    await closeNoteBoxIfOpen()
     if (!prepare || (await prepare())) setFree(true)
   })
   useEffect(() => {

@@ -8,7 +8,7 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
 import { openCaptureJournal } from '../saving/captureDraftJournal'
-import { takeInLeftFiles } from './takeInLeftFiles'
+import { recoverPickedFiles } from './recoverPickedFiles'
 
 const phone = vi.hoisted(() => ({ left: [] as PickedSource[] }))
 vi.mock('@fendles/app/base/platform/filePicker', () => ({
@@ -35,7 +35,7 @@ test('adds a picture to the unfinished note if the phone ended the app while it 
     draft.setFiles([{ ...roses, ...known, byteSize: 5 }])
     return copyIn(...given)
   })
-  takeInLeftFiles(client)
+  recoverPickedFiles(client)
   await expect.poll(() => vi.mocked(openPage).mock.calls).toEqual([['/share']])
   expect(draft.getFiles()).toMatchObject([
     { name: 'roses.png' },

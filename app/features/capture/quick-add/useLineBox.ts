@@ -1,6 +1,6 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { newBoxGone, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
+import { forgetClosedBox, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
 import { useDictation } from '@fendles/app/parts/voice/useDictation'
 import { failure } from '@fendles/core/wording/failure'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
@@ -42,7 +42,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     else kept.type(typed, beginning)
   }
   const dictation = useDictation({ text: draft.text, onText: setText })
-  const gone = () => newBoxGone(boxKey)
+  const gone = () => forgetClosedBox(boxKey)
   const box = useBoxPresence(gone)
 
   const latest = useRef(draft)

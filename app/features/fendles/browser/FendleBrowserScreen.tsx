@@ -8,23 +8,23 @@ import { BrowserSearch } from './BrowserSearch'
 import {
   type BrowserFace,
   browserStateAt,
-  FIRST_SPOT,
   fendleBrowserReducer,
+  INITIAL_BROWSER_STATE,
   queryOf,
 } from './browserState'
 import { FendlesFace } from './FendlesFace'
 import { LibraryFace } from './library/LibraryFace'
 import { SharingNotice } from './SharingNotice'
-import { useSavedSpot } from './useSavedSpot'
-import { useSpotOfLink } from './useSpotOfLink'
+import { useFendleFromLink } from './useFendleFromLink'
+import { useSavedBrowserState } from './useSavedBrowserState'
 
 const searchLabels = { fendles: 'Search fendles', library: 'Search the library' }
 
 /** The tab for browsing the tree of fendles, or the library by kinds of things. */
 export function FendleBrowserScreen() {
-  const [state, dispatch] = useReducer(fendleBrowserReducer, FIRST_SPOT, browserStateAt)
-  const isSpotFound = useSavedSpot(state, dispatch)
-  useSpotOfLink(isSpotFound, dispatch)
+  const [state, dispatch] = useReducer(fendleBrowserReducer, INITIAL_BROWSER_STATE, browserStateAt)
+  const isSpotFound = useSavedBrowserState(state, dispatch)
+  useFendleFromLink(isSpotFound, dispatch)
   const [isSearchOpen, setSearchOpen] = useState(false)
   const { face } = state
   const query = queryOf(state)

@@ -3,15 +3,15 @@ import { expect, test } from 'vitest'
 import {
   type BrowserAction,
   browserStateAt,
-  FIRST_SPOT,
   fendleBrowserReducer,
+  INITIAL_BROWSER_STATE,
   queryOf,
   ROOT,
 } from './browserState'
-import { spotOfText, textOfSpot } from './savedSpot'
+import { parseBrowserState, serializeBrowserState } from './savedBrowserState'
 
 const after = (...actions: BrowserAction[]) =>
-  actions.reduce(fendleBrowserReducer, browserStateAt(FIRST_SPOT))
+  actions.reduce(fendleBrowserReducer, browserStateAt(INITIAL_BROWSER_STATE))
 
 const select = (parentId: string | null, id: string): BrowserAction => ({
   type: 'select',
@@ -95,18 +95,22 @@ test('keeps a separate search for each view', () => {
 
 test('restores the saved state, whatever was stored', () => {
   const { face, library, snapshot, history } = after(...toHome, { type: 'face', face: 'library' })
-  const stored = textOfSpot(after(...toHome, { type: 'face', face: 'library' }))
-  expect(spotOfText(stored)).toEqual({ face, library, snapshot, history, sort: 'mine' })
+  const stored = serializeBrowserState(after(...toHome, { type: 'face', face: 'library' }))
+  expect(parseBrowserState(stored)).toEqual({ face, library, snapshot, history, sort: 'mine' })
 
   const damaged = { snapshot: { parentId: '', anchorOffset: -4, query: 'a' }, sort: 'newest' }
-  expect(spotOfText(JSON.stringify(damaged))).toEqual({
-    ...FIRST_SPOT,
+  expect(parseBrowserState(JSON.stringify(damaged))).toEqual({
+    ...INITIAL_BROWSER_STATE,
     snapshot: { ...ROOT, query: 'a' },
   })
-  for (const text of ['', 'null', '"text"']) expect(spotOfText(text)).toEqual(FIRST_SPOT)
+  for (const text of ['', 'null', '"text"'])
+    expect(parseBrowserState(text)).toEqual(INITIAL_BROWSER_STATE)
 })
 
 test('keeps a view that was chosen before the saved state was read', () => {
-  const { face } = after({ type: 'face', face: 'library' }, { type: 'hydrate', spot: FIRST_SPOT })
+  const { face } = after(
+    { type: 'face', face: 'library' },
+    { type: 'hydrate', spot: INITIAL_BROWSER_STATE },
+  )
   expect(face).toBe('library')
 })

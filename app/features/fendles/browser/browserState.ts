@@ -22,7 +22,7 @@ export const browserFaces = { fendles: 'Fendles', library: 'Library' } as const
 export type BrowserFace = keyof typeof browserFaces
 
 /** The state in which the browser opens the next time. */
-export type SavedSpot = {
+export type SavedBrowserState = {
   face: BrowserFace
   library: LibraryView
   snapshot: BrowserSnapshot
@@ -31,7 +31,7 @@ export type SavedSpot = {
   sort: BrowserSort
 }
 
-export type BrowserState = SavedSpot & {
+export type BrowserState = SavedBrowserState & {
   /** The state before the search, restored when it ends. */
   preSearch: BrowserSnapshot | null
   /** Levels that the person has left by going back, so that they look the same when opened again. */
@@ -39,7 +39,7 @@ export type BrowserState = SavedSpot & {
 }
 
 export type BrowserAction =
-  | { type: 'hydrate'; spot: SavedSpot }
+  | { type: 'hydrate'; spot: SavedBrowserState }
   // `parentId` is the level that reports the change. If another level has been opened since, the change is ignored.
   | { type: 'select'; parentId: string | null; id: FendleId | null }
   | { type: 'scroll'; parentId: string | null; spot: ScrollAnchor }
@@ -57,7 +57,7 @@ export const MAX_HISTORY_LENGTH = 25
 
 const TOP: ScrollAnchor = { anchorId: null, anchorOffset: 0 }
 export const ROOT: BrowserSnapshot = { ...TOP, parentId: null, selectedId: null, query: '' }
-export const FIRST_SPOT: SavedSpot = {
+export const INITIAL_BROWSER_STATE: SavedBrowserState = {
   face: 'fendles',
   library: FIRST_LIBRARY_VIEW,
   snapshot: ROOT,
@@ -65,7 +65,7 @@ export const FIRST_SPOT: SavedSpot = {
   sort: 'mine',
 }
 
-export function browserStateAt(spot: SavedSpot): BrowserState {
+export function browserStateAt(spot: SavedBrowserState): BrowserState {
   return { ...spot, preSearch: null, visited: new Map() }
 }
 
@@ -75,7 +75,7 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
     case 'hydrate': {
       const { spot } = action
       // If the person has already switched the view before the saved state was read, keep their choice.
-      const hasChosen = state.face !== FIRST_SPOT.face
+      const hasChosen = state.face !== INITIAL_BROWSER_STATE.face
       return browserStateAt(hasChosen ? { ...spot, face: state.face } : spot)
     }
     case 'select':

@@ -13,12 +13,12 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { besideCovers } from './besideCovers'
 import type { BodyItem, FendleLens } from './bodyItems'
 import { NoteBlock } from './NoteBlock'
 import { PlaceRow } from './PlaceRow'
 import { type PageDays, pageNoteMeta } from './pageNoteMeta'
 import type { FendleView } from './useFendleView'
+import { withoutPicturedKinds } from './withoutPicturedKinds'
 
 type Props = {
   item: BodyItem
@@ -86,7 +86,7 @@ function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
         id={note.id}
         wording={note}
         meta={pageNoteMeta(note, days)}
-        {...recentCardMarks(besideCovers(note))}
+        {...recentCardMarks(withoutPicturedKinds(note))}
         covers={note.covers}
       />
     </View>

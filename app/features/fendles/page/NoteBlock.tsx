@@ -14,8 +14,8 @@ import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { besideCovers } from './besideCovers'
 import { type PageDays, pageNoteMeta } from './pageNoteMeta'
+import { withoutPicturedKinds } from './withoutPicturedKinds'
 
 type Props = { note: RecentNote; days: PageDays }
 
@@ -26,7 +26,7 @@ export function NoteBlock({ note, days }: Props) {
   const isSelecting = useListSelecting()
   const { secondary } = theme.color
   const card = {
-    ...recentCardView(besideCovers(note), days.now, days.zone),
+    ...recentCardView(withoutPicturedKinds(note), days.now, days.zone),
     meta: pageNoteMeta(note, days),
   }
   const { title, preview, marks } = card

@@ -9,8 +9,8 @@ import { useState } from 'react'
 import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
 import type { HomeViewProps } from './homeViews'
-import { LooseNotes } from './LooseNotes'
 import { TilesHead } from './TilesHead'
+import { UnfiledNotes } from './UnfiledNotes'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
@@ -38,7 +38,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
     return (
       <>
         {head}
-        {areEmpty && <LooseNotes now={now} />}
+        {areEmpty && <UnfiledNotes now={now} />}
         <FendleGrid fendles={fendles} sort={sort} />
         {!areEmpty && <UnfiledDoor />}
         {others}
@@ -50,7 +50,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
   return (
     <>
       {head}
-      <LooseNotes now={now} />
+      <UnfiledNotes now={now} />
       <FirstFendle />
       {others}
     </>

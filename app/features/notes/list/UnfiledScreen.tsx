@@ -5,7 +5,7 @@ import { unfiledTable } from '@fendles/app/parts/notes/list/notesTable'
 import { useNoteList } from '@fendles/app/parts/notes/list/useNoteList'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { FileThese } from './FileThese'
+import { FileNotesButton } from './FileNotesButton'
 import { useFilingRun } from './useFilingRun'
 
 /** The notes that aren't on any fendle, with a button that lets the Librarian file them. */
@@ -22,7 +22,7 @@ export function UnfiledScreen() {
       notes={notes}
       metaOf={(note, around) => run.leftBehind.get(note.id) ?? noteMeta(note, view.sort.by, around)}
       head={
-        <FileThese
+        <FileNotesButton
           run={run}
           hasNotes={noteIds.length > 0}
           onFile={() => file(noteIds)}

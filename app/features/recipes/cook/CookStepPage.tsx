@@ -1,7 +1,7 @@
 import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
 import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { StepText } from '@fendles/app/parts/recipes/shown/StepText'
-import { stepAmountWords } from '@fendles/core/recipes/shown/stepWords'
+import { stepAmountText } from '@fendles/core/recipes/shown/stepWords'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { TickMark } from '@fendles/design/controls/TickMark'
@@ -66,7 +66,7 @@ function UsedAmount({ used }: { used: CookStep['amounts'][number] }) {
   return (
     <View
       accessible
-      aria-label={stepAmountWords(used) + (isTicked ? ', done' : '')}
+      aria-label={stepAmountText(used) + (isTicked ? ', done' : '')}
       style={styles.used}
     >
       {isTicked && (

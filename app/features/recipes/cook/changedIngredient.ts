@@ -1,6 +1,6 @@
 import { typedAmount } from '@fendles/app/parts/recipes/typedAmount'
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
-import { findAmounts, scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
+import { findAmounts, scaleAmountsInText } from '@fendles/core/recipes/amounts/scaleAmountsInText'
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -57,7 +57,7 @@ function amountInRecipe(cooked: Amount, scale: number): Amount {
  */
 function unscaledName(typed: string, line: IngredientLine, scale: number): string {
   const divided = (text: string) =>
-    scaledWords(text, 1 / scale, { text: typed, amount: line.amount })
+    scaleAmountsInText(text, 1 / scale, { text: typed, amount: line.amount })
   const name = ingredientNameOf(line)
   let words = ''
   let rest = typed

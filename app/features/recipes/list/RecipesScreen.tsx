@@ -11,7 +11,7 @@ import { HeaderControl } from '@fendles/design'
 import { CartIcon } from '@fendles/design/glyphs/icons'
 import { useState } from 'react'
 import { RecipeFendles } from './RecipeFendles'
-import { SEARCHED } from './recipeFields'
+import { SEARCH_TEXT_FIELD } from './recipeFields'
 import { recipeList } from './recipeList'
 import { RowsInViewContext } from './rowsInView'
 import { useRecipeActions } from './useRecipeActions'
@@ -20,7 +20,7 @@ import { useRecipes } from './useRecipes'
 /** Lists all recipes of the library, or those of one fendle. */
 export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const moment = useMoment()
-  const search = useListSearch(useThingListView(recipeList, fendleId), SEARCHED)
+  const search = useListSearch(useThingListView(recipeList, fendleId), SEARCH_TEXT_FIELD)
   const { choices } = search
   const list = useThingList(recipeList, { choices, source: useRecipes(search), moment })
   const inView = useReadInView(list.idsInView.map(idFrom<ThingId>), recipesRead)

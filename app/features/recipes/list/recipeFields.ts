@@ -12,7 +12,7 @@ import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
 /** The key of the text that the search field compares with. */
-export const SEARCHED = 'words'
+export const SEARCH_TEXT_FIELD = 'words'
 
 const TIMES = [
   { id: '30', label: 'Up to 30 min' },
@@ -55,7 +55,7 @@ export const recipeFields: readonly ThingField[] = [
       normalizeDietTags(attributesOf(recipe, 'recipe').dietary ?? []).map(startWithCapital),
   },
   {
-    id: SEARCHED,
+    id: SEARCH_TEXT_FIELD,
     kind: 'words',
     label: 'Contains',
     valuesOf: (recipe) => [

@@ -6,8 +6,8 @@ import {
   shownPortion,
 } from '@fendles/app/parts/recipes/shown/portions'
 import {
+  type DishNutrients,
   energyWording,
-  type Holds,
   scaleNutrition,
 } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { nutritionBasisLines } from '@fendles/core/recipes/nutrition/nutritionBasisLines'
@@ -30,7 +30,7 @@ type Props = {
   recipe: ReadyRecipe
   estimate: RecipeNutrition
   /** The nutrients of the whole batch. */
-  batch: Holds
+  batch: DishNutrients
 }
 
 /** The nutrients of one portion, whose size the person can choose. */

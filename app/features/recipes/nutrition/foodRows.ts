@@ -1,4 +1,4 @@
-import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
+import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaleAmountsInText'
 import { leftOutReason } from '@fendles/core/recipes/nutrition/nutritionBasisLines'
 import type { LeftOut, RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutrition'
 import { cookFoods } from '@fendles/core/recipes/reader/cookFoods'

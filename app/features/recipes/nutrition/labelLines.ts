@@ -1,4 +1,4 @@
-import type { Holds, Nutrients } from '@fendles/app/parts/recipes/shown/servingEnergy'
+import type { DishNutrients, Nutrients } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 
 type Line = {
@@ -33,7 +33,7 @@ export type LabelLine = Pick<Line, 'key' | 'name' | 'isPart'> & {
 }
 
 /** The lines of a food label. Leaves out nutrients that aren't known for every food. */
-export function labelLines({ nutrients, upper }: Holds, locale: string): LabelLine[] {
+export function labelLines({ nutrients, upper }: DishNutrients, locale: string): LabelLine[] {
   return LINES.flatMap(({ key, name, unit, daily, isPart }) => {
     const least = nutrients[key]
     if (least === undefined) return []

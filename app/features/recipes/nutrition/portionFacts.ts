@@ -1,13 +1,13 @@
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { type Portion, shareOf } from '@fendles/app/parts/recipes/shown/portions'
-import type { Holds } from '@fendles/app/parts/recipes/shown/servingEnergy'
+import type { DishNutrients } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 
 type Words = { portion: Portion; servings: number | null; isEstimated: boolean; locale: string }
 
 /** "1 of about 4 servings, about 460 g before cooking" */
 export function portionWording(
-  { grams, isCooked }: Pick<Holds, 'grams' | 'isCooked'>,
+  { grams, isCooked }: Pick<DishNutrients, 'grams' | 'isCooked'>,
   { portion, servings, isEstimated, locale }: Words,
 ): string {
   const made = servingsWording(servings)

@@ -13,7 +13,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FoundRecipeRow } from './FoundRecipeRow'
 import type { FoundRecipe } from './foundRecipes'
-import { restoreFound, restoreWording, saveChosen } from './readingActions'
+import { restoreFoundRecipe, restoreWording, saveChosenRecipes } from './readingActions'
 import { useReadingReview } from './useReadingReview'
 
 type Props = {
@@ -54,7 +54,7 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
   function askToRestore(recipe: FoundRecipe): void {
     const { title, message } = restoreWording(recipe.candidate?.unavailableReason)
     const restore = async () => {
-      if (await restoreFound(client, ofJob, recipe)) choose(recipe.id, null)
+      if (await restoreFoundRecipe(client, ofJob, recipe)) choose(recipe.id, null)
       compareAgain()
     }
     showAlert({
@@ -92,7 +92,7 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
             label="Save recipes"
             disabled={!selection}
             busy={isBusy}
-            onPress={() => selection && void run(saveChosen(client, ofJob, selection))}
+            onPress={() => selection && void run(saveChosenRecipes(client, ofJob, selection))}
             testID="reading-save"
           />
         )}

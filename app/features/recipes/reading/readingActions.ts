@@ -79,7 +79,7 @@ export async function cancelReading(client: LibraryClient, { recipeId, jobId }: 
 }
 
 /** Saves the recipes that the person chose. */
-export async function saveChosen(
+export async function saveChosenRecipes(
   client: LibraryClient,
   { recipeId, jobId }: OfJob,
   selection: ReadingSelectionRequest,
@@ -105,7 +105,7 @@ const CHANGED =
   'Could not save these recipes. The source may have changed. Check the saved recipes again and confirm your choice.'
 
 /** Restores a recipe that the person deleted, or only removed from the note. */
-export async function restoreFound(
+export async function restoreFoundRecipe(
   client: LibraryClient,
   { recipeId, jobId }: OfJob,
   { key, sourceOrigin, candidate }: FoundRecipe,

@@ -1,6 +1,6 @@
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { TICK_BOX, TickBox } from '@fendles/app/parts/shopping/TickBox'
-import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
+import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaleAmountsInText'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'

@@ -1,7 +1,7 @@
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
-import { showTasksOf, useTasksFendle } from './tasksFendle'
+import { setTasksFendle, useTasksFendle } from './tasksFendle'
 
 const MAX_WIDTH = 180
 
@@ -21,7 +21,7 @@ export function TasksFendleChip({ onPress }: { onPress(): void }) {
       fendle={fendlePigment(tree, fendle.id)}
       includedSubFendles={0}
       origin="applied"
-      onClear={() => showTasksOf(null)}
+      onClear={() => setTasksFendle(null)}
     />
   )
 }

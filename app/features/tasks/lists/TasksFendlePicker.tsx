@@ -4,7 +4,7 @@ import { fendleRoots } from '@fendles/app/parts/lists/filterSections'
 import { openTaskFendlesRead } from '@fendles/client/reads/taskReads'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
 import { tasksByFendle } from './tasksByFendle'
-import { showTasksOf, useTasksFendle } from './tasksFendle'
+import { setTasksFendle, useTasksFendle } from './tasksFendle'
 
 type Props = { visible: boolean; onClose(): void }
 
@@ -15,7 +15,7 @@ export function TasksFendlePicker({ visible, onClose }: Props) {
   const { data: filings } = useRead(visible ? openTaskFendlesRead() : null)
   const counts = tasksByFendle(filings, tree)
   const choose = (id: string | null) => {
-    showTasksOf(id)
+    setTasksFendle(id)
     onClose()
   }
   return (

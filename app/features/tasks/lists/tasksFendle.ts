@@ -11,7 +11,7 @@ import { useSyncExternalStore } from 'react'
 
 const fendleId = createWatchedValue<string | null>(null)
 
-export const showTasksOf = fendleId.set
+export const setTasksFendle = fendleId.set
 
 /** Null if there is no filter, or if the fendle has been deleted. */
 export function useTasksFendle(): Fendle | null {

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { openAiSettings } from '@fendles/app/base/person/aiOffMessage'
-import { wordsOfNotesRead } from '@fendles/client/reads/citedNotes'
+import { textOfNotesRead } from '@fendles/client/reads/citedNotes'
 import { knownAddresses } from '@fendles/core/chat/answerDocument'
 import { assistantResponseView, isUnderWay, type TurnFailure } from '@fendles/core/chat/answerView'
 import { nonEmptyCitations } from '@fendles/core/chat/citations'
@@ -81,7 +81,7 @@ function useKnownAddresses(
 ) {
   const hasLinks = !addressesInText(content).next().done
   const noteIds = citations.map(({ itemId }) => itemId)
-  const { data: notes } = useRead(hasLinks ? wordsOfNotesRead(noteIds) : null)
+  const { data: notes } = useRead(hasLinks ? textOfNotesRead(noteIds) : null)
   const pages = webSources.map(({ url }) => url).join(' ')
   // A single string, so that it stays equal while the answer is being written.
   const words = [written, pages, ...notes.map((note) => note.words)].join('\n')

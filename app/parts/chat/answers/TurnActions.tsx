@@ -1,4 +1,4 @@
-import { answerWords } from '@fendles/core/chat/answerDocument'
+import { answerPlainText } from '@fendles/core/chat/answerDocument'
 import { AppText } from '@fendles/design'
 import { haptic } from '@fendles/design/motion/haptics'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -22,7 +22,7 @@ export function TurnActions({ content, retry }: Props) {
   }, [isCopied])
 
   async function copy(): Promise<void> {
-    await setStringAsync(answerWords(content))
+    await setStringAsync(answerPlainText(content))
     haptic('taskCheck')
     setIsCopied(true)
   }

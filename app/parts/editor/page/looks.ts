@@ -1,6 +1,6 @@
 import { type EditorState, type Line, Text } from '@codemirror/state'
 import { shownNumbers } from '@fendles/core/note-text/listNumbers'
-import { TYPED_QUOTE_SIGN } from '@fendles/core/note-text/typedStarts'
+import { TYPED_QUOTE_MARKER } from '@fendles/core/note-text/typedStarts'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode, Tree } from '@lezer/common'
 import { lineStartOf } from './lineStart'
@@ -148,7 +148,7 @@ class LookReader {
   #enter(node: SyntaxNode, name: string): boolean {
     switch (name) {
       case 'Blockquote':
-        if (TYPED_QUOTE_SIGN.test(this.#text.sliceString(node.from, node.to))) {
+        if (TYPED_QUOTE_MARKER.test(this.#text.sliceString(node.from, node.to))) {
           for (const line of this.#linesOf(node)) {
             this.#words(Math.max(node.from, line.from), Math.min(node.to, line.to))
           }

@@ -15,7 +15,7 @@ import { isFileHere, writtenBesidePicture } from './filesInText'
 import { indentInside, lineStartOf, nextItemStart } from './lineStart'
 import { listAtLevel } from './listAtLevel'
 import { isInCode } from './noteBlocks'
-import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
+import { createFilePlaceholder, type PastedHtml, readPastedHtml } from './pastedHtml'
 import { pictureInAddress } from './pictureInAddress'
 import { setLink } from './setLink'
 
@@ -130,7 +130,7 @@ function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Pas
   const found: { id: string; word: string; caption: string }[] = []
   const markdown = replaceFiles(text, ({ id, caption, written }) => {
     if (id === null || isHere(id)) return written
-    const word = wordForFile()
+    const word = createFilePlaceholder()
     found.push({ id, word, caption })
     return word
   })

@@ -279,7 +279,7 @@ class HtmlReader {
     const source = image.getAttribute('src') ?? ''
     const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
     if (/^data:image\//i.test(source)) {
-      const word = wordForFile()
+      const word = createFilePlaceholder()
       this.pictures.push({ word, source, caption })
       return [text(word)]
     }
@@ -446,6 +446,6 @@ function withoutEmptyEdges(blocks: Block[]): Block[] {
 }
 
 /** Creates a placeholder for a file that hasn't been saved yet. */
-export function wordForFile(): string {
+export function createFilePlaceholder(): string {
   return `pasted${crypto.randomUUID().replaceAll('-', '')}picture`
 }

@@ -11,7 +11,7 @@ import { shareOf } from './portions'
 export type Nutrients = NutritionTotals['batch'] & Partial<Record<LabelNutrient, number>>
 
 /** The nutrients and weight of some amount of a dish. */
-export type Holds = {
+export type DishNutrients = {
   nutrients: Nutrients
   /** The upper end, if amounts are ranges. */
   upper: Nutrients | null
@@ -21,7 +21,10 @@ export type Holds = {
 }
 
 /** The nutrients of the whole batch, for the servings shown. Null if they aren't known. */
-export function batchNutrition(recipe: ReadyRecipe, estimate: RecipeNutrition): Holds | null {
+export function batchNutrition(
+  recipe: ReadyRecipe,
+  estimate: RecipeNutrition,
+): DishNutrients | null {
   if (estimate.status !== 'ready') return null
   const { finishedWeight } = validFinishedWeight(pageSelection(recipe), changesOf(recipe))
   const { upper } = estimate
@@ -34,9 +37,9 @@ export function batchNutrition(recipe: ReadyRecipe, estimate: RecipeNutrition): 
 }
 
 export function scaleNutrition(
-  { nutrients, upper, grams, isCooked }: Holds,
+  { nutrients, upper, grams, isCooked }: DishNutrients,
   factor: number,
-): Holds {
+): DishNutrients {
   const scaled = (amounts: Nutrients) =>
     Object.fromEntries(
       Object.entries(amounts).map(([nutrient, amount]) => [nutrient, amount * factor]),
@@ -54,7 +57,7 @@ const MIN_RANGE_SHARE = 0.02
 
 /** "520", "480–560", or "520+" if something is missing that could make a difference. */
 export function energyWording(
-  { nutrients, upper }: Pick<Holds, 'nutrients' | 'upper'>,
+  { nutrients, upper }: Pick<DishNutrients, 'nutrients' | 'upper'>,
   { leftOut }: Pick<RecipeNutrition, 'leftOut'>,
 ): string {
   const [least = 0, most = 0] = [nutrients, upper ?? nutrients].map(({ calories }) =>

@@ -1,5 +1,5 @@
 import type { ChecklistRecord } from '../checklistRecord'
-import { type Hold, holdOf, holdsSomething, type LinkedTask } from '../linkedTask'
+import { type AddedValues, addedValuesOf, hasAddedValues, type LinkedTask } from '../linkedTask'
 
 /** A task linked to the note, with its state during the hand-over. */
 export type HandOverRow = LinkedTask & {
@@ -23,11 +23,14 @@ export function mergeableRows(
   kept: HandOverRow,
   rows: readonly HandOverRow[],
   listName: string,
-): Map<HandOverRow, Partial<Hold>> {
-  const hold = holdOf(kept, listName)
-  const folded = new Map<HandOverRow, Partial<Hold>>()
+): Map<HandOverRow, Partial<AddedValues>> {
+  const hold = addedValuesOf(kept, listName)
+  const folded = new Map<HandOverRow, Partial<AddedValues>>()
   for (const row of rows) {
-    const offered = Object.entries(holdOf(row, listName)) as [keyof Hold, string | null][]
+    const offered = Object.entries(addedValuesOf(row, listName)) as [
+      keyof AddedValues,
+      string | null,
+    ][]
     const values = offered.filter(([, value]) => value !== null)
     if (values.some(([field, value]) => hold[field] !== null && hold[field] !== value)) continue
     const handedOver = Object.fromEntries(values.filter(([field]) => hold[field] === null))
@@ -44,5 +47,5 @@ export function hasPersonsValues(
   stored: ChecklistRecord,
 ): boolean {
   const storedList = stored.lists.find(({ char }) => char !== null && char === row.lineChar)
-  return holdsSomething(row, storedList?.name ?? listName)
+  return hasAddedValues(row, storedList?.name ?? listName)
 }

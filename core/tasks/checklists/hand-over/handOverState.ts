@@ -9,7 +9,7 @@ import { compareChecklistLines } from '../compareChecklistLines'
 import { checklistListTaskId } from '../derivedTaskId'
 import { type KeyedChecklist, type KeyedLine, keyedChecklist } from '../keyedChecklist'
 import { charKeyAt, type LineChars, parseCharKey } from '../lineChars'
-import { type Hold, isListTask, isLive } from '../linkedTask'
+import { type AddedValues, isListTask, isLive } from '../linkedTask'
 import { linesOf, type TextLine } from '../textLines'
 import { type HandOverRow, mergeableRows } from './handOverRow'
 
@@ -44,7 +44,13 @@ export type ListDecision = { kind: 'kept'; row: HandOverRow; revive: boolean } |
 
 /** "second_row": the task is merged into another task for the same line or list, and so are its subtasks. */
 export type Removal =
-  | { why: 'second_row'; id: ThingId; into: ThingId; isTask: boolean; handOver?: Partial<Hold> }
+  | {
+      why: 'second_row'
+      id: ThingId
+      into: ThingId
+      isTask: boolean
+      handOver?: Partial<AddedValues>
+    }
   | { why: 'line_gone'; id: ThingId; isTask: boolean }
 
 /** The row's line is now identified by a different character. */

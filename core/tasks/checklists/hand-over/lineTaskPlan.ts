@@ -2,7 +2,7 @@ import type { ThingId } from '../../../ids/recordId'
 import type { BlockAnchor } from '../../blockAnchor'
 import type { TaskState } from '../../tickPlan'
 import type { KeyedLine } from '../keyedChecklist'
-import type { Hold } from '../linkedTask'
+import type { AddedValues } from '../linkedTask'
 import type { LineTask } from './lineTask'
 
 /**
@@ -43,7 +43,7 @@ export type LineTaskChange = {
 }
 
 /** A task to delete. `heir` is another task for the same line, which takes over the deleted task's values. */
-export type LineTaskRemoval = { task: LineTask; heir?: { id: ThingId; gets: Partial<Hold> } }
+export type LineTaskRemoval = { task: LineTask; heir?: { id: ThingId; gets: Partial<AddedValues> } }
 
 export type LineTaskPlan = {
   makes: NewLineTask[]

@@ -1,9 +1,9 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import {
-  leaveNoteBoxIfOpen,
-  newBoxGone,
-  registerNoteBoxLeave,
+  closeNoteBoxIfOpen,
+  forgetClosedBox,
+  registerNoteBoxClose,
 } from '@fendles/app/parts/capture/quickAddBox'
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { usePathname } from 'expo-router'
@@ -21,7 +21,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
   const pathname = usePathname()
   const [openedOver] = useState(pathname)
   const [isHandedOver, setHandedOver] = useState(false)
-  const gone = () => newBoxGone(boxKey)
+  const gone = () => forgetClosedBox(boxKey)
 
   const surface = useComposerSurface({
     gone,
@@ -38,9 +38,9 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
   const composer = useNoteComposer(surface.host)
 
   const closeAndWait = useEffectEvent(composer.closeAndWait)
-  useEffect(() => registerNoteBoxLeave(() => closeAndWait()), [])
+  useEffect(() => registerNoteBoxClose(() => closeAndWait()), [])
 
-  useCloseBeforePage(true, () => void leaveNoteBoxIfOpen())
+  useCloseBeforePage(true, () => void closeNoteBoxIfOpen())
 
   const isReplaced = isHandedOver && pathname !== openedOver
   const goNow = useEffectEvent(gone)

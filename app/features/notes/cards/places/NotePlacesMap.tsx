@@ -3,8 +3,8 @@ import { MapMark } from '@fendles/app/parts/places/map/MapMark'
 import { MapErrorBoundary } from '@fendles/app/parts/places/map/MapMissing'
 import type { MapSize } from '@fendles/app/parts/places/map/mapCanvasProps'
 import { useMapType } from '@fendles/app/parts/places/map/useMapType'
+import { groupNearbyPoints } from '@fendles/core/places/groupNearbyPoints'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
-import { placeSpots } from '@fendles/core/places/placeSpots'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -55,7 +55,7 @@ export function NotePlacesMap({ points, selectedId = null, onSelect, ...map }: P
             mapType={mapType}
             label="Map of this note’s places"
           >
-            {placeSpots(points).map((spot) => (
+            {groupNearbyPoints(points).map((spot) => (
               <SpotMark key={spot[0]?.id} spot={spot} selectedId={selectedId} onSelect={onSelect} />
             ))}
           </MapCanvas>

@@ -1,11 +1,11 @@
 import type { MapSize } from '@fendles/app/parts/places/map/mapCanvasProps'
 import { withSurroundings } from '@fendles/app/parts/places/map/surroundings'
 import { fitRegionFor } from '@fendles/core/places/fitPoints'
+import { groupNearbyPoints } from '@fendles/core/places/groupNearbyPoints'
 import type { Coordinates, MapRegion } from '@fendles/core/places/mapRegion'
-import { placeSpots } from '@fendles/core/places/placeSpots'
 
 /** The smallest region that contains all of a note's points. For a single spot, it includes the surroundings. */
 export function noteMapRegion(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const region = fitRegionFor(points, size)
-  return region && placeSpots(points).length === 1 ? withSurroundings(region) : region
+  return region && groupNearbyPoints(points).length === 1 ? withSurroundings(region) : region
 }

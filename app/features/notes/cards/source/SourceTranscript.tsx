@@ -13,7 +13,12 @@ import { StyleSheet, View } from 'react-native'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { MomentRow } from './MomentRow'
 import { momentToKeep } from './sourcePlayback'
-import { chapterList, FIRST_LOOK, type TranscriptBlock, transcriptView } from './transcriptView'
+import {
+  chapterList,
+  INITIAL_TRANSCRIPT_CHOICES,
+  type TranscriptBlock,
+  transcriptView,
+} from './transcriptView'
 
 type Props = {
   transcript: Transcript
@@ -28,7 +33,7 @@ type Props = {
 /** The transcript of a video or recording, after the list of its chapters. */
 export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
   const { secondary } = useTheme().color
-  const [choices, setChoices] = useState(FIRST_LOOK)
+  const [choices, setChoices] = useState(INITIAL_TRANSCRIPT_CHOICES)
   const view = transcriptView(transcript, choices)
   const { isTranslated, openChapters } = choices
   const isAutomated = transcript.from === 'video_model'

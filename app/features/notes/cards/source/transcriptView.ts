@@ -12,7 +12,7 @@ type TranscriptChoices = {
   openChapters: ReadonlySet<number>
 }
 
-export const FIRST_LOOK: TranscriptChoices = {
+export const INITIAL_TRANSCRIPT_CHOICES: TranscriptChoices = {
   isTranslated: false,
   showsAll: false,
   openChapters: new Set(),

@@ -3,7 +3,7 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { pageWordsPath } from '@fendles/core/files/filePaths'
+import { pageTextPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 
@@ -41,7 +41,7 @@ export function useSavedPageText(noteId: NoteId | null): SavedPageText {
 type Files = LibraryClient['files']
 
 async function readStoredText(files: Files, noteId: NoteId): Promise<string | null> {
-  const path = pageWordsPath(noteId)
+  const path = pageTextPath(noteId)
   const [size, address] = [await files.size(path), await files.addressOf(path)]
   return size && address ? new TextDecoder().decode(await readBeginning(address, size)) : null
 }
@@ -50,7 +50,7 @@ async function downloadText(files: Files, noteId: NoteId): Promise<string | null
   const { text } = await api.getSourceWords(noteId)
   if (text === null) return null
   try {
-    await files.write(pageWordsPath(noteId), new TextEncoder().encode(text))
+    await files.write(pageTextPath(noteId), new TextEncoder().encode(text))
   } catch (error) {
     // Show the text anyway. It just won't be available offline.
     appLog.warn('article.keep_words', { cause: String(error) })

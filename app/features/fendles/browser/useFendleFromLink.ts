@@ -4,7 +4,7 @@ import { type Dispatch, useEffect } from 'react'
 import type { BrowserAction } from './browserState'
 
 /** Opens the level and selects the fendle from the link, after the saved state has been restored. */
-export function useSpotOfLink(isOpen: boolean, dispatch: Dispatch<BrowserAction>): void {
+export function useFendleFromLink(isOpen: boolean, dispatch: Dispatch<BrowserAction>): void {
   const asked = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
   const parentId = fendleIdSchema.safeParse(asked.parentId).data ?? null
   const selectedId = fendleIdSchema.safeParse(asked.selectedId).data

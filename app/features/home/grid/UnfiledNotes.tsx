@@ -13,7 +13,7 @@ import { StyleSheet, View } from 'react-native'
 const MAX_NOTES = 6
 
 /** The notes that aren't on any fendle. Shown on the home screen as long as all fendles are empty. */
-export function LooseNotes({ now }: { now: Date }) {
+export function UnfiledNotes({ now }: { now: Date }) {
   const { tertiary } = useTheme().color
   const zone = useActiveTimezone()
   const { data: notes } = useRead(firstNoteRowsRead({ kind: 'unfiled' }, MAX_NOTES))

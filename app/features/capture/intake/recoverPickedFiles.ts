@@ -12,7 +12,7 @@ import { openReadableJournal } from '../saving/openReadableJournal'
  * Android may end the app while the camera is open, and delivers the picture when the app starts again. It isn't
  * known any more which note the picture was for, so it is added to the unfinished one.
  */
-export const takeInLeftFiles: UpkeepJob = (client) => {
+export const recoverPickedFiles: UpkeepJob = (client) => {
   takeIn(client).catch((error) => appLog.error('files.left', { cause: String(error) }))
   return () => {}
 }

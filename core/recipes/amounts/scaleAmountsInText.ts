@@ -114,7 +114,7 @@ const WORD_COUNT =
   /(?:^an?|(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra))\s+(?!(?:\p{L}+\s+)?(?:little|few|bit|lot|day|pinch|dash|splash|sprinkle|handful|amount|drizzle|glug|grind|squeeze|peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
 /** Scales the amounts in an ingredient's words to other servings: "flour (280 g)" becomes "flour (560 g)". */
-export function scaledWords(text: string, scale: number, ingredient: Ingredient): string {
+export function scaleAmountsInText(text: string, scale: number, ingredient: Ingredient): string {
   if (scale === 1) return text
   let scaled = ''
   let end = 0
@@ -131,7 +131,7 @@ export function findAmounts(text: string, ingredient: Ingredient): AmountInText[
 }
 
 /** Whether an ingredient's words contain an amount that can't be scaled with the servings. */
-export function hasUnscalableWords(text: string, ingredient: Ingredient): boolean {
+export function hasUnscalableAmount(text: string, ingredient: Ingredient): boolean {
   const isInWords = !isCounted(ingredient.amount)
   return (
     (isInWords && WORD_COUNT.test(text)) ||

@@ -22,7 +22,7 @@ const MAX_FOLDERS_LENGTH = 110
 const MAX_FOLDER_NAME_LENGTH = 40
 const MIN_FOLDER_NAME_LENGTH = 8
 
-export type NotePlaces = Awaited<ReturnType<typeof createNotePlaces>>
+export type ArchivePaths = Awaited<ReturnType<typeof createArchivePaths>>
 
 const FENDLE_COLUMNS = [
   'id',
@@ -53,7 +53,7 @@ export async function fendlesOfLibrary(library: ExportedLibrary) {
 }
 
 /** Chooses a path in the archive for each note and file. Fendles become folders. */
-export async function createNotePlaces(library: ExportedLibrary) {
+export async function createArchivePaths(library: ExportedLibrary) {
   const { own, ofOthers } = await fendlesOfLibrary(library)
   const index = buildFendleIndex([...ofOthers, ...own])
   const folders = new Map<FendleId, string>()

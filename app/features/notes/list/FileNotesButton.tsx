@@ -13,7 +13,7 @@ import { type FilingRun, filingLine } from './filingRun'
 type Props = { run: FilingRun; hasNotes: boolean; onFile(): void; onDismiss(): void }
 
 /** A button that files the listed notes, with the progress. */
-export function FileThese({ run, hasNotes, onFile, onDismiss }: Props) {
+export function FileNotesButton({ run, hasNotes, onFile, onDismiss }: Props) {
   const { secondary } = useTheme().color
   const isAiOff = useAiConsent() === 'off'
   const line = filingLine(run)

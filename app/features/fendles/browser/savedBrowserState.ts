@@ -8,10 +8,10 @@ import { z } from 'zod'
 import {
   type BrowserFace,
   browserFaces,
-  FIRST_SPOT,
+  INITIAL_BROWSER_STATE,
   MAX_HISTORY_LENGTH,
   ROOT,
-  type SavedSpot,
+  type SavedBrowserState,
 } from './browserState'
 import { FIRST_LIBRARY_VIEW } from './library/libraryView'
 
@@ -47,34 +47,34 @@ const library = z
 /** Replaces every part that can't be read with its default, because another version of the app may have stored it. */
 const savedSpot = z
   .object({
-    face: z.literal(Object.keys(browserFaces) as BrowserFace[]).catch(FIRST_SPOT.face),
+    face: z.literal(Object.keys(browserFaces) as BrowserFace[]).catch(INITIAL_BROWSER_STATE.face),
     library,
     snapshot,
     history: z.array(snapshot).max(MAX_HISTORY_LENGTH).catch([]),
-    sort: sort.catch(FIRST_SPOT.sort),
+    sort: sort.catch(INITIAL_BROWSER_STATE.sort),
   })
-  .catch(FIRST_SPOT)
+  .catch(INITIAL_BROWSER_STATE)
 
 /** Equal states produce equal texts. */
-export function textOfSpot(spot: SavedSpot): string {
+export function serializeBrowserState(spot: SavedBrowserState): string {
   return JSON.stringify(savedSpot.parse(spot))
 }
 
-export function spotOfText(text: string): SavedSpot {
+export function parseBrowserState(text: string): SavedBrowserState {
   try {
     return savedSpot.parse(JSON.parse(text))
   } catch {
-    return FIRST_SPOT
+    return INITIAL_BROWSER_STATE
   }
 }
 
 // `readSpot` and `writeSpot` take the library that was open when the screen opened, because the person may have
 // switched accounts since.
 
-export async function readSpot(library: LibraryClient): Promise<SavedSpot> {
-  return spotOfText((await readFact(FACT, library)) ?? '')
+export async function readBrowserState(library: LibraryClient): Promise<SavedBrowserState> {
+  return parseBrowserState((await readFact(FACT, library)) ?? '')
 }
 
-export async function writeSpot(library: LibraryClient, text: string): Promise<void> {
+export async function writeBrowserState(library: LibraryClient, text: string): Promise<void> {
   await writeFact(FACT, text, library)
 }

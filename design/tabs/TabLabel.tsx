@@ -16,7 +16,7 @@ type Props = {
  * A tab's label, drawn twice: weak, and strong while its list is visible. Switching between them on the UI
  * thread avoids rerendering while the pager moves.
  */
-export function TabWord({ label, index, count, position, testID }: Props) {
+export function TabLabel({ label, index, count, position, testID }: Props) {
   const { tertiary } = useTheme().color
   const quiet = useAnimatedStyle(() => ({
     opacity: underlineInkIndex(position.get(), count) === index ? 0 : 1,

@@ -5,7 +5,7 @@ import type { Coordinates } from './mapRegion'
 const MAX_DISTANCE = 10
 
 /** Groups points that are too close together to be distinguished on a map. */
-export function placeSpots<Point extends Coordinates>(points: readonly Point[]): Point[][] {
+export function groupNearbyPoints<Point extends Coordinates>(points: readonly Point[]): Point[][] {
   const groups: [Point, ...Point[]][] = []
   for (const point of points) {
     const group = groups.find(([first]) => haversineMeters(first, point) <= MAX_DISTANCE)

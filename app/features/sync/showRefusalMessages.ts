@@ -28,7 +28,7 @@ export function suppressRefusalMessages(): () => void {
  * Shows a message when the server refuses a change, at the moment when the change disappears from the screen. Without
  * a message, that would look like an error in the app.
  */
-export function tellRefusals(client: LibraryClient): () => void {
+export function showRefusalMessages(client: LibraryClient): () => void {
   const startedAt = isoNow()
   const told = new Set<string>()
   const changes = followRead(client, notTakenRead(startedAt))

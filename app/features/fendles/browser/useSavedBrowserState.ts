@@ -2,14 +2,17 @@ import { useTabSubscribed } from '@fendles/app/base/frame/tabs/tabQueries'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { type Dispatch, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { AppState } from 'react-native'
-import { type BrowserAction, type BrowserState, FIRST_SPOT } from './browserState'
-import { readSpot, textOfSpot, writeSpot } from './savedSpot'
+import { type BrowserAction, type BrowserState, INITIAL_BROWSER_STATE } from './browserState'
+import { readBrowserState, serializeBrowserState, writeBrowserState } from './savedBrowserState'
 
 /**
  * Opens the browser in the state in which the person left it. Saves the state when they sort, change the level, or
  * leave the tab or the app. Returns whether the saved state has been loaded.
  */
-export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserAction>): boolean {
+export function useSavedBrowserState(
+  state: BrowserState,
+  dispatch: Dispatch<BrowserAction>,
+): boolean {
   const library = useClient()
   const isShown = useTabSubscribed()
   const [isFound, setFound] = useState(false)
@@ -17,24 +20,24 @@ export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserActi
 
   useEffect(() => {
     let isOpen = true
-    const open = (spot = FIRST_SPOT) => {
+    const open = (spot = INITIAL_BROWSER_STATE) => {
       if (!isOpen) return
-      written.current = textOfSpot(spot)
+      written.current = serializeBrowserState(spot)
       dispatch({ type: 'hydrate', spot })
       setFound(true)
     }
     // If the state can't be read, the browser opens at the top level, which only costs a few taps.
-    readSpot(library).then(open, () => open())
+    readBrowserState(library).then(open, () => open())
     return () => {
       isOpen = false
     }
   }, [library, dispatch])
 
   const save = useEffectEvent(() => {
-    const text = textOfSpot(state)
+    const text = serializeBrowserState(state)
     if (!isFound || text === written.current) return
     written.current = text
-    writeSpot(library, text).catch(() => {
+    writeBrowserState(library, text).catch(() => {
       // Save again at the next opportunity.
       written.current = null
     })
