@@ -68,7 +68,7 @@ const lists: Record<string, Case> = {
       await page.getByTestId('task-lists-noDate-quiet').tap()
       await page.getByRole('tab', { name: 'No date', selected: true }).waitFor()
     },
-    rows: '[data-testid^="task-"][role="link"]',
+    rows: '[data-testid="task-list-noDate"] [data-testid^="task-"][role="link"]',
     scrolledTo: 200,
   },
 }

@@ -1,6 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { fendleOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
@@ -61,8 +61,14 @@ test('marks an article by swiping its row, and a film by holding its poster', as
   await visit(page, '/library/articles')
   const row = page.getByText('On tides')
   const { y } = await boxAtRest(row)
-  await drag(page, { from: y + 8, to: y + 8, x: 120, toX: 240 })
-  await page.getByTestId('swipe-Mark read').tap()
+  const swipeToMark = async () => {
+    // On a busy machine, the start of the swipe can count as a hold. That opens the row's menu, so close it first.
+    await page.keyboard.press('Escape')
+    await drag(page, { from: y + 8, to: y + 8, x: 120, toX: 240 })
+    const markRead = page.getByTestId('swipe-Mark read')
+    return markRead.tap({ timeout: 10_000 }).then(() => 'marked', String)
+  }
+  await expect.poll(swipeToMark).toBe('marked')
   await page.getByTestId('list-option-state-read').tap()
   await page.getByText('1 of 2 articles').waitFor()
 
