@@ -25,8 +25,8 @@ export function serializeBlocksExactly(blocks: readonly Block[]): SerializedBloc
 }
 
 /**
- * Writes blocks that were just parsed from `source`. Returns null as soon as the result differs from the source, so it
- * isn't necessary to check that the result parses back.
+ * A faster `serializeBlocksExactly` for blocks that were just parsed from `source`. Compares the result with the source
+ * instead of checking that each line parses back. Returns null if they differ: then use `serializeBlocksExactly`.
  */
 export function serializeBlocksTrusted(
   blocks: readonly Block[],

@@ -23,7 +23,7 @@ const changeSchema = z.object({
   to: copyFieldsSchema,
 })
 
-/** A change to the library's copy of an event in the phone's calendar. */
+/** A change made in the phone's calendar to its copy of an event. */
 export const eventCopyChangeSchema = changeSchema.check(({ value, issues }) => {
   for (const { path, message } of problemsOf(value)) {
     issues.push({ code: 'custom', input: value, path, message })

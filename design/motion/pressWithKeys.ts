@@ -1,4 +1,4 @@
-/** Phones support keyboards for all controls. Browsers use the .web version of this file. */
+/** Phones need no handler: hardware keyboards work with all controls. Browsers use the .web version of this file. */
 export function pressWithKeys(_press: () => void) {
   return undefined
 }

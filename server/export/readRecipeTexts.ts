@@ -8,7 +8,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { createThreads } from '../threads'
 import type { RecipeTexts, RecipeToExport } from './recipePage'
 
-// Shared by all servers in this process, because they also share the machine's processors.
+// One queue per process, not per server: tests run several servers in one process, on the same processors.
 const inTurn = createFairQueue()
 const runInThread = createThreads(join(import.meta.dirname, 'recipeThread.ts'))
 

@@ -52,7 +52,7 @@ function steps(failing?: string): ClearSteps & Parameters<typeof runSignOut>[0] 
     clearSessionState: step('close'),
     clearLocalDatabase: step('clear'),
     signOut: step('sign out'),
-    stillSignedIn: step('still signed in'),
+    reopenIfSignedIn: step('still signed in'),
     isSignedIn: () => isSignedIn,
   }
 }

@@ -11,8 +11,8 @@ type SharedSteps = {
 type EndingSteps = {
   /** Ends the sign-in. */
   signOut(): Promise<unknown>
-  /** Called if the sign-out failed and the person is still signed in. */
-  stillSignedIn(): Promise<void>
+  /** Called when a step fails. Reopens the library if it was closed and the person is still signed in. */
+  reopenIfSignedIn(): Promise<void>
   isSignedIn(): boolean
 }
 
@@ -90,7 +90,7 @@ async function push(steps: SharedSteps, count: number): Promise<FlushOutcome | n
 
 async function orStop(
   name: SignOutStoppedError['step'],
-  { isSignedIn, stillSignedIn }: EndingSteps,
+  { isSignedIn, reopenIfSignedIn }: EndingSteps,
   step: () => Promise<unknown>,
 ): Promise<void> {
   try {
@@ -98,7 +98,7 @@ async function orStop(
   } catch (cause) {
     const signedIn = isSignedIn()
     // Not awaited: the library reopens in the background while the person sees the error.
-    void stillSignedIn().catch(() => {})
+    void reopenIfSignedIn().catch(() => {})
     throw new SignOutStoppedError(name, cause, signedIn)
   }
 }

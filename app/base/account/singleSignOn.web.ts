@@ -14,7 +14,7 @@ export function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> 
   })
 }
 
-/** If the sign-on didn't begin in this browser, the ticket belongs to somebody else and mustn't be used. */
+/** Null if the sign-on didn't begin in this tab, because somebody else may have sent the link with the ticket. */
 export function finishSingleSignOn(ticket: string): SignOn | null {
   const verifier = sessionStorage.getItem(VERIFIER)
   sessionStorage.removeItem(VERIFIER)

@@ -147,6 +147,7 @@ export const api = {
 
   deleteAccount: () => request(paths.me.person, z.object({}), { method: 'DELETE' }),
 
+  /** `told`: the people the person was told will see the fendle. If anyone else would, the server refuses. */
   restoreFendle: (id: FendleId, body: RestoreFendleBody, told: readonly AccountId[]) =>
     request(paths.fendle.restore(id), z.object({}), {
       method: 'POST',
@@ -286,6 +287,7 @@ export const api = {
   getRecentlyDeleted: (notesBefore?: string) =>
     request(withQuery(paths.note.recentlyDeleted, { notesBefore }), recentlyDeletedResponseSchema),
 
+  /** `told`: the people the person was told will see the notes. If anyone else would, the server refuses. */
   restoreNotes: (ids: readonly string[], told: readonly AccountId[]) =>
     request(paths.note.restore, restoreNotesResponseSchema, {
       method: 'POST',

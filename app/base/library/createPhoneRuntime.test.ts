@@ -251,7 +251,7 @@ test('doesn’t say that nothing was removed after the phone was cleared', async
   ports.signOut = offline
   const deps = phoneSessionDeps(runtime)
   await deps.clearLocalDatabase()
-  await deps.stillSignedIn()
+  await deps.reopenIfSignedIn()
   expect(trouble()?.body).toMatch(/open your library this time.*try again\.$/)
   await runtime.take('sign_out')
   expect(trouble()?.body).toMatch(/then sign out again\.$/)
@@ -277,7 +277,7 @@ test('deletes the library of a deleted account with its unsent changes, if neces
   remove.mockRejectedValueOnce(new Error('The file is busy.'))
   const deps = phoneSessionDeps(runtime)
   await expect(deps.clearLocalDatabase({ accountDeleted: true })).rejects.toThrow('emptied')
-  await deps.stillSignedIn()
+  await deps.reopenIfSignedIn()
   expect(trouble()).toMatchObject({ ways: ['remove_again', 'sign_out'] })
   await runtime.take('remove_again')
   expect(await readdir(folder)).toEqual([])
@@ -322,7 +322,7 @@ test('keeps the library if signing out fails', async () => {
 
   await phoneSessionDeps(runtime).clearSessionState()
   expect(phoneClientIfOpen()).toBeNull()
-  await phoneSessionDeps(runtime).stillSignedIn()
+  await phoneSessionDeps(runtime).reopenIfSignedIn()
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 
   await phoneSessionDeps(runtime).clearSessionState()

@@ -52,7 +52,7 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
       await runtime.clearEverything(client, { discard: counted, accountDeleted })
     },
 
-    stillSignedIn: runtime.signOutDidNotHappen,
+    reopenIfSignedIn: runtime.signOutDidNotHappen,
     isSignedIn: runtime.isSignedIn,
   }
 }

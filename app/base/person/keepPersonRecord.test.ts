@@ -24,7 +24,7 @@ const person: Person = {
   recipeUnits: null,
 }
 
-test('knows the settings offline, except a question that wasn’t answered yet', async () => {
+test('knows the settings offline once the question about AI is answered', async () => {
   const library = await openTestClient()
   /** The state of the app after the server has answered or failed. */
   async function openWith(answer: () => Promise<Person>): Promise<Person | undefined> {

@@ -50,7 +50,7 @@ test('doesn’t restore a line that was saved while its last letters were being 
   const before = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
   event.type('Haircut')
   event.take()
-  await client.write((ctx: WriteContext) => event.letGo(ctx))
+  await client.write((ctx: WriteContext) => event.removeStored(ctx))
   await before
   await client.write(async () => {})
   expect(await unfinishedEvent.read(client.db)).toBeNull()

@@ -61,7 +61,7 @@ function createKeptLine<Draft extends LineDraft>(
      * Removes the stored line, in the same write that saves it as a task or event. If the next line has already been
      * started, that one is stored instead.
      */
-    async letGo(ctx: WriteContext): Promise<void> {
+    async removeStored(ctx: WriteContext): Promise<void> {
       beingSaved = empty
       await stored.keep(ctx, get())
     },

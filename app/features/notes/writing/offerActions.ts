@@ -8,7 +8,10 @@ import {
 } from '@fendles/client/writes/notes/keepOffers'
 import { failure } from '@fendles/core/wording/failure'
 
-/** Records what the person has seen of an offer. If that fails, the hint is shown once more. */
+/**
+ * Records that the person has seen an offer to add text to a note, or the hint about it. Failures are only logged,
+ * because all that happens is that the hint appears again.
+ */
 export function markOffer(client: LibraryClient, mark: KeepOfferMark): void {
   client
     .write(markKeepOffer, mark)
@@ -16,6 +19,6 @@ export function markOffer(client: LibraryClient, mark: KeepOfferMark): void {
 }
 
 export function dismissOffer(client: LibraryClient, offerId: string): void {
-  const failed = failure({ verb: 'put', object: 'that away' })
+  const failed = failure({ verb: 'dismiss', object: 'that' })
   void succeedsOrShowsError(client.write(dismissKeepOffer, offerId), failed)
 }

@@ -2,7 +2,7 @@ import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/bu
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 
 /** Change this date whenever the disclosure changes. */
-export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-27'
+export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-28'
 
 type Section = { heading: string; paragraphs: string[] }
 
@@ -52,7 +52,7 @@ export const PRIVACY_SECTIONS: Section[] = [
     heading: 'Exporting and deleting your data',
     paragraphs: [
       '“Export everything” in Settings downloads a zip of your library, in Markdown or JSON. Whoever has that file can read it.',
-      '“Delete account” in Settings deletes your account for good, with your notes, tasks, fendles, chats and uploaded files. What you shared goes from other libraries too.',
+      '“Delete account” in Settings deletes your account for good, with your notes, tasks, fendles, chats and uploaded files. What you shared is also removed from other people’s libraries.',
     ],
   },
 ]
@@ -62,5 +62,5 @@ function reportsWording(): string {
   const subjects = reported.filter(Boolean).join(' and ')
   return subjects === ''
     ? 'This app reports neither errors nor how you use it.'
-    : `This app reports ${subjects} to those who make it, together with the number of your account. Your notes are never part of that.`
+    : `This app reports ${subjects} to its developers, together with your account ID. Your notes are never part of that.`
 }

@@ -8,7 +8,7 @@ import { keptEventOf } from './keptEvent'
 export async function saveNewEvent(client: LibraryClient, event: NewEvent): Promise<void> {
   await client.write(async (ctx: WriteContext) => {
     await createEvent(ctx, event)
-    await keptEventOf(client).letGo(ctx)
+    await keptEventOf(client).removeStored(ctx)
   })
   if (event.calendarId) void requestCalendarRead('edit')
 }

@@ -18,7 +18,7 @@ export async function saveNewTask(
   const fendles = fendleId === null ? [] : [fendleId]
   const task = { name, day: { ...day, dueZone: null }, zone, fendles }
   const { noteId, taskId } = await client.write(async (ctx: WriteContext) => {
-    await keptTaskOf(client).letGo(ctx)
+    await keptTaskOf(client).removeStored(ctx)
     return addTask(ctx, task)
   })
   if (day.dueOn !== null) void askToRemindOfDays()
