@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { visit } from './visit'
 
 let provider: TestProvider
@@ -11,6 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => provider.stop())
 
+sharePhones()
 const { openHome, saveNote } = useDevices(() => ({
   ai: provider.settings,
   transcriber: provider.settings,

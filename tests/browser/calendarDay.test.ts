@@ -5,9 +5,11 @@ import { boxAtRest } from './boxAtRest'
 import { chooseInMenu } from './chooseInMenu'
 import { drag } from './drag'
 import { useSample } from './openSample'
+import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const openSample = useSample()
 const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
 

@@ -5,9 +5,11 @@ import { openTestConversation } from '../../server/chat/testConversation'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const { openHome, otherDevice, saveNote } = useDevices()
 
 /** Asks these questions from another device. */

@@ -2,9 +2,11 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { boxAtRest } from './boxAtRest'
 import { useSample } from './openSample'
+import { sharePhones } from './sharePhones'
 import { keepOffers } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const openSample = useSample()
 
 test('shows everything on a fendle, and ticks its tasks', async () => {

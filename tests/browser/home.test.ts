@@ -1,8 +1,10 @@
 import { test } from 'vitest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { keepOffers } from './told'
 
+sharePhones()
 const { openHome, saveNote } = useDevices()
 
 test('shows a new person’s first note before there is any fendle', async () => {

@@ -3,9 +3,11 @@ import { expect, test } from 'vitest'
 import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
+import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const openSample = useSample()
 
 type Layer = {

@@ -8,11 +8,13 @@ import { startTestProvider } from '../../server/ai/testProvider'
 import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
 const provider = await startTestProvider()
 afterAll(() => provider.stop())
+sharePhones()
 const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
 
 // The model is certain that the two latest notes in the Inbox belong on "Garden".

@@ -1,8 +1,10 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 
+sharePhones()
 const openSample = useSample()
 
 /** The visible list. There can be others next to it or behind another page. */

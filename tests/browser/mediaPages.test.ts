@@ -5,6 +5,7 @@ import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { SAMPLE_FILMS } from '../../server/sample/sampleSite'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
@@ -13,6 +14,7 @@ beforeAll(async () => {
   site = await startTestSite()
 })
 afterAll(() => site.stop())
+sharePhones()
 const { openHome, otherDevice } = useDevices(() => ({
   ownSites: [site.origin],
   films: SAMPLE_FILMS,

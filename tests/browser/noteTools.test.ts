@@ -2,9 +2,11 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const { openHome, saveNote } = useDevices()
 
 /** A tool for selected text. Named by its toolbar, because the previous tools take a moment to fade out. */

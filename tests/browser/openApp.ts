@@ -37,9 +37,9 @@ export function useOnePhone(): (path: string) => Promise<AppPage> {
   return (path) => load(phone.page, path)
 }
 
-type Phone = { page: Page; stop(): Promise<void> }
+export type Phone = { page: Page; stop(): Promise<void> }
 
-async function startPhone(options: BrowserContextOptions = {}): Promise<Phone> {
+export async function startPhone(options: BrowserContextOptions = {}): Promise<Phone> {
   const baseURL = inject('appUrl')
   const profile = mkdtempSync(join(tmpdir(), 'fendles-profile-'))
   const context = await launchTestProfile(profile, { baseURL, ...PHONE, ...options })

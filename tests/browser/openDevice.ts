@@ -7,7 +7,7 @@ import { noteOp, openTestAccount } from '../../server/operations/testAccount'
 import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp } from './openApp'
+import { openHomeOf } from './sharePhones'
 import { visit } from './visit'
 
 type AiConsent = 'allowed' | 'declined'
@@ -31,10 +31,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
 
   /** Opens a browser of this person on the home screen. */
   async function openHome(name: string, aiConsent?: AiConsent): Promise<Page> {
-    const { page } = await openApp(await signInAddress(name, aiConsent), { baseURL: server.url })
-    // Visible once the library is open.
-    await page.getByTestId('home').waitFor()
-    return page
+    return openHomeOf(await signInAddress(name, aiConsent))
   }
 
   /** The same, on the developer page that makes changes to the library. */

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
+import { openHomeOf } from './sharePhones'
 
 /** Starts a server for this test file, and returns a function that opens the sample library. */
 export function useSample() {
@@ -11,7 +11,6 @@ export function useSample() {
   return async (): Promise<Page> => {
     const server = serverOfTry()
     const { id: personId } = await makeSampleLibrary(server)
-    const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-    return page
+    return openHomeOf(oneTimeAddress(server, personId))
   }
 }

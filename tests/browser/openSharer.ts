@@ -5,7 +5,7 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { openSharer, type Sharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp } from './openApp'
+import { openHomeOf } from './sharePhones'
 
 /** A person who shares things, with their own browser. */
 export type SharerWithPage = Sharer & { page: Page }
@@ -27,8 +27,7 @@ export function useSharers() {
     })
     const personId = server.context.people.ownerOf(person.userId)?.id
     if (!personId) throw new Error(`Nobody has the account of ${firstName}.`)
-    const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-    await page.getByTestId('home').waitFor()
+    const page = await openHomeOf(oneTimeAddress(server, personId))
     return { ...person, page }
   }
 }

@@ -6,9 +6,11 @@ import { noteOp, type TestAccount, thingOp } from '../../server/operations/testA
 import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const { openHome, otherDevice } = useDevices()
 
 /** Adds a place and a note with tasks that mentions it. Sent from another device. */

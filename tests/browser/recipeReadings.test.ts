@@ -8,6 +8,7 @@ import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { ingredients, PASTA, saveRecipe } from './recipes'
+import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
@@ -16,6 +17,7 @@ beforeAll(async () => {
   site = await startTestSite()
 })
 afterAll(() => site.stop())
+sharePhones()
 const devices = useDevices(() => ({ ownSites: [site.origin] }))
 const { openHome, otherDevice, saveNote } = devices
 

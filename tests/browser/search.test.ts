@@ -2,9 +2,11 @@ import { expect, test } from 'vitest'
 import { appears } from './appears'
 import { editorOf } from './noteEditor'
 import { useSample } from './openSample'
+import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const openSample = useSample()
 
 test('highlights the words in the found note, returns to the same place, and ticks a found task', async () => {

@@ -1,9 +1,11 @@
 import { paths } from '@fendles/core/wire/paths'
 import { test } from 'vitest'
 import { useSample } from './openSample'
+import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const openSample = useSample()
 
 test('files and deletes selected notes together, and restores them', async () => {

@@ -4,10 +4,12 @@ import { expect, test } from 'vitest'
 import { boxAtRest } from './boxAtRest'
 import { openApp } from './openApp'
 import { type SharerWithPage, useSharers } from './openSharer'
+import { sharePhones } from './sharePhones'
 import { createAccount } from './signUp'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const openSharer = useSharers()
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })

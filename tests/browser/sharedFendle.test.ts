@@ -4,9 +4,11 @@ import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { editorOf, noteTextOf } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
+import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const openSharer = useSharers()
 
 type Pair = { nora: SharerWithPage; elias: SharerWithPage; trips: FendleId }

@@ -5,9 +5,11 @@ import { test } from 'vitest'
 import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
+sharePhones()
 const { openHome, otherDevice } = useDevices()
 
 /** Adds a thing and a note that mentions it. Sent from another device. */

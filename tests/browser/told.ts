@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-type Told = { told: string[] }
+type Told = { told: string[]; offers?: MutationObserver }
 
 /**
  * Makes all pages store the app's messages, because on a busy machine a message can disappear before the test sees
@@ -19,6 +19,15 @@ export function keepMessages(context: BrowserContext): Promise<unknown> {
     }
     new MutationObserver(look).observe(document, { subtree: true, childList: true })
     Object.assign(globalThis, { told })
+  })
+}
+
+/** Forgets all messages so far, and no longer keeps offers visible. */
+export function forgetMessages(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    const { told, offers } = globalThis as unknown as Told
+    told.length = 0
+    offers?.disconnect()
   })
 }
 
@@ -44,7 +53,9 @@ export function keepOffers(page: Page): Promise<void> {
         button.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
       }
     }
-    new MutationObserver(rest).observe(document, { subtree: true, childList: true })
+    const offers = new MutationObserver(rest)
+    offers.observe(document, { subtree: true, childList: true })
+    Object.assign(globalThis, { offers })
     rest()
   })
 }
