@@ -3,7 +3,6 @@ import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { useFootMessages } from '@fendles/app/base/frame/useFootMessages'
 import { DockedPanel } from '@fendles/app/parts/editor/tools/DockedPanel'
-import { keepEditorFocus } from '@fendles/app/parts/editor/tools/keepEditorFocus'
 import { noteToolButtons } from '@fendles/app/parts/editor/tools/noteToolButtons'
 import { ToolPill } from '@fendles/app/parts/editor/tools/ToolPill'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
@@ -13,6 +12,7 @@ import { DraftRecordings } from '@fendles/app/parts/voice/DraftRecordings'
 import { spokenDraft } from '@fendles/app/parts/voice/spokenDraft'
 import type { RecorderOnScreen } from '@fendles/app/parts/voice/useNoteRecorder'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
@@ -53,7 +53,7 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
     <>
       <Animated.View
         {...foot.props}
-        {...keepEditorFocus}
+        {...keepTextFocus}
         style={[screenColumn, { paddingBottom: safeBottom + space.s2 }, raised]}
       >
         <DraftFiles draft={draft} />

@@ -1,5 +1,5 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
-import { keepEditorFocus } from '@fendles/app/parts/editor/tools/keepEditorFocus'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -45,7 +45,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
   return (
     <SheetModalContainer fade={presence} titleId={titleId} onBack={goBack} isLeaving={isLeaving}>
       <BoxDim onPress={onClose} />
-      <Animated.View aria-hidden={isLeaving} {...keepEditorFocus} style={[styles.dock, frameStyle]}>
+      <Animated.View aria-hidden={isLeaving} {...keepTextFocus} style={[styles.dock, frameStyle]}>
         <View id={titleId} aria-label={name} />
         <View style={[styles.paper, sheet.shadow, { backgroundColor: sheet.backgroundColor }]}>
           {children}

@@ -17,6 +17,7 @@ import { AppText } from '@fendles/design'
 import { GlyphButton } from '@fendles/design/controls/GlyphButton'
 import { SendButton } from '@fendles/design/controls/SendButton'
 import { AttachIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { cardSurface } from '@fendles/design/surfaces'
@@ -24,7 +25,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { keepEditorFocus } from '../../editor/tools/keepEditorFocus'
 import { askForFiles } from '../../files/askForFiles'
 import { useDictation } from '../../voice/useDictation'
 import { COMPOSER } from '../chatLook'
@@ -119,7 +119,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
         ) : (
           <View style={styles.row}>
             <OnLastLine>
-              <View {...keepEditorFocus}>
+              <View {...keepTextFocus}>
                 <GlyphButton
                   label="Attach a file"
                   glyph={AttachIcon}

@@ -7,10 +7,10 @@ import { ChipLabel } from '@fendles/design/chips/ChipLabel'
 import { chip } from '@fendles/design/chips/chipGeometry'
 import { FilesKindIcon, ImageSourceIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { ClearX } from '@fendles/design/glyphs/sizedGlyphs'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { keepEditorFocus } from '../../editor/tools/keepEditorFocus'
 
 type Props = {
   references: readonly NoteReference[]
@@ -25,7 +25,7 @@ export function ComposerChips({ references, attachment, onRemoveNote, onRemoveFi
   const { data: titles } = useRead(ids.length > 0 ? noteTitlesRead(ids) : null, titlesById)
   if (references.length === 0 && !attachment) return null
   return (
-    <View {...keepEditorFocus} style={styles.chips}>
+    <View {...keepTextFocus} style={styles.chips}>
       {references.map((reference) => (
         <RemovableChip
           key={reference.id}

@@ -1,13 +1,13 @@
 import type { NoteToLink } from '@fendles/client/reads/notesToLink'
 import { CHAT_MAX_REFERENCED_ITEMS } from '@fendles/core/ids/limits'
 import { AppText } from '@fendles/design'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { keepEditorFocus } from '../../editor/tools/keepEditorFocus'
 import { useNotesToLink } from '../../editor/tools/useNotesToLink'
 
 const MAX_NOTES = 6
@@ -39,7 +39,7 @@ export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: P
     <View
       role="group"
       aria-label="Notes to ask about"
-      {...keepEditorFocus}
+      {...keepTextFocus}
       style={[styles.card, cardSurface(theme), { backgroundColor: theme.card.opaque }]}
     >
       <AppText color={tertiary} style={[styles.head, textStyles.capitalEyebrow]}>

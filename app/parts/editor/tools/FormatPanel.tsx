@@ -14,13 +14,13 @@ import {
   RedoIcon,
   UndoIcon,
 } from '@fendles/design/glyphs/icons'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { commandState, type FormatState, mayLink } from './formatState'
-import { keepEditorFocus } from './keepEditorFocus'
 import { PanelButton } from './PanelButton'
 import { COMMON_FORMATS, type FormatGlyph } from './wordMarks'
 
@@ -49,7 +49,7 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
       role="group"
       aria-label="Format"
       onLayout={({ nativeEvent }) => onHeight(nativeEvent.layout.height)}
-      {...keepEditorFocus}
+      {...keepTextFocus}
       style={[
         styles.panel,
         sheet.shadow,

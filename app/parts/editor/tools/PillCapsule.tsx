@@ -1,9 +1,9 @@
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, size, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
-import { keepEditorFocus } from './keepEditorFocus'
 
 type Props = {
   /** The name of the row for screen readers. */
@@ -22,7 +22,7 @@ export function PillCapsule({ label, isWide = false, children }: Props) {
       exiting={FadeOut.duration(100)}
       role="toolbar"
       aria-label={label}
-      {...keepEditorFocus}
+      {...keepTextFocus}
       style={[
         styles.capsule,
         isWide && styles.wide,

@@ -1,5 +1,5 @@
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
-import { keepEditorFocus } from '@fendles/app/parts/editor/tools/keepEditorFocus'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
@@ -107,7 +107,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
             <NewNotePage composer={composer} presentation={{ textTop, barOpacity }} />
           </SheetPaper>
           {!isPage && (
-            <Animated.View {...dock.props} {...keepEditorFocus} style={[styles.dock, dockStyle]}>
+            <Animated.View {...dock.props} {...keepTextFocus} style={[styles.dock, dockStyle]}>
               <SheetDockContent
                 {...composer.sheet}
                 draft={editor.text}

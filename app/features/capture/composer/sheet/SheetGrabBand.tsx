@@ -1,4 +1,4 @@
-import { keepEditorFocus } from '@fendles/app/parts/editor/tools/keepEditorFocus'
+import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { Pressable, StyleSheet, View } from 'react-native'
@@ -16,7 +16,7 @@ export function SheetGrabBand({ onPress }: { onPress(): void }) {
       aria-label="Open as a full page"
       testID="composer-grab"
       onPress={onPress}
-      {...keepEditorFocus}
+      {...keepTextFocus}
       hitSlop={SLOP}
       style={styles.band}
     >
