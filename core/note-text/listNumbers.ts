@@ -13,13 +13,12 @@ export function countsOn(numbers: readonly number[]): boolean {
   )
 }
 
-/** The numbers shown in front of the items. */
 export function shownNumbers(written: readonly number[]): readonly number[] {
   const [first = 1] = written
   return countsOn(written) ? written.map((_, index) => first + index) : written
 }
 
-/** The number in front of an item. Null in a bulleted list. */
+/** Null in a bulleted list. */
 export function itemNumber({ ordered, start, items }: ListBlock, index: number): number | null {
   return ordered ? (items[index]?.number ?? start + index) : null
 }

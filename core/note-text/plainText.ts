@@ -49,7 +49,7 @@ function textOf(leaves: readonly LeafToken[]): string {
     .join('')
 }
 
-/** A text without formatting, as one line. */
+/** Removes formatting. The text is parsed as a single line, so block markers such as "# " stay. */
 export function plainText(text: string): string {
   return MAY_HOLD_MARKUP.test(text) || mayHoldMarks(text) ? textOf(leavesOfLine(text)) : text
 }

@@ -13,6 +13,7 @@ type NoteText = string | null | undefined
 /** Lists never show more than this, so only the beginning of a longer text is parsed. */
 const MAX_PREVIEW_LENGTH = 300
 const MAX_LINE_LENGTH = 10_000
+/** How much of a note to parse. Goes on to the next length only if there is too little text so far. */
 const READ_LENGTHS = [2.5, 25, 50].map((times) => times * MAX_PREVIEW_LENGTH)
 
 /** A line of plain text, a heading or a list item whose meaning doesn't depend on other lines. */

@@ -3,7 +3,6 @@ import { inlinePlainText, normalizeInlines } from './tidyInlines'
 
 const LIST_START = /^ {0,3}(?:[-+*]|\d{1,9}[.)])(?:[ \t]|$)/
 
-/** Whether the block is an empty line. */
 export function isBlankBlock(block: Block | undefined): boolean {
   return block?.type === 'paragraph' && block.children.length === 0
 }
@@ -22,7 +21,6 @@ export function isListLike(block: Block | undefined): boolean {
   return block?.type === 'list'
 }
 
-/** Whether Markdown needs an empty line between two blocks. */
 export function needsBlankLineBetween(previous: Block, next: Block): boolean {
   if (previous.type === 'raw') {
     return previous.reason !== 'thematic-break' && previous.reason !== 'link-definition'

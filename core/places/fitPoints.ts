@@ -28,7 +28,7 @@ const TOLERANCE = 1e-6
 
 /**
  * The region that shows all points, the shorter way around the world: Fiji and Hawaii are shown across the Pacific.
- * If no map is wide enough, it shows as many points as possible.
+ * If no map is wide enough, it shows as many points as possible. Null without valid points or before layout.
  */
 export function fitRegionFor(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
@@ -96,7 +96,6 @@ function centreWithMostPins(
 
 type ShownMap = { region: MapRegion; size: MapSize }
 
-/** Whether the whole pin is visible, not just its point. */
 function isPinFullyVisible(point: Coordinates, { region, size }: ShownMap): boolean {
   const latitudeDelta = region.latitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.height)
   const longitudeDelta = region.longitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.width)

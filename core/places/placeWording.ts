@@ -22,7 +22,7 @@ export function placeAddressPart({ name, formattedAddress }: NamedPlace): string
   return (rest?.startsWith(',') ? rest.slice(1).trim() : address) || null
 }
 
-/** The address shortened for a row: without the country and US ZIP codes. */
+/** The address shortened for a row: without "USA" and ZIP codes. */
 export function conciseAddressPart(place: NamedPlace): string | null {
   const address = placeAddressPart({ ...place, name: cleanPlaceName(place) })
   const short = address

@@ -1,6 +1,5 @@
 import type { HeardMessage } from '../wire/liveTranscription'
 
-/** The transcript during a recording. */
 export type LiveTranscript = {
   settled: string
   /** The latest words, which may still change. */

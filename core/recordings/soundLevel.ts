@@ -6,7 +6,6 @@ const CEILING_DB = -6
 const RISE_MS = 60
 const FALL_MS = 240
 
-/** The volume of some samples. */
 export function soundLevel(samples: Int16Array): number {
   if (samples.length === 0) return 0
   let sum = 0

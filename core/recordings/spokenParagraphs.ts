@@ -21,6 +21,7 @@ export type SpokenParagraph = {
 
 /** A paragraph ends with the first sentence that is complete after this many words. */
 const MIN_WORDS = 40
+/** If no sentence ends by then, the paragraph ends in the middle of one. */
 const MAX_WORDS = 120
 
 export function spokenParagraphs(

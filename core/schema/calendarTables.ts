@@ -6,7 +6,7 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Connections to outside calendars. Each calendar is read into the library by a single device. */
+/** Connections to calendars outside the library. Only the device in `reader_device` reads them into the library. */
 export const connections = defineTable(
   'connections',
   {

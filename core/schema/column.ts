@@ -34,7 +34,6 @@ export type Column<Spec extends ColumnSpec = ColumnSpec> = {
 
 export const c = {
   text: () => columnOf('text'),
-  /** The id of a row, stored as text. */
   id: <Id extends string>() => columnOf<'text', Id>('text'),
   integer: () => columnOf('integer'),
   real: () => columnOf('real'),

@@ -14,7 +14,6 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Fendles. */
 export const fendles = defineTable(
   'categories',
   {
@@ -88,7 +87,7 @@ export const smart_fendles = defineTable(
   { sync: fromServer('smart_fendles') },
 )
 
-/** Arrangements the person made, such as the order of their Home page. */
+/** Arrangements the person made, such as the bottom bar. */
 export const account_layouts = defineTable(
   'account_layouts',
   {

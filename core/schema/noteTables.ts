@@ -68,7 +68,6 @@ export const attachments = defineTable(
   },
 )
 
-/** Voice recordings and their transcripts. */
 export const recordings = defineTable(
   'recordings',
   {
@@ -165,7 +164,7 @@ export const named_things = defineTable(
   },
 )
 
-/** Offers to add found content to a note. */
+/** Offers to add text to a note that the server found in the note's source. */
 export const keep_offers = defineTable(
   'keep_offers',
   {

@@ -9,7 +9,6 @@ import { Sql } from './sql'
 export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
 export type NoteStatus = z.infer<typeof itemStatusSchema>
 
-/** Notes. */
 export const notes = defineTable(
   'items',
   {

@@ -6,14 +6,14 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Records of a recipe. The `kind` inside `content` determines the type. */
+/** What is stored about a recipe, such as its versions and corrections. The `kind` inside `content` says which. */
 export const recipe_records = defineTable(
   'recipe_records',
   {
     id: c.text().primaryKey(),
     user_id: c.id<AccountId>().notNull(),
     recipe_id: c.id<ThingId>().notNull().writableAs(thingIdSchema),
-    // Each kind of record has its own schema, defined with the recipe rules.
+    // Each kind of record has its own schema in `core/recipes/records/`.
     content: c.json().writableAs(z.looseObject({ kind: z.string().min(1) })),
     revision: c.integer(),
     ...rowTimes,
@@ -27,7 +27,6 @@ export const recipe_records = defineTable(
 /** The server never changes what a person chose. */
 const chosenBySchema = z.enum(['model', 'person'])
 
-/** Recipes on the shopping list. */
 export const shopping_recipes = defineTable(
   'shopping_recipes',
   {

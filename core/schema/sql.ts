@@ -14,7 +14,6 @@ export function joinSql(pieces: readonly Sql[], between: Between = ', '): Sql {
   return pieces.join(between) as Sql
 }
 
-/** The name of a table or column. */
 export function quoteIdent(name: string): Sql {
   return `"${name.replaceAll('"', '""')}"` as Sql
 }

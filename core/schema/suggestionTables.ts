@@ -4,7 +4,6 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Proposals to merge two notes. */
 export const merge_suggestions = defineTable(
   'merge_suggestions',
   {
@@ -23,7 +22,6 @@ export const merge_suggestions = defineTable(
   { sync: fromServer('merge_suggestions') },
 )
 
-/** Proposals to delete a note. */
 export const delete_suggestions = defineTable(
   'delete_suggestions',
   {
@@ -40,7 +38,6 @@ export const delete_suggestions = defineTable(
   { sync: fromServer('delete_suggestions') },
 )
 
-/** Proposals of new fendles. */
 export const fendleSuggestions = defineTable(
   'category_suggestions',
   {
@@ -55,7 +52,7 @@ export const fendleSuggestions = defineTable(
   { sync: fromServer('category_suggestions') },
 )
 
-/** Notes suggested for a shared fendle. */
+/** Shared fendles suggested for a note. The person decides, because others could then read the note. */
 export const shared_fendle_suggestions = defineTable(
   'shared_fendle_suggestions',
   {

@@ -8,7 +8,7 @@ import * as sharingTables from './sharingTables'
 import * as suggestionTables from './suggestionTables'
 import { things } from './things'
 
-/** The tables that the server keeps and streams to every device. */
+/** The tables that the server syncs to devices. */
 export const syncedTables = {
   notes,
   things,

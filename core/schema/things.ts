@@ -10,7 +10,7 @@ import { Sql } from './sql'
 const record = z.record(z.string(), z.unknown())
 const dayOrMoment = z.string().nullable()
 
-/** The things: tasks, events, places, recipes and everything else that is saved. */
+/** Everything saved that isn't a note: tasks, events, places, recipes and more. */
 export const things = defineTable(
   'entities',
   {

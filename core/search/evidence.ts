@@ -24,7 +24,6 @@ const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
 const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
 const TABLE_ROW = /^\s*\|.*\|\s*$/
 
-/** Finds matches in a line. */
 type Find = (line: string) => MatchRange[]
 
 /**
@@ -45,7 +44,7 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
   return best && cutAround(best, find)
 }
 
-/** The first match of each word, in text order. */
+/** One match for each term, in text order and without overlaps. */
 export function matchesIn(text: string, terms: readonly string[]): MatchRange[] {
   const folded = foldLetters(text)
   const found = terms.flatMap((term) => findTerm(folded, term) ?? [])

@@ -16,7 +16,7 @@ export type MeaningFacts = {
   /** The result of `shouldQuerySemantic`. */
   isAsked: boolean
   isOnline: boolean
-  /** The response to this query, if it has arrived. */
+  /** The response to this query. Undefined until its notes have been looked up on this device. */
   answer: SearchByMeaningResponse | undefined
   isError: boolean
   isFetching: boolean
@@ -113,7 +113,7 @@ function incompleteWording(partialSources: readonly string[]): string | null {
 
 export const AI_OFF_WORDING = 'Search by meaning needs AI, which is off.'
 
-/** The line below the results about the search by meaning. Null if it worked. */
+/** The line below the results about the search by meaning. Null if it is complete or the device is offline. */
 export function semanticStatusLine(state: MeaningState): string | null {
   switch (state.status) {
     case 'pending':

@@ -1,7 +1,6 @@
 import type { FendleId } from '../ids/recordId'
 import type { SearchNoteType, SearchSource } from './searchFilters'
 
-/** The filters of a search. All are optional. */
 export type SearchFilter = {
   /** Only notes on this fendle or on one nested in it. */
   fendleId?: FendleId
@@ -23,7 +22,7 @@ export type SearchFilter = {
 
 export type SearchQuestion = SearchFilter & { text: string }
 
-/** A cache key. Filters that find the same notes have the same key. */
+/** A cache key. The order of `kinds` makes no difference. */
 export function searchFilterKey(filter: SearchFilter): string {
   const { fendleId, onlyHere, hasTask, kinds, content, savedAfter, savedBefore } = filter
   return JSON.stringify([

@@ -8,14 +8,17 @@ import { foldLetters } from './foldLetters'
  */
 const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 
-/** Further words of a pasted text are ignored. Each word takes time, and SQLite refuses queries with hundreds of them. */
+/** Further words of a pasted text are ignored, because SQLite refuses queries with hundreds of words. */
 export const MAX_SEARCH_TERMS = 32
 
 /** A typed query, prepared for searching notes. */
 export type SearchTerms = {
   /** The expression for the full-text index, which finds words by their beginning. Null if the index can't be used. */
   match: string | null
-  /** Texts to find anywhere, for scripts such as Chinese, where the index doesn't know word boundaries. */
+  /**
+   * Texts to find anywhere: words in scripts such as Chinese, where the index doesn't know word boundaries, and queries
+   * that consist only of symbols.
+   */
   inside: string[]
   /** What to highlight in the results. */
   terms: string[]

@@ -55,7 +55,7 @@ export function newReadersWording(
   return `${firstNamesWording(names)} can now read ${yours} you added to ${fendleNameWording(fendle)}.`
 }
 
-/** Asks for confirmation if the server found that more people would see something than the person knew. */
+/** Asks for confirmation before a change that lets more people see something. */
 export function showQuestion(gained: readonly AffectedPerson[], confirm: string): Decision {
   return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
 }

@@ -4,7 +4,7 @@ import { dayDiffInZone } from '../dates/zones'
 
 const MINUTE_MS = 60_000
 
-/** When a note was last changed: "now", "14:05", "Mon 14:05", "3 Feb". */
+/** When a note was last changed: "now", "14:05", "Mon 14:05", "3 Feb". Null for an invalid time. */
 export function changeTimeWording(changedAt: string, now: Date, zone: string): string | null {
   if (now.getTime() - Date.parse(changedAt) < MINUTE_MS) return 'now'
   const day = dayWording(changedAt, now, zone)

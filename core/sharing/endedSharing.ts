@@ -24,7 +24,7 @@ export function noteEndedWording(
   }
 }
 
-/** `take` is the label of the button that removes the person's own notes from the fendle. */
+/** `take` is the label of the button that removes the person's own notes from the fendle. Null for no button. */
 type Notice = { words: string; take: string | null }
 
 /**
@@ -133,6 +133,6 @@ export function leaveFendleQuestion(asked: {
   }
 }
 
-/** Shown instead of that question if the notes couldn't be counted. */
+/** Shown instead of `leaveFendleQuestion` if the person's notes couldn't be counted. */
 export const COULD_NOT_COUNT_OWN_NOTES =
   'Couldn’t check whether you added notes to this fendle. Try again.'

@@ -11,9 +11,9 @@ export type Presence = { userId: AccountId | null; name: string; isTyping: boole
 type PersonHere = { person: PersonFace; isTyping: boolean }
 
 type PeopleHere = {
-  /** People who are typing come first. */
+  /** At most `MAX_AVATARS`. People who are typing are preferred. */
   shown: PersonHere[]
-  /** How many more there are. */
+  /** How many people aren't shown. */
   more: number
   /** Everyone, for screen readers. */
   spoken: string

@@ -58,7 +58,7 @@ export type PersonWithAccess = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & 
   role: SharingRole | null
   /** The share that the owner can change here. */
   row: ShareRow | null
-  /** The access they also have through a parent fendle, which can't be changed here. */
+  /** Their access through a parent fendle, which can't be changed here. */
   above: Viewer | null
 }
 

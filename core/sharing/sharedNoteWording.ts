@@ -13,7 +13,7 @@ export const SHARED_NOTE_WORDING = {
     'If it was shared with you, the invitation went to a different address from the one you are signed in with. Sign in with that address to open it.',
 }
 
-/** The line below the title of another person's note. `role` is set if the line should say what the person may do. */
+/** The line above another person's note. `role` is the range of `text` that says what the person may do. */
 export function memberLine(note: {
   ownerName: string | null
   role: string

@@ -4,7 +4,7 @@ import type { PlanContext, ShoppingList } from './shoppingList'
 /** A change to the list, with the list's state before it. */
 export type ListChange = { before: ShoppingList; writes: readonly ShoppingWrite[] }
 
-/** Restores what a change removed, but nothing that was removed in other ways. */
+/** Restores what a change removed. Other removals stay, except for lines and recipes that restored sources need. */
 export function planPutBack(
   { before, writes }: ListChange,
   { list }: PlanContext,

@@ -33,7 +33,7 @@ export type RecipeToBuy = {
 
 type AddedRecipe = {
   recipe: RecipeToBuy
-  /** The recipe as it was when it was added to the list, if it has changed since. */
+  /** The recipe before it was changed. Missing if it hasn't changed. */
   before?: RecipeToBuy
   servings: number | null
   /** The factor for the amounts. */

@@ -24,7 +24,7 @@ export type ShoppingLine = Row & WritableValues<typeof shopping_lines>
 
 export type ShoppingAisle = Row & WritableValues<typeof shopping_aisles>
 
-/** Everything that is on the list. Excludes deleted rows. */
+/** Excludes deleted rows. */
 export type ShoppingList = {
   recipes: readonly ListedRecipe[]
   sources: readonly ShoppingSource[]
@@ -32,7 +32,6 @@ export type ShoppingList = {
   aisles: readonly ShoppingAisle[]
 }
 
-/** What functions need to plan changes to the list. */
 export type PlanContext = { list: ShoppingList; newId(): string; now: string }
 
 export function sourcesOfLine(list: ShoppingList, lineId: string): ShoppingSource[] {

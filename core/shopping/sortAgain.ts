@@ -16,7 +16,7 @@ export function isSortOverdue(source: ShoppingSource, now: number | null): boole
   return now !== null && overdueAt !== null && now >= overdueAt
 }
 
-/** Asks the server to sort lines again that it couldn't sort or never did. */
+/** Asks the server again to sort lines that failed, got no answer or have no aisle. */
 export function planSortAgain({ list, now }: PlanContext): ShoppingWrite[] {
   const aisles = new Set<string | null>(list.aisles.map(({ id }) => id))
   const unfiled = new Set(

@@ -15,7 +15,6 @@ type Total = {
 /** Other values are mistakes and couldn't be displayed sensibly. */
 const isReadable = (value: number) => value >= 0.001 && value <= 1_000_000
 
-/** Adds up the amounts needed. */
 export function totalAmounts(needs: readonly NeededAmount[]): Total {
   const total: Total = { amounts: [], hasMore: false }
   for (const { amount, scale } of needs) {

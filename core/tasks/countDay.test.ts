@@ -23,7 +23,7 @@ test.each([
     { state: 'done', stateAt: '2026-03-08T12:00:00Z', parentTaskId: idFrom('list') },
     null,
   ],
-] as const)('a task %s', (_name, fields, day) => {
+] as const)('finds the calendar day of a task %s', (_name, fields, day) => {
   expect(calendarDayOfTask(taskRow('milk', fields), today, zone)?.day ?? null).toBe(day)
 })
 

@@ -35,7 +35,7 @@ export function doneDayInWindow(task: DoneTask, window: DayWindow, zone: string)
   return isInWindow(doneTaskDay(task, zone), window)
 }
 
-/** Removes tasks outside the window. The query has to read a wider range for tasks with a fixed time zone. */
+/** Removes tasks with a fixed time zone that are outside the window. Queries read a wider range for them. */
 export function keepOnDays<Task extends DueFields>(
   tasks: readonly Task[],
   window: DayWindow,

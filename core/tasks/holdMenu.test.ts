@@ -23,7 +23,7 @@ test.each<[string, HoldMenuInput, string[]]>([
     { ...open, done: true, kind: 'subtask', shownIn: 'taskPage' },
     ['delete'],
   ],
-])('the menu of %s', (_case, input, groups) => {
+])('shows the menu of %s', (_case, input, groups) => {
   const menu = holdMenuGroups(input)
   expect(menu.map((items) => items.map(({ id }) => id).join(' '))).toEqual(groups)
 })

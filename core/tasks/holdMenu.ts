@@ -18,7 +18,7 @@ export type HoldMenuItem = {
   subtitle: string | null
   spoken: string
   destructive: boolean
-  /** The new due date. */
+  /** The due date that the item sets, if any. */
   day: string | null
 }
 

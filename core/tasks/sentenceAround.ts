@@ -1,4 +1,3 @@
-/** A range of characters in a text. */
 export type CharRange = { start: number; end: number }
 
 /** Longer sentences are shortened to a clause. */

@@ -14,7 +14,7 @@ test.each([
   ['Friday', '2024-03-15', ['15', '16', '16', '18']],
   ['Saturday', '2024-03-16', ['16', '17', '16', '18']],
   ['Sunday', '2024-03-17', ['17', '18', '17', '18']],
-])('the presets on a %s', (_day, todayKey, days) => {
+])('calculates the presets on a %s', (_day, todayKey, days) => {
   const presets = MOVE_PRESETS.map((preset) => presetDayFromKey(preset, todayKey))
   expect(presets).toEqual(days.map((day) => `2024-03-${day}`))
 })
@@ -49,7 +49,7 @@ test.each<[string, typeof newYork | typeof floating, MoveTarget, object | null]>
     { ...newYork, dueOn: '2024-01-19', dueTime: '22:00' },
   ],
   ['loses its day', floating, null, null],
-])('a moved task %s', (_case, task, target, day) => {
+])('when moved, a task %s', (_case, task, target, day) => {
   expect(dayAfterMove(task, target, 'Europe/London')).toEqual(day)
 })
 
@@ -73,6 +73,6 @@ test.each([
   [{ day: '2024-01-01', time: '17:00' }, 'Moved to 5pm'],
   [{ day: '2024-03-18', time: null }, 'Moved to Mon 18 Mar'],
   [{ day: 'some day', time: null }, 'Moved to that day'],
-])('a task of the 1st that is moved to %j: %j', (target, words) => {
+])('after moving a task to %j, says "%s"', (target, words) => {
   expect(moveToast(floating, target, { now: NOW, zone: 'UTC' })).toBe(words)
 })

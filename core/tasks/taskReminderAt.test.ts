@@ -44,6 +44,6 @@ test.each([
     SETTINGS,
     '2026-03-09T08:00:00.000Z',
   ],
-])('when to remind of %s', (_case, task, settings, instant) => {
+])('calculates when to remind of %s', (_case, task, settings, instant) => {
   expect(taskReminderAt(task, settings, 'Europe/London')).toBe(instant)
 })

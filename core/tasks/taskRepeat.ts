@@ -151,8 +151,8 @@ export function ruleOnDay(rule: string, day: string): string {
 }
 
 /**
- * Makes an interval of several weeks or months count from `day`, even if the task is postponed. Null removes this,
- * once the next task is on a regular day again.
+ * Makes an interval such as "every 2 weeks" count from `day`, even if the task is postponed. Null removes this, once
+ * the next task is on a regular day again.
  */
 export function ruleFrom(rule: string, day: string | null): string {
   const repeat = parseRecurrence(rule)

@@ -33,7 +33,7 @@ test.each<[Partial<TaskReadRow>, object]>([
     { ingredientAttributes: '{"ingredientArt":{"name":"Garlic","art":"garlic"}}' },
     { ingredientArt: 'garlic' },
   ],
-])('%j reads as %j', (stored, read) => {
+])('reads %j as %j', (stored, read) => {
   expect(taskRowFromRead(readRow(stored))).toMatchObject(read)
 })
 
@@ -41,7 +41,7 @@ test.each([
   ['another name', '{"ingredientArt":{"name":"Onion","art":"garlic"}}'],
   ['an unknown painting', { ingredientArt: { name: 'Garlic', art: 'toString' } }],
   ['broken text', '{'],
-])('a painting stored with %s does not count', (_case, ingredientAttributes) => {
+])('ignores a stored painting with %s', (_case, ingredientAttributes) => {
   expect(taskRowFromRead(readRow({ ingredientAttributes }))).not.toHaveProperty('ingredientArt')
 })
 

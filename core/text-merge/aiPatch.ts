@@ -93,7 +93,7 @@ function matchesOf(text: string, search: string): { start: number; matchCount: n
   return { start, matchCount }
 }
 
-/** Whether a line separates a table's header from its rows. */
+/** Looks for the line that separates a table's header from its rows. */
 function hasGfmTable(text: string): boolean {
   return text
     .split('\n')

@@ -199,7 +199,7 @@ describe('planMerge', () => {
     expect(merge(base, current, 'a\n').result).toBe(`${current}\n> OTHER`)
   })
 
-  test('says the same only once', () => {
+  test('adds each notice only once, and removes it when nothing is below it', () => {
     const first = merge('a 1\nb 1\nc', 'a 2\nb 1\nc', 'a 3\nb 1\nc').result
     expect(first).toBe('a 2\nb 1\nc\n\n> BOTH\n\na 3')
     const second = merge('a 3\nb 1\nc', first.replace('b 1', 'b 2'), 'a 3\nb 3\nc').result
@@ -208,7 +208,7 @@ describe('planMerge', () => {
     expect(deleted).toBe('a 2\nb 2\nc')
   })
 
-  test('replaces half a character', () => {
+  test('replaces an unpaired surrogate', () => {
     expect(merge('a', 'a', 'a\ud83d').result).toBe('a\ufffd')
   })
 })

@@ -27,7 +27,7 @@ export function uniqueIdentityKey(): string {
   return newId()
 }
 
-/** Things with a unique key keep it. For all others, the key follows from the name. */
+/** Keys that are unique or come from an address stay. All others follow from the name. */
 export function identityKeyAfterRename({
   currentKey,
   name,

@@ -3,8 +3,8 @@ import { Sql } from '../schema/sql'
 type Dialect = 'sqlite' | 'postgres'
 
 /**
- * An SQL condition that is true if the thing must be kept: the person created it or changed it, or a note refers to
- * it. `table` is the name or alias of `entities` in the surrounding query.
+ * An SQL condition that is true if the thing must be kept: the person created or changed it, a note refers to it, or it
+ * is synced with a calendar. `table` is the name or alias of `entities` in the surrounding query.
  */
 export function keptThingSql(table: Sql, dialect: Dialect): Sql {
   return Sql`(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKeptSql(table, dialect)}

@@ -26,6 +26,6 @@ const menus: [string, OverflowMenuThing, string[]][] = [
   ['a made recipe', { kind: 'recipe', state: 'made' }, ['Add to fendle', 'Delete']],
 ]
 
-test.each(menus)('the menu of %s', (_name, thing, labels) => {
+test.each(menus)('shows the menu of %s', (_name, thing, labels) => {
   expect(overflowMenuRows(thing).map(({ label }) => label)).toEqual(labels)
 })

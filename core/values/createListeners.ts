@@ -1,4 +1,4 @@
-/** A list of listeners. `subscribe` fits React's `useSyncExternalStore`. */
+/** `subscribe` fits React's `useSyncExternalStore`. */
 export function createListeners<News extends unknown[] = []>() {
   const entries = new Set<{ hear(...news: News): void }>()
 

@@ -13,6 +13,6 @@ test.each([
   ['ae\u0301', 2, 'a'],
   ['a\u0301'.repeat(2), 2, 'a\u0301'],
   [`a${'\u0301'.repeat(100)}`, 90, `a${'\u0301'.repeat(89)}`],
-])('%s cut to %d', (text, length, cut) => {
+])('cuts %s to %d', (text, length, cut) => {
   expect(cutText(text, length)).toBe(cut)
 })

@@ -1,6 +1,9 @@
 import { at } from './at'
 
-/** Binary search: the first element that passes the test, or the list's length. All elements after it must pass too. */
+/**
+ * Binary search for the index of the first element that passes the test, or the list's length. All elements after it
+ * must pass too.
+ */
 export function firstIndex<Item>(
   list: readonly Item[],
   test: (item: Item, index: number) => boolean,

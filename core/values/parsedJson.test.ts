@@ -9,6 +9,6 @@ test.each([
   ['{"a":1}', { a: 1 }],
   [undefined, null],
   [5, 5],
-])('%j reads as %j', (stored, value) => {
+])('parses %j as %j', (stored, value) => {
   expect(parsedJson(stored)).toEqual(value)
 })

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
 import { failedActSchema } from './librarian'
 
-/** The kinds of runs, named after what the person asked for. */
+/** The kinds of runs, with the names under which they are stored and sent. */
 export const RUN_KINDS = {
   /** Goes through the library at night, or when asked. */
   pass: 'caretaker',
@@ -52,5 +52,4 @@ export type AgentRun = z.infer<typeof agentRunSchema>
 
 export const agentRunsResponseSchema = z.object({ runs: z.array(agentRunSchema) })
 
-/** The response to starting a run. */
 export const startedRunSchema = z.object({ runId: idSchema })

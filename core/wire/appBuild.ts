@@ -7,6 +7,7 @@ export const APP_CODE_HEADER = 'X-Fendles-Code'
 
 /** Increase this when older code would misread what the server sends. */
 export const APP_CODE_LEVEL = 1
+/** The lowest code level that can open shared fendles. */
 export const FENDLE_CODE_REQUIRED = 1
 export const UNREADABLE_APP_CODE = -1
 

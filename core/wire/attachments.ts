@@ -52,7 +52,7 @@ export const noteAttachmentSchema = z.looseObject({
   id: idSchema,
   itemId: noteIdSchema,
   kind: attachmentKindSchema,
-  /** A signed address that works for an hour without further authentication. */
+  /** A signed address that works for two hours without further authentication. Null until the file is uploaded. */
   url: text,
   mime: z.string(),
   filename: text,

@@ -10,7 +10,6 @@ import { timestampSchema } from './timestamp'
 
 // Requests and responses for conversations with the Librarian. The streamed answer is in `chatStream.ts`.
 
-/** Something attached to a question. */
 const chatAttachmentSchema = z.union([
   fileToReadSchema.extend({ name: z.string() }),
   z.object({ kind: z.literal('text'), name: z.string(), text: z.string() }),

@@ -11,7 +11,6 @@ export const chatWebSourceSchema = z.looseObject({ url: z.string(), title: z.str
 export type ChatCitation = z.infer<typeof chatCitationSchema>
 export type ChatWebSource = z.infer<typeof chatWebSourceSchema>
 
-/** One event in the stream of a chat answer. */
 export const chatStreamEventSchema = z.discriminatedUnion('type', [
   z.object({
     type: z.literal('turn_start'),

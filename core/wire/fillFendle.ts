@@ -18,9 +18,8 @@ export const fillFendleResponseSchema = z.object({
   /** How many questions a model was asked, and how many it failed to answer. */
   requests: z.int(),
   failedRequests: z.int(),
-  /** How many notes were considered. */
   considered: z.int(),
-  /** A name that consists only of common words gives no search terms ("no_fendle_text"). */
+  /** "no_fendle_text": the fendle's text consists only of common words, which would match every note. */
   skipped: z.enum(['no_key', 'lookup_failed', 'no_fendle_text']).optional(),
   refused: z.literal('invalid_ref').optional(),
 })

@@ -21,7 +21,7 @@ export class UnwritableLineError extends Error {
   override name = 'UnwritableLineError'
 }
 
-/** Writes a line that, parsed alone, gives the same nodes. */
+/** Writes a line so that it parses back to the same nodes. If that is impossible, the result says so. */
 export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
   const written = writeOrChange(line, context)
   if (context.exact && (written.reads || written.inexact)) {

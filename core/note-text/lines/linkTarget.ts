@@ -3,7 +3,6 @@ import { writerMemo } from './writerMemory'
 
 const destinationMemo = writerMemo<boolean>(100_000)
 
-/** Writes a link's address, in angle brackets if necessary. */
 export function linkDestination(href: string): string {
   if (href === '') return '<>'
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they end a bare destination

@@ -9,6 +9,7 @@ const WORD_CHARACTER = /[\p{L}\p{N}_]/u
 
 type LineEdges = { atStart: boolean; atEnd: boolean }
 
+/** The constructs that the text may leave open, as `OPEN` bits. */
 export function openKinds(text: string, { atStart, atEnd }: LineEdges): number {
   if (!ANY_OPENING.test(text)) return 0
   let open = 0

@@ -44,7 +44,7 @@ export function containsMarks(text: string): boolean {
   return findMarkSpans(pieces).length > 0
 }
 
-/** The first and last characters of a written node, which affect neighbouring markers. */
+/** The first and last characters of a node as neighbouring markers see them: without the markers of emphasis. */
 export function edgesOf(node: Inline): Edges {
   switch (node.type) {
     case 'text':

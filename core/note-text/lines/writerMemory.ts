@@ -2,7 +2,7 @@ import { BoundedMemo } from '../../values/boundedMemo'
 
 const memos: { clear(): void }[] = []
 
-/** Creates a cache for the lexer's answers. It affects only speed. */
+/** Creates a cache that `clearSerializerMemory` empties. */
 export function writerMemo<Value>(
   maxChars: number,
   sizeOf?: (value: Value) => number,

@@ -39,7 +39,10 @@ export function mayHoldMarks(text: string): boolean {
   return text.includes('++') || text.includes('==')
 }
 
-/** Pairs the markers of underlines and highlights by the same rules as Markdown emphasis. */
+/**
+ * Pairs the markers of underlines and highlights by the rules of Markdown emphasis, except that "C++17 and C++20" stays
+ * plain text. Ignores markers of the kinds in `markBits`, because such a mark already surrounds the text.
+ */
 export function findMarkSpans(pieces: readonly MarkPiece[], markBits = 0): MarkSpan[] {
   if (!pieces.some((piece) => piece.kind === 'text' && mayHoldMarks(piece.text))) return []
   const markers = findMarkers(pieces, markBits)

@@ -26,7 +26,7 @@ export function promoteMarks(nodes: readonly Inline[]): Inline[] {
     (lineWritesBack(marked) || lineWritesBack(withAddressesAsLinks(marked))) &&
     (!holdsAddress || haveSameItems(linksOnceWritten(marked), links))
 
-  // Characters in an address can belong to it or surround it.
+  // A "==" in an address can be part of it or end a highlight, so both are tried.
   const withSignsInAddresses = convertTypedMarkers(typed, { inAddresses: true })
   if (isSound(withSignsInAddresses)) return withSignsInAddresses
   const withSignsAround = convertTypedMarkers(typed, { inAddresses: false })

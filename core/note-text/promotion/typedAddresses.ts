@@ -26,7 +26,7 @@ export function linkTypedAddresses(line: Inline[]): Inline[] {
   return normalizeInlines(linked(line))
 }
 
-/** Removes markers outside of addresses, so that they don't affect how the addresses are parsed. */
+/** Replaces "+" and "=" outside of addresses, so that they don't affect how the addresses are parsed. */
 function withoutMarkSigns(nodes: readonly Inline[]): Inline[] {
   return nodes.map((node) => {
     if (node.type === 'text') return { type: 'text', text: withoutSigns(node.text) }

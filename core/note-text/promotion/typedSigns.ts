@@ -39,8 +39,8 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
 }
 
 /**
- * Converts markers in links and emphasis. Text directly inside a mark isn't searched again, because `markLevel` has
- * searched it together with the text around the mark.
+ * Converts markers in links and emphasis. Text directly inside a mark isn't searched: in a new mark, `markLevel` has
+ * already done so, and in one that existed before, markers stay text.
  */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {

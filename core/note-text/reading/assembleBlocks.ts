@@ -16,7 +16,6 @@ export type Reading = {
 
 type BlockOnLine = { block: Block; line: number }
 
-/** Turns the tokens of a note into blocks. */
 export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
   const notes: ParseWarning[] = []
   const onLines: BlockOnLine[] = []

@@ -48,7 +48,6 @@ export function paragraphLinesOf(token: InlineToken): ParagraphLines {
   return { lines }
 }
 
-/** The tokens of each line of a paragraph. */
 export function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
   let line: InlineToken[] = []
   const lines = [line]
@@ -115,7 +114,7 @@ function readToken(token: InlineToken, state: InlineReadState, markBits: number)
   }
   switch (token.type) {
     case 'text':
-      // Uses the raw text, because the lexer has decoded all character references in `text`.
+      // Uses the raw text, because the lexer has decoded references such as "&#65;" in `text`.
       return token.tokens
         ? readInside(token, state, markBits)
         : [{ type: 'text', text: readReferences(token.raw, state) }]

@@ -8,7 +8,6 @@ export type Segment =
 /** These tokens include the empty lines that follow them. */
 const SWALLOWS_EMPTY_LINES = new Set(['html', 'hr', 'def', 'list', 'code'])
 
-/** Splits lexed text into blocks and the empty lines around them. */
 export function segmentsOf(tokens: readonly BlockToken[]): Segment[] {
   const segments: Segment[] = []
   let line = 1

@@ -172,7 +172,7 @@ export class BlockListWriter {
     }
   }
 
-  /** Chooses a marker that differs from those of neighbouring lists. Raw lists can't change theirs. */
+  /** Avoids the marker of the previous list, and of the next one if that is raw text, which can't change its marker. */
   #markerFor(ordered: boolean, index: number): ListMarker {
     let next = index + 1
     while (isBlankAt(this.#blocks, next)) next++

@@ -22,7 +22,7 @@ const OPENING_CHARACTERS: readonly [number, RegExp][] = [
   [OPEN.angle, /[<>]/],
   [OPEN.backslash, /\\$/],
 ]
-/** Constructs that can begin on one line and end on another, including everything in between. */
+/** Constructs that affect all lines from their first to their last character. Emphasis affects only its markers. */
 const SPANNING = OPEN.code | OPEN.link | OPEN.angle
 
 /**

@@ -32,14 +32,12 @@ const UNDERLINE = /^(?:=+|-+)[ \t]*$/
 const DELIMITER_ROW = /^[|:-][|:\- \t]*$/
 const DELIMITER_LIKE = /^[ \t]*[|:=-][|:=\- \t]*$/
 
-/** Escapes the start of a line that would otherwise begin a new block. */
 export function escapeBlockStart(line: string, start: LineStart): string {
   if (!MAY_START_BLOCK.test(line)) return line
   const text = line.trimStart()
   return line.slice(0, line.length - text.length) + escapedStart(text, start)
 }
 
-/** Whether the line would begin an HTML block. */
 export function startsHtmlBlock(line: string, isFirst: boolean): boolean {
   if (!/^[ \t]*<[a-z!?/]/i.test(line)) return false
   const endings = ['', '\nx']
@@ -143,7 +141,7 @@ function isOneParagraph(lines: readonly string[]): boolean {
   return types.length === 1 && types[0] === 'paragraph'
 }
 
-/** If the lexer fails, the text counts as one that has to be escaped. */
+/** If the lexer fails, the text counts as HTML, so it is never taken for a plain paragraph. */
 function blockTypes(text: string): string[] {
   try {
     return lexBlocks(text).map((token) => token.type)

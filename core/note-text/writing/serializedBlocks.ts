@@ -11,10 +11,10 @@ export type SerializeDetail = {
   spots?: TextSpot[]
 }
 
-/** The position of one line of inline text. */
+/** Where a text is in the written lines. */
 export type TextSpot = {
   block: number
-  /** The line within its block: by item, by row and cell, or by line of a quote. */
+  /** Where the text is in its block: item (then nested list, item…), row and cell, or line of a quote. */
   path: number[]
   line: number
   col: number

@@ -22,7 +22,6 @@ export function recipeAmountWordsHoldANumeral(amount: Amount): boolean {
   return !recipeAmountHasNumber(amount) && words.some(holdsNumeral)
 }
 
-/** Whether the amount can be scaled to other servings. */
 export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
   return (
     recipeAmountHasNumber(amount) &&

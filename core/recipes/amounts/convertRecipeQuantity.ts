@@ -17,9 +17,9 @@ type Conversion = {
   to: string
   /** The food's portions, for converting counts and volumes to weights. */
   food?: Portions
-  /** Whether `unit` is an American or metric cup or spoon. If `food` is given, this applies to `to` as well. */
+  /** Whether `unit` is an American or metric cup or spoon. */
   volumeConvention?: VolumeConvention | null
-  /** The convention of the target unit. */
+  /** The same for `to`, if it differs. Ignored if the conversion uses the weights of `food`. */
   toVolumeConvention?: VolumeConvention
 }
 
@@ -101,7 +101,7 @@ function convertedAmount(conversion: Conversion): number | null {
   return null
 }
 
-/** How many US cups a cup is. Food tables use US cups. */
+/** How many US cups or spoons one of this convention is. Food tables use US sizes. */
 function inUsUnits(unit: string, convention: VolumeConvention | null | undefined): number {
   const us = US_VOLUME_ML.get(unit)
   const metric = METRIC_VOLUME_ML.get(unit)

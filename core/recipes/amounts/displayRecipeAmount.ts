@@ -17,7 +17,7 @@ type Shown = {
    */
   status: 'original' | 'converted' | 'unavailable'
   amount: Amount
-  /** Set if the words contain more than a number and a unit. */
+  /** Set if the amount can't be scaled although its words contain a number, as in "1-2 tins". */
   reason?: 'complex_amount'
 }
 

@@ -28,7 +28,7 @@ const UNIT_WORDS = [
     .map(escapePattern),
 ]
 
-/** Formats "1–2 cups" or "2 × 400 g can". The words around the numbers stay. */
+/** Formats "1–2 cups" or "2 × 400 g cans". The words around the numbers stay. */
 export function formatRecipeExpression(
   expression: QuantityExpression,
   locale: string,

@@ -1,4 +1,4 @@
-/** How pages write the names of diets. The first spelling of each is from schema.org. */
+/** How pages write the names of diets. The spellings that end in "diet" are from schema.org. */
 const NAMES_OF_DIETS = {
   diabetic: 'diabeticdiet',
   halal: 'halaldiet',

@@ -17,7 +17,6 @@ export function convertTemperature({ value }: Measure, system: UnitSystem): Meas
     : { value: toNearest((value * 9) / 5 + 32, 5), unit: '°F' }
 }
 
-/** Converts a length to the other unit system. */
 export function convertLength({ value, unit }: Measure, system: UnitSystem): Measure {
   if (system === 'us') {
     const mm = value * (recipeUnitName(unit) === 'cm' ? 10 : 1)

@@ -1,4 +1,4 @@
-/** Removes the Markdown markers of struck-out words. */
+/** Removes the Markdown and HTML markers of struck-out words, but not the words. */
 export function recipeWithoutStrike(text: string): string {
   return text
     .replace(/<\/?(?:del|s|strike)>/gi, '')

@@ -18,7 +18,7 @@ test.each([
   // Never cuts a word in two.
   ['2 cups flour', ['2 c', null, null], '2 c', '2 cups flour', '2 c'],
   ['', ['', null, null], '', '', ''],
-] as const)('parts %j', (text, [written, value, unit], formatted, name, amount) => {
+] as const)('splits %j', (text, [written, value, unit], formatted, name, amount) => {
   expect(
     recipeIngredientPresentation({ text, amount: { text: written, value, unit }, formatted }),
   ).toEqual({ name, amount })

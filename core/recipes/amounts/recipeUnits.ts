@@ -55,7 +55,7 @@ export const METRIC_VOLUME_ML: ReadonlyMap<string, number> = new Map([
 export const RECIPE_MASS_UNITS: ReadonlySet<string> = new Set(MASS_GRAMS.keys())
 export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.keys())
 
-/** Units whose size depends on the convention. */
+/** Units that can't be converted without a convention, because their size depends on it. */
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
 /** Units that aren't converted for readers of this system. Both systems have spoons. */
@@ -148,7 +148,7 @@ export function measureKind(unit: string | null | undefined): MeasureUnit['kind'
   return MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind
 }
 
-/** Whether the unit's size depends on the convention for cups and spoons. */
+/** Whether the unit is a cup or a spoon. */
 export function recipeUnitIsHousehold(unit: string | null): boolean {
   return unit !== null && RECIPE_HOUSEHOLD_UNITS.has(recipeUnitName(unit))
 }

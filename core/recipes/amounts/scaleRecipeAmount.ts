@@ -3,7 +3,7 @@ import type { Amount } from '../records/recordContents'
 import { hasUnsupportedAmountText } from './amountText'
 import { scaleRecipeExpression } from './quantityExpression'
 
-/** Scales an amount to other servings. Returns null if it has no number to multiply. */
+/** Scales an amount to other servings. Null if it has no number, or more words than it can parse, as in "2 large". */
 export function scaleRecipeAmount(amount: Amount, factor: number): Amount | null {
   const { value, upperValue } = amount
   if (!isPositive(factor)) return null

@@ -95,7 +95,6 @@ type Lines = {
   steps: readonly StepLine[]
 }
 
-/** Links the steps to the ingredients and tools that they mention. */
 export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines): StepLine[] {
   const names = ingredients.map((line) => ({ line, words: nameOf(line.text) }))
   const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
@@ -142,7 +141,7 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
   }))
 }
 
-/** The part of the dish that most of these ingredients belong to. */
+/** The part of the dish that most of these ingredients belong to. Undefined if that is unclear. */
 function mainPart(names: readonly Name[]): string | null | undefined {
   const parts = [...groupBy(names, ({ line }) => line.group)]
   const [most, next] = parts.toSorted(([, a], [, b]) => b.length - a.length)

@@ -59,7 +59,6 @@ function withLowerEnd(text: string, measure: StepMeasure): StepMeasure {
   return { ...measure, start: start - words.length, value: lower, upperValue: value }
 }
 
-/** Whether a measure is a temperature, a length or an amount of food. */
 export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'food' {
   return kind === 'temperature' || kind === 'length' ? kind : 'food'
 }

@@ -248,7 +248,7 @@ test.each([
   ['180ºC', [180, '°C', 'temperature'], true],
   ['2 handfuls', [2, 'handful'], false],
 ] as [string, [number, string, string?, number?], boolean][])(
-  '%j as %j really stands there: %s',
+  'checks whether the text %j contains the measure %j: %s',
   (text, measured, stands) => {
     expect(checkedStepMeasures(text, [measureOf(text, text, measured)])).toHaveLength(
       stands ? 1 : 0,

@@ -51,9 +51,7 @@ export function rebaseAction(
   }
 }
 
-/**
- * Whether the record asks what to do with a change that doesn't fit. `applyToShownVersion` creates these questions again.
- */
+/** Whether the record asks what to do with a change that doesn't fit. `applyToShownVersion` asks this again. */
 function asksWhetherItFits(part: RecordPart): boolean {
   const content = contentOf(part)
   return content.kind === 'carry_over' && isQuestion(content)

@@ -15,7 +15,7 @@ export type RecordPart = Extract<
   { entity: 'recipe_record' }
 >
 
-/** Repeats a refused change of a record on its current state. Returns nothing if that already has the same content. */
+/** Repeats a refused change of a record on its current state. Returns an empty list if nothing is left to change. */
 export function rebaseRecord(
   part: RecordPart,
   action: RecipeActionPayload,

@@ -4,7 +4,7 @@ import { LABEL_NUTRIENTS, type LabelNutrient } from './labelNutrients'
 
 const MAIN_NUTRIENTS = ['calories', 'protein', 'carbs', 'fat'] as const
 
-/** Larger totals are treated as a typing error. This would feed a town for a day. */
+/** In kcal or grams. Larger totals are treated as a typing error. */
 const MAX_TOTAL = 1e9
 
 type MainNutrients = Record<(typeof MAIN_NUTRIENTS)[number], number>
@@ -20,7 +20,6 @@ type Batch = {
   cookingServings: number | null
   /** The factor by which the recipe is multiplied. */
   batchScale: number
-  /** The weight of the finished dish. */
   finishedWeightGrams: number | null
 }
 
@@ -37,7 +36,6 @@ export type NutritionTotals = {
 type NutritionResult =
   ({ status: 'ready' } & NutritionTotals) | { status: 'invalid' | 'incomplete'; reason: string }
 
-/** Calculates the nutrients in a dish and in one portion of it. */
 export function calculateRecipeNutrition(
   foods: readonly WeighedFood[],
   batch: Batch,
@@ -82,7 +80,7 @@ function batchProblem(batch: Batch): NutritionResult | null {
     return invalid('The portion is larger than the batch.')
 
   const difference = knowsServings ? Math.abs(batchScale - cookingServings / originalServings) : 0
-  // The last digit of a quotient can differ between devices.
+  // Rounding can make the last digits differ.
   return difference > Number.EPSILON * Math.max(1, batchScale)
     ? invalid('The batch size and scale do not agree.')
     : null

@@ -2,8 +2,8 @@ import { readIngredient } from '../amounts/readIngredient'
 import type { Amount, IngredientLine, VolumeConvention } from '../records/recordContents'
 
 /**
- * Reads an ingredient of a recipe without versions, which has separate fields for amount, name and preparation. In
- * the oldest recipes they are all in the text: "2 cups flour, sifted".
+ * Splits the text of an older recipe's ingredient into amount, name and preparation: "2 cups flour, sifted". An amount
+ * in its own field takes precedence over the text.
  */
 export function readOlderIngredient(
   line: IngredientLine,

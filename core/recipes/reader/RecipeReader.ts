@@ -75,7 +75,6 @@ type Bound<Functions> = {
     : never
 }
 
-/** Binds the functions to one store. */
 function bound<Functions extends Record<string, OfStore>>(
   store: RecipeStore,
   functions: Functions,

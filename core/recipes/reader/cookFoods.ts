@@ -12,7 +12,7 @@ import type {
 import { changesOf } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
 
-/** The foods and weights to use for a recipe in a new cooking session. */
+/** The saved foods and weights that apply to a recipe as it is shown or cooked. */
 export function cookFoods(
   loaded: ReadyRecipe,
   ingredients: readonly IngredientLine[],

@@ -17,7 +17,7 @@ import type { RecipeStore } from './recipeStore'
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 
-/** Records that the recipe was made. Calling it again with the same id does nothing. */
+/** Records that the recipe was made. Calling it again with the same entry does nothing. */
 export async function recordCook(
   store: RecipeStore,
   recipeId: ThingId,
@@ -82,7 +82,7 @@ export async function changeOccurrence(
   })
 }
 
-/** Changes when the recipe was made and how much of it. */
+/** Changes when the recipe was made, how much of it, and the note. */
 export async function updateOccurrence(
   store: RecipeStore,
   recipeId: ThingId,

@@ -109,7 +109,10 @@ function moveToVersion(
   }
 }
 
-/** If the person changed the servings, resets the selection to the whole batch. */
+/**
+ * Resets the selection to the whole batch if the person changed the servings or nothing is selected. Otherwise only
+ * removes the weight of the finished dish.
+ */
 function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]): RecordWrite[] {
   const { id, original, personalChanges, selection, selectionRow } = loaded
   const changesServings = changes.some(({ content }) => content.target.type === 'yield')
@@ -125,7 +128,6 @@ function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]
   return recipeValuesEqual(selection, whole) ? [] : [selectionWrite(selectionRow, whole)]
 }
 
-/** Whether both targets are the same line or the same part of the recipe. */
 export function isSameTarget(one: ChangeTarget, other: ChangeTarget): boolean {
   const idOf = (target: ChangeTarget) => ('id' in target ? target.id : null)
   return one.type === other.type && idOf(one) === idOf(other)

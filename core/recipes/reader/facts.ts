@@ -36,7 +36,6 @@ type SeenIngredient = {
   personalChanges: readonly SavedChange[]
 }
 
-/** Saves the food that the person chose for an ingredient. */
 export async function saveIngredientFood(
   store: RecipeStore,
   recipeId: ThingId,
@@ -55,7 +54,6 @@ export async function saveIngredientFood(
   })
 }
 
-/** Saves the weight that the person measured for an ingredient, with the size of the batch. */
 export async function saveIngredientWeight(
   store: RecipeStore,
   recipeId: ThingId,

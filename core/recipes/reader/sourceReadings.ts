@@ -45,16 +45,16 @@ export async function startSourceJob(
   const key = ['source-reading', recipeId] as const
   const begun = JSON.stringify({ status: 'reading', requestId })
   // If a newer request has started meanwhile, its state must not be overwritten.
-  const keep = (reading: SourceReading) =>
+  const saveReading = (reading: SourceReading) =>
     store.replaceLocal(key, { expected: begun, next: JSON.stringify(reading) })
   underWay.add(requestId)
   try {
     await store.setLocal(key, begun)
     const answer = await network.readSource(recipeId, { itemId, idempotencyKey: requestId })
-    await keep({ ...answer, requestId })
+    await saveReading({ ...answer, requestId })
     return answer
   } catch (error) {
-    await keep({ status: 'request_unknown', requestId })
+    await saveReading({ status: 'request_unknown', requestId })
     throw error
   } finally {
     underWay.delete(requestId)

@@ -10,7 +10,6 @@ import type { LoadedRecords } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 import { selectionWrite, servingsOf } from './selections'
 
-/** A recipe's versions, for the person to compare. */
 type VersionComparison = Pick<LoadedRecords, 'context' | 'versions' | 'personalChanges'> & {
   /** The version shown. */
   selectedId: string | null

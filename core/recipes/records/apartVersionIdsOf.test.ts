@@ -30,7 +30,7 @@ test.each<[string, RecipeRecordContent[], string[]]>([
   ['a reading that the job saved apart', [apart], ['new']],
   ['none once it was shown', [job({ savedVersionId: 'new', apartCleared: true })], []],
   ['none once it is chosen', [apart, testSelection({ sourceRevisionId: 'new' })], []],
-  ['one that the changes couldn’t come to', [carried('failed', 'old')], ['new']],
+  ['one that the changes couldn’t be carried over to', [carried('failed', 'old')], ['new']],
   ['none if they came later', [carried('failed', 'old'), carried('done', 'old')], []],
   ['none that was carried onto itself', [carried('failed', 'new')], []],
 ])('finds versions that aren’t shown automatically: %s', (_what, contents, expected) => {

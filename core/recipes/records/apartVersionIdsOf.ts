@@ -2,8 +2,8 @@ import { liveRecordsOf } from './liveRecords'
 import type { RecipeRecord } from './recordContents'
 
 /**
- * Versions that were saved but not shown automatically, because they contain less than the previous one or the
- * person's changes couldn't be carried over. A version no longer counts once it is selected.
+ * Versions that were saved but not shown automatically: the person's changes couldn't be carried over, or the person
+ * had typed in or gone back to the version shown. A version no longer counts once it is selected.
  */
 export function apartVersionIdsOf(records: readonly RecipeRecord[]): Set<string> {
   const chosen = new Set(

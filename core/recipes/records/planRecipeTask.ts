@@ -16,14 +16,14 @@ type RecipeTask = {
   /** The task is added to the note that contains the recipe. */
   noteId: NoteId
   taskId: ThingId
-  /** The id of the record that links the note and the task. */
+  /** The id of the record that links the recipe and the task. */
   linkId: string
   name: string
   day: TaskDay
   accountZone: string
 }
 
-/** Creates a task to cook a recipe, in one transaction. */
+/** The operations for a new task to cook a recipe. They must be applied together. */
 export function planRecipeTask(task: RecipeTask): PlannedOperation[] {
   const { recipeId, sourceRevisionId, noteId, taskId, linkId, accountZone } = task
   const name = task.name.trim()

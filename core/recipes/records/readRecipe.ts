@@ -37,7 +37,7 @@ export type RecipeRead =
       /** A version that isn't shown automatically. */
       otherReadingId: string | null
     }
-  /** The person must choose a version, because several were changed or the changed one is missing. */
+  /** The person must choose a version, because they changed several, or one that can't be shown automatically. */
   | { status: 'choose'; ids: string[] }
   | { status: 'none' }
   | { status: 'raw'; text: string }

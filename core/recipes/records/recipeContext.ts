@@ -13,7 +13,7 @@ type RecordRow = Pick<
   'id' | 'revision' | 'content' | 'deleted_at'
 >
 
-/** Changes made by the person, which never depend on what was read from the source. */
+/** Changes that don't depend on repairs, on jobs that read the source, or on automatically matched foods. */
 const KINDS_THAT_NEVER_USE_A_READING = ['selection', 'personal_change', 'legacy_change']
 
 /** Records of cooking, which continue even if somebody else changes the recipe. */
@@ -28,8 +28,8 @@ const KINDS_OF_ANSWERS = [
 ]
 
 /**
- * The state of a recipe, for checking later whether it is still the same. Leaves out when and how often the recipe was
- * cooked.
+ * The state of a recipe, for checking later whether it is still the same. Leaves out cooking sessions, timers, and when
+ * and how often the recipe was made.
  */
 export function recipeContextOf(
   recipe: Pick<StoredRow<typeof things>, 'name' | 'name_status' | 'attributes'>,

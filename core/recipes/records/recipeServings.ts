@@ -1,7 +1,6 @@
 import { RecipeRuleError } from './recipeRuleError'
 import { type RecipeSelection, recipeSelectionSchema } from './recordContents'
 
-/** The fewest that a person can choose. */
 export const MIN_RECIPE_SERVINGS = 0.5
 
 type ServingsChoice =
@@ -48,7 +47,7 @@ export function expectBatchOf(
 ): void {
   if (cookingServings === null) return
   const difference = Math.abs(batchScale - cookingServings / (servingsMade ?? Number.NaN))
-  // The last digit of a quotient can differ between devices.
+  // Rounding can make the last digits differ.
   if (difference <= Number.EPSILON * Math.max(1, batchScale)) return
   throw new RecipeRuleError('The batch size and recipe yield do not agree.')
 }

@@ -26,7 +26,6 @@ const NOTICES: Record<VideoReason, (site: string) => VideoNotice> = {
   unknown: () => ({ sentence: 'The video couldn’t be opened.', buttons: ['retry', 'type_in'] }),
 }
 
-/** Explains why a recipe's video couldn't be opened and what the person can do. */
 export function recipeVideoNotice(reason: VideoReason, platform: string | null): VideoNotice {
   return NOTICES[reason](platformName(platform) ?? 'the site')
 }

@@ -101,7 +101,7 @@ export type Amount = z.infer<typeof amountSchema>
 /** The text in the source that a line was read from. */
 const evidence = text.nullish()
 
-/** Null for lines of older recipes that aren't part of a saved version yet. */
+/** Null for lines that were added before recipes had versions (`legacy_change`). */
 const lineId = id.nullable()
 
 const ingredientLineSchema = fields({
@@ -424,7 +424,6 @@ export const recipeCookingSessionSchema = fields({
   foodSnapshots: listOf(foodSnapshotSchema),
 })
 
-/** One session of cooking a recipe. */
 export type CookingSession = z.infer<typeof recipeCookingSessionSchema>
 
 export const recipeOccurrenceSchema = fields({
@@ -520,7 +519,9 @@ export const recipeSourceJobSchema = fields({
       sourceUrl: text.nullish(),
     }),
   ),
+  /** The new version, if it was saved without being shown. */
   savedVersionId: id.optional(),
+  /** True once a newer version was shown. `savedVersionId` then counts as a normal version. */
   apartCleared: z.boolean().optional(),
   itemId: noteIdSchema,
   candidates: listOf(
@@ -560,7 +561,6 @@ const carryEntrySchema = fields({
   changeId: id,
   /** "not_carried" if the change doesn't fit the newer version. */
   outcome: shortText,
-  /** Why the change doesn't fit. */
   reason: z.enum(['line_gone', 'step_split', 'unclear']).nullish(),
   answer: z.enum(['let_go', 'added']).nullable(),
   answeredAt: timestampSchema.nullish(),
@@ -574,6 +574,7 @@ export const recipeCarryOverSchema = fields({
   toVersionId: id,
   status: z.enum(['done', 'failed']),
   seenAt: timestampSchema.nullable(),
+  /** True once a newer version was shown. `toVersionId` then counts as a normal version, even after a failure. */
   apartCleared: z.boolean().optional(),
   entries: changesOf(carryEntrySchema),
 })

@@ -23,7 +23,6 @@ export function testAmount(text: string, value: number | null, unit: string | nu
   return { value, upperValue: null, unit, text, volumeConvention: null }
 }
 
-/** "200 g flour" */
 export function testIngredient(
   id: string,
   text: string,

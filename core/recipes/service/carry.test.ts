@@ -58,7 +58,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   ['it was seen', [carryOver('a', [open('y')], { seenAt: '2026-03-01T10:00:00Z' })], undefined],
   ['there were no changes', [carryOver('a', [])], undefined],
   [
-    'they came onto another version',
+    'they were carried over to another version',
     [carryOver('a', [open('y')], { toVersionId: 'x' })],
     undefined,
   ],

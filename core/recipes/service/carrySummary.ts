@@ -46,7 +46,8 @@ export function carrySummaryOf(
 }
 
 /**
- * A change may have been carried over from several versions. The person is only asked about it if it never fitted.
+ * A change may have been carried over from several versions. The person is only asked about it if it never fitted and
+ * they haven't answered yet.
  */
 function oneForEachChange(entries: SummedEntry[]): SummedEntry[] {
   const summed = new Map<string, SummedEntry>()

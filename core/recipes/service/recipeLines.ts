@@ -6,7 +6,6 @@ export type LineTarget = Extract<ChangeTarget, { id: string }>
 
 type Lines = Pick<RecipeShown, 'ingredients' | 'steps' | 'equipment'>
 
-/** The lines of one type in a recipe. */
 export function linesOf(recipe: Lines, type: LineTarget['type']): RecipeLine[] {
   return { ingredient: recipe.ingredients, step: recipe.steps, equipment: recipe.equipment }[type]
 }

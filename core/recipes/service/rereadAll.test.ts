@@ -57,7 +57,7 @@ test.each<[end: BatchEnd, answers: Partial<Record<string, RereadAnswer>>, given:
       },
     },
   ],
-])('it ends with %s', async (end, answers, given) => {
+])('ends with %s', async (end, answers, given) => {
   expect(await run(list(['a', 'b']), answers, given)).toMatchObject({ end })
 })
 

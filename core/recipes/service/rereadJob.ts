@@ -7,7 +7,6 @@ export function latestRereadJobState(records: readonly RecipeRecord[]): SourceJo
   return liveRecordsOf(records, 'source_job')[0]?.content.status ?? null
 }
 
-/** Translates the server's answer to a request to read a recipe again. */
 export function outcomeOfReread(
   answer: RereadAnswer,
 ): { call: 'running'; jobId: string } | { call: 'done' | 'consent' | 'failed' } {

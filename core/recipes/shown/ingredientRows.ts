@@ -32,7 +32,6 @@ export type IngredientRow = {
 
 export type RowOptions = Pick<AmountOptions, 'scale' | 'units' | 'locale'>
 
-/** Builds the rows of the ingredient list, for the chosen servings and the person's units. */
 export function buildIngredients(
   shown: ShownRecipe,
   options: RowOptions,

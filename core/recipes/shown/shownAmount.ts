@@ -18,7 +18,7 @@ export type AmountOptions = {
   scale: number
   units: RecipeUnits
   locale: string
-  /** The ingredient's text, needed because the weight of a cup depends on the ingredient. */
+  /** The ingredient's text. A stick is converted to grams only if it is butter. */
   name?: string
   /** Whether the amount has already been multiplied or added up. */
   isComputed?: boolean

@@ -89,7 +89,7 @@ export function stepAmountsOf(
   })
 }
 
-/** "200 g Flour · 2 Eggs". Empty if the source doesn't say. */
+/** "200 g Flour · 2 Eggs". Empty if it isn't known what the step uses. */
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
   const used = stepAmountsOf(shown, step, options)
   return used

@@ -2,7 +2,7 @@ import type { RecipeTimer } from '../records/recordContents'
 
 type TimerRecord = { id: string; updatedAt: string; content: RecipeTimer }
 
-/** How long a paused or finished timer of an earlier cooking session stays on the recipe's page. */
+/** How long a paused or ringing timer of an earlier cooking session stays on the recipe's page. */
 const VISIBLE_AFTER_COOKING_MS = 6 * 3600_000
 
 type Cook<Row> = {

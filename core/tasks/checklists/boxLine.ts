@@ -41,7 +41,7 @@ export function isChecklistLine(text: string): boolean {
   return readBoxLine({ start: 0, end: text.length, text }) !== null
 }
 
-/** Whether the line reads as done: ticked, struck through, or with a word such as "done". */
+/** Whether the line reads as done: ticked, struck through, or beginning with a word such as "done". */
 export function isTickedLine(text: string): boolean {
   return TICKED_LINE.test(text)
 }

@@ -18,7 +18,7 @@ type CheckboxInserts = {
 
 const LIST_MARKER = /^\s*((?:[-*•·+]|\d{1,3}[.)])\s+)?/
 
-/** Adds a checkbox to each line that consists of one of the tasks. Null if there is none. */
+/** Adds a checkbox to each line whose whole text is a task. Null if there is no such line. */
 export function checkboxInserts(text: string, spans: readonly TaskSpan[]): CheckboxInserts | null {
   const found = new Map<number, { line: TextLine; taskId: ThingId }>()
   for (const span of spans) {

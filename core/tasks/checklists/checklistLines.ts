@@ -53,7 +53,7 @@ export function withChecklist(
   return checklist ? { ...row, checklist } : row
 }
 
-/** Turns a subtask's own row into a line below its task, if both are on the same card. */
+/** Turns a subtask's own row into a line below its task. Used if both are on the same card. */
 export function checklistLineOfRow(row: ListRow): ChecklistLine {
   const { task, title, kind, dayKey, right } = row
   return { key: lineKey(task), subtask: task, title, done: kind === 'done', dayKey, right }

@@ -151,7 +151,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     },
     { newLines: ['1:25'], goneChars: ['1:13'], same: false },
   ],
-])('comparing finds %s', (_change, edit, expected) => {
+])('detects %s', (_change, edit, expected) => {
   expect(changesAfter(edit)).toEqual({ ...UNCHANGED, ...expected })
 })
 

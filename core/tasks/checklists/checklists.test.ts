@@ -65,7 +65,7 @@ test.each([
   ['- 5 °C', '- 5 °C'],
   ['>5 kg', '>5 kg'],
   ['##', null],
-])('%j cleans to %j', (text, name) => expect(cleanTaskName(text)).toBe(name))
+])('cleans %j to %j', (text, name) => expect(cleanTaskName(text)).toBe(name))
 
 test('shortens long names without splitting characters', () => {
   expect(checklistTaskName(`${'x'.repeat(119)}😀`)).toBe('x'.repeat(119))

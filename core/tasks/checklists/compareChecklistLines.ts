@@ -9,12 +9,13 @@ type ChecklistChanges = {
   newLines: string[]
   goneChars: string[]
   unknownChars: string[]
+  /** Lines that were ticked or unticked. */
   ticked: string[]
   reworded: { char: string; from: string; to: string }[]
   /** Lines that were deleted and typed again in the same place. */
   replaced: { from: string; to: string }[]
   listsChanged: boolean
-  /** The only difference is the note's title, which names lists without a heading. */
+  /** The lists differ only in the note's title, which names lists without a heading. Their lines may differ as well. */
   titleOnly: boolean
   same: boolean
 }

@@ -3,12 +3,12 @@ import type { BlockAnchor } from '../blockAnchor'
 import { checklistTaskName } from '../taskName'
 import type { TaskState } from '../tickPlan'
 
-type HeldField = 'dueOn' | 'dueTime' | 'dueZone' | 'suggestAfter' | 'remind' | 'recurrence'
+type ScheduleField = 'dueOn' | 'dueTime' | 'dueZone' | 'suggestAfter' | 'remind' | 'recurrence'
 
 /** What the person added to a task beyond the words of its line, such as a due date. */
-export type AddedValues = Record<HeldField | 'name', string | null>
+export type AddedValues = Record<ScheduleField | 'name', string | null>
 
-/** A task linked to a note, as used by both planners. */
+/** A task linked to a note, as used by `planLineTasks` and `planChecklists`. */
 export type LinkedTask = {
   id: ThingId
   /** Null for the task of a whole checklist. */
@@ -21,7 +21,7 @@ export type LinkedTask = {
   gone: boolean
   /** It was deleted by the app rather than the person, so it may be restored together with its line. */
   revivable: boolean
-  values: Partial<Record<HeldField, string | null>>
+  values: Partial<Record<ScheduleField, string | null>>
 }
 
 export const isLive = (task: LinkedTask) => !task.gone

@@ -14,7 +14,7 @@ import {
 } from './linkedTask'
 import type { LineWords } from './textLines'
 
-/** Sorted by creation time. */
+/** Callers pass these sorted by creation time. */
 export type ChecklistRow = LinkedTask & {
   sortKey: string | null
   /** Only live subtasks. */

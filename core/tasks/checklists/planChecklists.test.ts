@@ -88,7 +88,7 @@ test.each<[string, string, string, string[]]>([
     '# Trip\n- [ ] tent\n# More\n- [ ] map',
     ['Trip', 'tent', 'new More open', 'map reparent'],
   ],
-])('tasks after a change to the note: %s', (_case, before, after, expected) => {
+])('updates tasks after a change to the note: %s', (_case, before, after, expected) => {
   expect(planned(before, after)).toEqual(expected)
 })
 
@@ -149,7 +149,7 @@ test.each<[string, string, string, Placed, string[]]>([
     { bare: [0], dated: [0, '2026-10-01'], other: [0, '2026-10-02'], tea: [1], milk: [2] },
     ['tea', 'milk', 'dated', 'delete bare'],
   ],
-])('a task keeps its day with %s', (_case, before, after, placed, expected) => {
+])('keeps due dates: %s', (_case, before, after, placed, expected) => {
   const lines = parseChecklists(before).flatMap((list) => list.lines)
   const subtasks = Object.entries(placed).flatMap(([id, [index, dueOn]]) =>
     lines.slice(index, index + 1).map(({ words, wordsStart, wordsEnd }) => {

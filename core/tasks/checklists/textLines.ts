@@ -12,7 +12,6 @@ export function linesOf(text: string): TextLine[] {
   })
 }
 
-/** The line that contains the offset. */
 export function textLineAt(text: string, offset: number): TextLine {
   return textLine(lineAt(text, offset), lineStartAt(text, offset))
 }

@@ -23,7 +23,7 @@ test.each([
   [3, ['a: a1', 'b: '], 2],
   [2, ['a: a1'], 3],
   [1, ['a: '], 4],
-])('Home shows %j rows and lines at most', (cap, expected, hidden) => {
+])('shows at most %j rows and lines on Home', (cap, expected, hidden) => {
   const open = [
     taskRow('a', today),
     taskRow('b', today),

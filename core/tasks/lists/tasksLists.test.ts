@@ -127,7 +127,7 @@ test.each([
     'overdue',
     { text: 'Tue', tone: 'late' },
   ],
-])('a task due %s', (_day, values, kind, right) => {
+])('shows a task due %s', (_day, values, kind, right) => {
   const { cards } = listsOf([taskRow('task', values)]).today
   const rows = cards.flatMap(({ entries }) => entries.filter((entry) => entry.kind === 'row'))
   expect(rows).toMatchObject([{ row: { kind, right } }])

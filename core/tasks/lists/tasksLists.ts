@@ -58,7 +58,7 @@ function isOpenWithDay({ state, dueOn }: Subtask): boolean {
   return state === 'open' && dueOn !== null
 }
 
-/** The beginning of today's list, built while only the first tasks are loaded. Null if there are none. */
+/** The beginning of today's list, built while only the first tasks are loaded. Null if none of them are due yet. */
 export function buildTodayBeginning(
   first: readonly TaskRow[],
   now: Instant,

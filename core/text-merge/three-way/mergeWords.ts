@@ -149,7 +149,7 @@ function joinsWords(last: MergedWord | undefined, word: MergedWord): boolean {
   return word.lead === '' && isWorded(last) && isWorded(word)
 }
 
-/** Whether one side ticked an item that the other turned into plain text. */
+/** Whether one side ticked or unticked an item that the other turned into plain text. */
 function losesTick(...leads: (string | undefined)[]): boolean {
   const boxes = leads.map(boxIn)
   return boxes[0] !== '' && new Set(boxes).size === 3 && boxes.includes('')

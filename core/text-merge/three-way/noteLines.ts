@@ -21,7 +21,7 @@ const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
 /** How stored text encodes white space at the end of a line. */
 const BLANK_REFERENCES = ['&#32;', '&#9;']
 
-/** Splits a text into lines. If it is a changed version of another text, pass that as `before`. */
+/** Splits a text into lines. `before` is an earlier version, which helps to recognize the numbers of lists. */
 export function cutLines(text: string, budget: WorkBudget, before?: CutNote): CutNote {
   const lines: NoteLine[] = []
   let textEnd = 0

@@ -35,7 +35,7 @@ export function chooseListTasks(state: HandOverState) {
   for (const choice of postponed) takeLeftOverRows(state, choice, reserved)
 }
 
-/** Lines that already existed without tasks, such as those of an import, don't get a list task. */
+/** A list without a heading gets no task if its lines already existed without tasks, as after an import. */
 function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry): boolean {
   return (
     heading === null &&

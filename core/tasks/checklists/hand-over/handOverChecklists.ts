@@ -28,6 +28,7 @@ export type HandedLine = {
   entry: KeyedLine
   /** Null for a new line, or for an older line without a task, such as an imported one. */
   match: LineMatch | null
+  /** The person deleted the line's task, so the line gets no new one. */
   leftToPerson: boolean
   /** The line's task stays under its current parent instead of moving to the list's task. */
   staysUnderItsTask: boolean
@@ -162,8 +163,8 @@ function foldSecondLines(state: HandOverState) {
 
 /**
  * Removes tasks of deleted lines, and list tasks without any lines left. A list task with something the person set
- * stays with its lines even if they are now in another list. Its heading may just be being retyped, and then the next
- * version of the text needs the task again.
+ * stays with its lines even if they are now in another list: the person may just be retyping its heading, and then the
+ * next version of the text needs the task again.
  */
 function removeGoneLines(state: HandOverState) {
   const { rows, stored } = state.input

@@ -25,7 +25,7 @@ export type HandOverInput = {
   /** Part of derived task ids, the same on every device. */
   scope: string
   rows: readonly HandOverRow[]
-  /** If set, only these lines are matched by their words. */
+  /** If set, other lines are matched by their words only if they changed places. */
   onlyLines?: ReadonlySet<string>
 }
 
@@ -79,6 +79,7 @@ export function startHandOver(input: HandOverInput) {
     storedLineKeys: new Set(stored.lines.map(({ char }) => char)),
     free,
     lineMatches: new Map<KeyedLine, LineMatch>(),
+    /** Lines whose task the person deleted. They get no new one. */
     leftToPerson: new Set<KeyedLine>(),
     /** Rows whose checkbox is now in front of another line's words. */
     displaced: new Set<HandOverRow>(),

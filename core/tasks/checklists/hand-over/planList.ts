@@ -19,7 +19,7 @@ type ListContext = {
   /** The previous name of lists without a heading. */
   nameBefore: string | null
   byId: ReadonlyMap<string, LineTask>
-  /** Live tasks outside of checklists that are linked to words in the note. */
+  /** Live tasks without a parent that are linked to words in the note. */
   standing: readonly LineTask[]
 }
 
@@ -71,9 +71,9 @@ function changesSomething({ task: _, ...changes }: LineTaskChange): boolean {
   return Object.keys(changes).length > 0
 }
 
-/** A line with its task. Null if a new one has to be created. */
 type PlannedLine = {
   entry: KeyedLine
+  /** Null if a new one has to be created. */
   task: LineTask | null
   isBack: boolean
   staysUnderItsTask: boolean
@@ -117,7 +117,7 @@ function changeOfList(
   }
 }
 
-/** A name chosen by the person is kept until the heading changes. */
+/** Null if the task keeps its name. A name chosen by the person stays until the heading changes. */
 function newListName(
   { name, anchor }: LineTask,
   list: KeyedChecklist,
