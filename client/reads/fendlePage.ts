@@ -13,12 +13,12 @@ export type FendleScope = { fendleId: FendleId; onlyHere: boolean }
 
 type Part = FendleScope & { limit: number }
 
-/** The number of notes. Returns no row before the first count. */
+/** Returns no row until the notes have been counted for the first time. */
 export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read<{ n: number }> {
   const counted = onlyHere
-    ? Sql`SELECT count(*) AS n FROM counted_notes WHERE fendle_id = ?`
-    : Sql`SELECT notes AS n FROM fendle_counts WHERE fendle_id = ?`
-  return makeRead(counted, [fendleId])
+    ? Sql`(SELECT count(*) FROM counted_notes n WHERE n.fendle_id = c.fendle_id)`
+    : Sql`notes`
+  return makeRead(Sql`SELECT ${counted} AS n FROM fendle_counts c WHERE fendle_id = ?`, [fendleId])
 }
 
 /**

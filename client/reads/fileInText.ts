@@ -1,7 +1,6 @@
 import { hasFileSql } from '@fendles/core/files/fileLinks'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** Whether the saved text of a note contains a file. */
 export const isInTextSql = (fileId: Sql, noteId: Sql, notes = Sql`items`) => Sql`EXISTS (
   SELECT 1 FROM ${notes} WHERE id = ${noteId} AND ${hasFileSql(Sql`content`, fileId)})`
 

@@ -11,7 +11,7 @@ export type FilingProgress = {
   fendles: FiledFendle[]
 }
 
-/** `color` is the stored value. */
+/** `color` is the stored value, which `pigmentOfStoredColour` converts. */
 export type FiledFendle = { id: FendleId; name: string; color: string | null }
 
 type ProgressRow = Omit<FilingProgress, 'fendles'> & {

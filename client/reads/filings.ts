@@ -71,13 +71,13 @@ export async function getFendleContentIds(
     WHERE fendle_id IN ${JSON_LIST_SQL} ORDER BY noteId`,
     [JSON.stringify(fendleIds)],
   )
-  const holders = idLists([
+  const contents = idLists([
     ...notes.map(({ fendleId, noteId }) => [fendleId, noteId] as const),
     ...things.map(({ fendleId, thingId }) => [fendleId, thingId] as const),
     ...ofOthers.map(({ fendleId, noteId }) => [fendleId, noteId] as const),
   ])
-  for (const id of fendleIds) if (!holders.has(id)) holders.set(id, [])
-  return holders
+  for (const id of fendleIds) if (!contents.has(id)) contents.set(id, [])
+  return contents
 }
 
 function idLists(pairs: (readonly [key: string, id: string])[]): Map<string, string[]> {

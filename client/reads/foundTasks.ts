@@ -4,7 +4,7 @@ import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
 type FoundTask = { id: ThingId; noteTitle: string | null; noteContent: string }
 
-/** Tasks that the server found in these notes and that the person hasn't edited yet. */
+/** Tasks that the server found in these notes and that the person hasn't edited yet, without their subtasks. */
 export function foundTasksRead(noteIds: readonly NoteId[]): Read<FoundTask> {
   return makeRead(
     Sql`SELECT e.id, n.title AS noteTitle, n.content AS noteContent

@@ -6,7 +6,6 @@ import { type NamedNote, namingValues } from './noteColumns'
 import { isUnderFendleSql } from './noteConditions'
 import type { NoteFile } from './noteFiles'
 
-/** A file in the list of all files. */
 export type ListedFile = Pick<
   NoteFile,
   'id' | 'noteId' | 'kind' | 'mime' | 'name' | 'byteSize' | 'upload'

@@ -33,7 +33,7 @@ export type NamedNote = {
   recordedMs: number | null
 }
 
-/** The SQL for each of these fields. `chars` limits the length of the text; null means no limit. */
+/** The SQL for each field of `NamedNote`. `chars` limits the length of the text; null means no limit. */
 export function namingValues(
   note: Sql,
   chars: number | null = MAX_PREVIEW_CHARS,

@@ -28,14 +28,14 @@ export function isCountableNoteSql(note: Sql): Sql {
 export function isOnNoFendleSql(note: Sql): Sql {
   return Sql`NOT EXISTS (SELECT 1 FROM item_categories ic
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL
-      AND (ic.category_id IN (${FENDLES_HERE_SQL}) OR ic.category_id IN (${LEFT_FENDLES_SQL})))`
+      AND (ic.category_id IN (${FENDLES_HERE_SQL}) OR ic.category_id IN (${OTHERS_FENDLES_SQL})))`
 }
 
 const FENDLES_HERE_SQL = Sql`SELECT id FROM categories WHERE deleted_at IS NULL
   UNION ALL SELECT fendle_id FROM shared_fendle_copies`
 
-/** Shared fendles that the person has left. The person's own notes stay there, with the list of people who see them. */
-const LEFT_FENDLES_SQL = Sql`SELECT fendle_id FROM share_people
+/** Other people's fendles, including those the person has left: their notes stay there, visible to the members. */
+const OTHERS_FENDLES_SQL = Sql`SELECT fendle_id FROM share_people
   WHERE fendle_id NOT IN (SELECT id FROM categories)`
 
 /** True if the fendle exists here: one of the person's own, or a shared one. Takes an expression for its id. */

@@ -1,6 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
 
-/** The picture of a book or film that a note mentions. */
 type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
 
 /** The covers of a note, as a JSON list for `noteCovers`; null if there are none. */

@@ -9,7 +9,7 @@ export type NoteBelongings = {
   /** A JSON list of the names of its files. Photos have no name. */
   filenames: string
   recordingCount: number
-  /** Fendles that would be empty without the note: a JSON list with the names and parent ids. */
+  /** Fendles with no other notes: a JSON list with their names and parent ids. */
   emptiedFendles: string
 }
 

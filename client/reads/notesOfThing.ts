@@ -62,8 +62,8 @@ const SAVING_VALUES: Record<keyof SavingText, Sql> = {
 }
 
 /**
- * The note that a thing was saved with, as a JSON `SavingText`: the first note in which the Librarian found it
- * or, if the person created the thing, their oldest note that mentions it.
+ * The note that a thing was saved with, as a JSON `SavingText`: the first note in which the Librarian found it or, if
+ * the person created the thing, the oldest note with text that they linked it to.
  */
 export function savingTextSql(thing: Sql): Sql {
   // Sorts by columns of the subquery, because the SQLite on phones doesn't accept outer tables in ORDER BY.
@@ -79,7 +79,6 @@ const linksOfSql = (thing: Sql) => Sql`FROM item_entities link
   CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
   WHERE link.entity_id = ${thing}.id AND link.deleted_at IS NULL`
 
-/** The number of notes that a thing is on. */
 export function thingNoteCountRead(thingId: ThingId): Read<{ notes: number }> {
   return makeRead(
     Sql`SELECT count(*) AS notes FROM item_entities ie JOIN items i ON i.id = ie.item_id

@@ -1,7 +1,6 @@
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
-/** All rows of a query as a single JSON text. */
 export type PackedRows<Row> = {
   packed: string
   /** Never set. Only carries the type of the rows to `unpackRows`. */

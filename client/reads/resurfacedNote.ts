@@ -13,7 +13,7 @@ export type NoteToResurface = {
   id: NoteId
   /** The day of the note's next task, or the start of its next event. */
   comingAt: string | null
-  /** The name of the fendle that the note was filed on first. Null for the Inbox. */
+  /** The fendle that the note was filed on first. Null if there is none, or if it is the Inbox or someone else's. */
   fendleName: string | null
 }
 

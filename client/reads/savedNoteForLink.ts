@@ -33,7 +33,7 @@ export async function findSavedNoteForLink(
   return notes.find(({ sourceUrl }) => addressKey(sourceUrl) === key) ?? null
 }
 
-/** The longest word of the address that is the same in every spelling. */
+/** Ignores parts that can be written in several ways, such as "%C3%A9". */
 function longestWord(text: string): string {
   const words = text.split(/%[\dA-F]{2}|xn--[a-z\d-]+|[^a-z\d-]/i)
   const longest = words.reduce((best, word) => (word.length > best.length ? word : best), '')

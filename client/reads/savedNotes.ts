@@ -50,7 +50,6 @@ export function savedNoteOf({ fendleIds, typedTask, ...note }: SavedNoteRow): Sa
   }
 }
 
-/** How many notes were saved in this period. */
 export function savedNoteCountRead({ start, end }: UtcRange): Read<{ n: number }> {
   return makeRead(
     Sql`SELECT count(*) AS n FROM items i

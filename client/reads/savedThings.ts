@@ -52,7 +52,6 @@ export function parseThingRow(row: ThingRow): SavedThing {
   return { thingId: row.thingId, ...thingDetails(row) }
 }
 
-/** Everything about a thing except its id. */
 export type ThingDetails = Omit<SavedThing, 'thingId'>
 
 export function thingDetails(row: Omit<ThingRow, 'thingId'>): ThingDetails {

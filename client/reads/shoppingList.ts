@@ -27,7 +27,6 @@ const sourceSchema = z.object({ ...writableFields(shopping_sources), ...rowField
 const lineSchema = z.object({ ...writableFields(shopping_lines), ...rowFields })
 const aisleSchema = z.object({ ...writableFields(shopping_aisles), ...rowFields })
 
-/** The number of lines still to be bought. */
 export function leftToBuyRead(): Read<{ left: number }> {
   return makeRead(
     Sql`SELECT count(*) AS "left" FROM shopping_lines WHERE deleted_at IS NULL AND ticked_at IS NULL`,

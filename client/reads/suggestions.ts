@@ -24,13 +24,13 @@ export type PendingMerge = {
  * because such notes can be duplicates with different texts.
  */
 function isStillDuplicateSql(one: Sql, other: Sql): Sql {
-  const words = (note: Sql) =>
+  const textOf = (note: Sql) =>
     Sql`replace(replace(replace(${note}.content, ' ', ''), char(10), ''), char(13), '')`
-  return Sql`(${words(one)} = ${words(other)}
+  return Sql`(${textOf(one)} = ${textOf(other)}
     OR ${one}.source_url IS NOT NULL AND ${other}.source_url IS NOT NULL)`
 }
 
-/** Suggestions to merge notes with the same content. */
+/** Suggestions to merge duplicate notes. */
 export function pendingMergesRead(): Read<PendingMerge> {
   const naming = (note: Sql) => jsonObjectSql(namingValues(note, MAX_SHOWN_CHARS))
   return makeRead(
@@ -99,7 +99,7 @@ export function pendingFendlesRead(): Read<PendingFendle> {
   )
 }
 
-/** The titles and beginnings of the notes on these cards. */
+/** The titles and beginnings of notes, to show on cards with suggestions. */
 export function notesOnCardsRead(ids: readonly NoteId[]): Read<NamedNote & { id: NoteId }> {
   return makeRead(
     Sql`SELECT note.id, ${namingColumnsSql(Sql`note`, MAX_SHOWN_CHARS)} FROM items note

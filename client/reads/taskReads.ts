@@ -154,7 +154,6 @@ export function openTaskCountRead(): Read<{ count: number }> {
   return makeRead(Sql`SELECT count(*) AS count FROM (${SELECT_OPEN_TASKS_SQL})`)
 }
 
-/** The open tasks that were added last. */
 export function newestOpenTasksRead(limit: number): Read<{ id: ThingId; text: string }> {
   return makeRead(
     Sql`SELECT id, text FROM (${SELECT_OPEN_TASKS_SQL}) ORDER BY createdAt DESC, id LIMIT ?`,
@@ -258,7 +257,11 @@ function dueWithin({ start, end }: DayWindow): Condition {
 /** Null for tasks on any fendle. */
 type OnFendles = readonly string[] | null
 
-type DoneOnDaysOptions = { fendleIds?: OnFendles; tasksOnly?: boolean }
+type DoneOnDaysOptions = {
+  fendleIds?: OnFendles
+  /** Leaves out subtasks without a due date. */
+  tasksOnly?: boolean
+}
 
 /**
  * Tasks done from the start day until before the end day, newest first. If a task's completion time is unknown,

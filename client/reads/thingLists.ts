@@ -12,7 +12,6 @@ import { type ThingDetails, type ThingRow, thingDetails } from './savedThings'
 import { type ThingFendle, thingFendlesSql } from './thingFendles'
 import { liveThingsOfKindSql, THING_VALUES } from './thingsOfKind'
 
-/** A row in a list of things. */
 export type ListedThing = Omit<ThingRow, 'thingId'> & {
   /** The fendles of the thing itself, then those of its notes, starting with the fendle that has the most of them. */
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
@@ -23,7 +22,12 @@ export type ListedThing = Omit<ThingRow, 'thingId'> & {
 } & (
     | { id: ThingId; noteId?: undefined }
     /** A note that will become a thing once it has been read, such as a link. */
-    | { id: string; noteId: NoteId; isUnread?: boolean }
+    | {
+        id: string
+        noteId: NoteId
+        /** For a recipe: true if it couldn't be read, false while it is being read. */
+        isUnread?: boolean
+      }
   )
 
 const { thingId: id, ...DETAILS } = THING_VALUES
@@ -75,7 +79,6 @@ export function detailsOf(thing: ListedThing): ThingDetails {
   return known
 }
 
-/** Whether the page of an article no longer exists. */
 export function isPageGone({ sourceStatus }: ListedThing): boolean {
   return sourceAvailability({ hasEnrichment: false, sourceStatus }) === 'gone'
 }
@@ -157,7 +160,6 @@ export const NOT_YET_SAVED = {
   sourceStatus: null,
 }
 
-/** Combines both lists, newest first. */
 export function mergeNewestFirst(
   things: readonly ListedThing[],
   toCome: readonly ListedThing[],

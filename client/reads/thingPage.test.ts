@@ -100,7 +100,7 @@ test.each([
     'middle',
   ],
   ['none that somebody else found it on', 'user', { old: linked(1) }, undefined],
-])('a thing was saved with %s', async (_, created_by, links, noteId) => {
+])('the note that a thing was saved with: %s', async (_, created_by, links, noteId) => {
   const id = newId()
   await addRows(db, things, [thingRow({ id, kind: 'book', created_by })])
   const rows = Object.entries(links).map(([note, link]) => linkRow(note, id, link))

@@ -16,7 +16,6 @@ type ThingPageRow = ThingRow &
     saving: string | null
   }
 
-/** A thing with everything its page shows. */
 export type ThingOnPage = {
   thing: SavedThing
   /** The location of a place. */

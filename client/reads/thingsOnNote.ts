@@ -18,7 +18,7 @@ type Anchor = {
   anchorEnd: number | null
   anchorHash: string | null
   anchorText: string | null
-  /** "source" if the thing is what the note's source page is about, otherwise "note". */
+  /** "source" if the thing is what the note's source page is about, "note" if the note mentions it, null if unknown. */
   foundIn: string | null
   foundInAttachmentId: string | null
 }

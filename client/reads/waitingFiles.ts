@@ -38,7 +38,7 @@ const UNSENT_IDS_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps
     WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
   UNION ALL SELECT entity_id FROM bulk_ops`
 
-/** The files that can be uploaded now, in order. */
+/** The files that can be uploaded now, oldest first. */
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(Sql`SELECT f.* FROM files_to_send f
     WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${isDeletedFileSql(Sql`f`)} AND NOT ${isBlockedFileSql(Sql`f`)}

@@ -46,7 +46,7 @@ export function noteReadingsRead(noteId: NoteId): Read<Row> {
   )
 }
 
-/** The recipes that the person can do something about. */
+/** Leaves out recipes that the person removed, unless they wait for review. */
 export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
   return rows
     .map(({ recipeId, name, isInNote, isRead, jobId, revision, content }) => {

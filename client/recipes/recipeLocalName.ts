@@ -1,7 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { LocalKey } from '@fendles/core/recipes/reader/recipeStore'
 
-/** The key in `client_state` of a text about a recipe. */
+/** The name in `client_state` for what this device stores about a recipe, such as a draft. */
 export function recipeLocalName(accountId: AccountId, key: LocalKey): string {
   return `recipe-reader:${JSON.stringify([accountId, ...key])}`
 }

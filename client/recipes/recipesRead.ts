@@ -61,8 +61,8 @@ const CHANGES_SQL = Sql`changes AS MATERIALIZED (
     AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
 
 /**
- * Reads recipes with all their records, including deleted ones. With a `cookId`, leaves out the records of other
- * cooks: a recipe may have been cooked for years, and they would be read again at each step.
+ * Reads recipes with all their records, including deleted ones. With a `cookId`, leaves out all records about cooking
+ * except that cook: a recipe may have been cooked for years, and they would be read again at each step.
  */
 export function recipesRead(recipeIds: readonly ThingId[], cookId?: string): Read<RecipeRow> {
   const isOfOther = Sql`r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`

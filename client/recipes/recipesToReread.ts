@@ -16,7 +16,7 @@ const SQL = joinSql(
   ' UNION ALL ',
 )
 
-/** The recipes that the server would list as not reread yet, without asking it. */
+/** Recipes that should be read again, in the same lists as the server's. */
 export function recipesToRereadRead(): Read<Row> {
   return makeRead(SQL)
 }
@@ -27,7 +27,7 @@ export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
   return { remaining: idsOf('remaining'), failed: idsOf('failed'), review: idsOf('review') }
 }
 
-/** The note of a reading that waits for the person's review. */
+/** A note with a reading that waits for the person's review. */
 export function noteToReviewRead(): Read<{ noteId: NoteId }> {
   return makeRead(
     Sql`SELECT (SELECT job.content ->> '$.itemId' FROM recipe_records job

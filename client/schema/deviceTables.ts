@@ -131,7 +131,8 @@ export const files_to_send = defineTable(
 )
 
 /**
- * Files downloaded from other people's notes. A file is deleted when the last share that gave access to it has ended.
+ * Files downloaded from other people's notes. A file is deleted when all shares that gave access to it have ended, or
+ * when the note has another version of it.
  */
 export const kept_originals = defineTable('kept_originals', {
   /** The path of the file in the account's folder. */

@@ -2,10 +2,8 @@ import type { Table } from '@fendles/core/schema/defineTable'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import * as deviceTables from './deviceTables'
 
-/** The tables that exist only on the device. */
 export const localTableList: Table[] = Object.values(deviceTables)
 
-/** Every table of a library file. */
 export const allTables: Table[] = [...syncedTableList, ...localTableList]
 
 const byName = new Map(allTables.map((table) => [table.name, table]))

@@ -13,7 +13,6 @@ const searchesSchema = z.array(z.string())
 
 export type RecentSearchChange = { submit: string } | { remove: string } | { clear: true }
 
-/** A live read. `parseRecentSearches` converts its rows. */
 export const recentSearchesRead = () => deviceFactRead(NAME)
 
 /** Returns the newest search first. */

@@ -4,7 +4,6 @@ import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import type { SearchHit } from '@fendles/core/wire/search'
 
-/** What to search for, and how many rows to return. */
 export type Wanted = {
   query: SearchTerms
   limit: number
@@ -41,7 +40,6 @@ export const EMPTY_SEARCH_ANSWER: SearchAnswer = {
 
 export type NoteHit = {
   id: NoteId
-  /** The note's title, as shown everywhere. */
   title: string
   titleHighlights: MatchRange[]
   /** The passage that matches, or the beginning of the note if the title matches. */

@@ -244,7 +244,7 @@ test.each([
   ['Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
   ['pumkpin', { query: 'pumpkin', matches: 2 }],
   ['tomat', null],
-])('"%s" as it was meant', async (text, suggestion) => {
+])('the suggested correction of "%s"', async (text, suggestion) => {
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 
@@ -283,7 +283,7 @@ test('leaves out semantic matches that no longer contain their passage', async (
 test.each([
   ['is broken', Sql`DROP TABLE items_fts`, 1],
   ['isn’t built yet', Sql``, 0],
-])('while the index %s, the library still answers', async (_what, breakIt, failures) => {
+])('search also works while the index %s', async (_what, breakIt, failures) => {
   if (breakIt) await db.writeTransaction((tx) => tx.execute(breakIt))
   else await db.writeTransaction(dropSearchIndex)
   const onIndexFailed = vi.fn()

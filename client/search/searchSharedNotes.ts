@@ -26,7 +26,7 @@ export async function searchSharedNotes(
   { query: { terms }, limit }: Wanted,
 ): Promise<HitList<SharedNoteHit>> {
   const { fendleId, onlyHere = false, text: _, includeArchived: __, ...others } = question
-  // The other filters ask about things that this library doesn't know for shared notes, such as when they were saved.
+  // With any other filter, leave out shared notes, because this library doesn't know their tasks and things.
   if (terms.length === 0 || searchFilterKey(others) !== NO_FILTER) return { rows: [], total: 0 }
   const notes = await readOnce(
     db,

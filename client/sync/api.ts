@@ -12,7 +12,7 @@ export type Api = {
   build?: string
 }
 
-/** Adds the build header to every request. The server rejects requests without one. */
+/** Adds the build header to every request, unless `getHeaders` already does. */
 export function withAppBuild(api: Api): Api {
   const { build } = api
   if (build === undefined) return api

@@ -15,7 +15,6 @@ export type LibraryWorker = {
   stop(): void | Promise<void>
 }
 
-/** What workers get to work with. */
 export type LibrarySession = {
   userId: AccountId
   db: LibraryDatabase

@@ -1,4 +1,3 @@
-/** Whether the device has a network. */
 export type Network = {
   isOnline(): boolean
   /**

@@ -1,7 +1,6 @@
 import { SIGNED_OUT_CODE, SYNC_OFF_CODE } from '@fendles/core/wire/syncToken'
 import { SyncTokenError, TOKEN_WRONG_PERSON } from './syncTokens'
 
-/** Why the library can't sync with the server. */
 export type SyncProblem = {
   kind: 'sync_off' | 'refused' | 'unreachable' | 'server'
   detail: string

@@ -58,8 +58,8 @@ test.each([
   [tokenWith({ sharing_build_ok: 1, fendles_build_ok: '1' }), true],
   [tokenWith({ sharing_build_ok: 1 }), true],
   ['unreadable', null],
-])('a token tells whether this build is held back: %#', (token, heldBack) => {
-  expect(isBuildTooOldForSharing(token)).toBe(heldBack)
+])('a token tells whether this build is too old for shared notes: %#', (token, isTooOld) => {
+  expect(isBuildTooOldForSharing(token)).toBe(isTooOld)
 })
 
 function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {

@@ -1,6 +1,5 @@
 type TimeLimit = {
   ms: number
-  /** Creates the error for a timeout. */
   timeoutError: () => Error
   /** Cancels the work early and rejects with the signal's reason. */
   signal?: AbortSignal

@@ -59,8 +59,8 @@ export function createUploader(options: UploaderOptions) {
     const seen = releases.count()
     const left = await (hasBulk ? bulkInTurn(send) : send())
     if (left === 'nothing') return true
-    // Read more of the queue, because it may contain what the held operations wait for. For example, the text of a note
-    // waits until the note has been moved.
+    // Read more of the queue, because it may contain operations that have to be sent first. For example, held tasks wait
+    // for the text of their note, which waits until moves of the note have been sent.
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
     // Give the held operations a moment. If the upload ended with an error now, the sync engine would only retry after
     // a while.

@@ -5,7 +5,7 @@ import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
 /** Prefixes of entries in `client_state` that belong to a refused operation, followed by its id. */
-const KEPT_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
+const STORED_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**
  * Forgets refused changes that the person has dismissed. Keeps those of unsent notes, because nothing else
@@ -16,7 +16,7 @@ export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[
   const dismissed = Sql`SELECT op_id FROM refused_writes
     WHERE op_id IN (SELECT value FROM json_each(?1))
       AND NOT ${isUnsentNoteSql(Sql`refused_writes.entity_id`)}`
-  for (const prefix of KEPT_WITH_REFUSALS) {
+  for (const prefix of STORED_WITH_REFUSALS) {
     await ctx.tx.execute(
       Sql`DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
       [chosen, prefix],

@@ -4,7 +4,6 @@ import { refusalCode } from '../sync/refusalCode'
 
 const MAX_BODY_CHARS = 300
 
-/** The server responded with an error status. */
 export class PushHttpError extends Error {
   override name = 'PushHttpError'
 
@@ -27,7 +26,6 @@ export class PushHttpError extends Error {
   }
 }
 
-/** The person was signed out on another device. */
 class PushSignedOutError extends PushHttpError {
   override name = 'PushSignedOutError'
 }

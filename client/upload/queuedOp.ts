@@ -11,7 +11,6 @@ export type Lane = 'main' | 'bulk'
 /** The id of an entry in the sync engine's queue, or an operation's id in the bulk lane. */
 type Slot = number | string
 
-/** An operation that is waiting for upload. */
 export type QueuedOp = {
   op: OutboxOp
   /** The operation in its current form, if it has been updated before sending. */

@@ -122,7 +122,6 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
       })
     },
 
-    /** Refuses operations that can't be sent at all. */
     refuseUnsendable(unsendable: Unsendable[]): Promise<void> {
       return db.writeTransaction(async (tx) => {
         for (const { op, refusal } of unsendable) await keepRefusal(tx, op, refusal, isoNow())

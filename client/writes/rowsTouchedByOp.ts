@@ -4,7 +4,10 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 
 export type RowReference = { table: string; id: string }
 
-/** The local rows that an operation changes. For an action, those of all its parts. */
+/**
+ * The rows that an operation names. For an action, those of all its parts. Other rows can change too, such as the
+ * filings of a moved note.
+ */
 export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
   const { entityId: id } = op
   switch (op.entity) {

@@ -26,7 +26,7 @@ export type WriteContext = RowWrites & {
   newId: typeof newId
   /** Queues an operation that tells the server about the change. */
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
-  /** Queues many operations in one statement, in this order. */
+  /** Queues many operations at once, in this order. */
   queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
   /** For changing many rows at once. The rows aren't marked for upload, and operations go to a separate queue. */
   bulk<Result>(work: () => Promise<Result>): Promise<Result>
@@ -38,8 +38,8 @@ export type Write<Args extends unknown[], Result> = (
 ) => Promise<Result>
 
 /**
- * The only way to change the library. A write that changes synced rows without queueing an operation for the server
- * fails and is rolled back.
+ * The only way to change the library. A write that changes synced rows outside `bulk` without queueing an operation for
+ * the server fails and is rolled back.
  */
 export function runWrite<Args extends unknown[], Result>(
   db: LibraryDatabase,

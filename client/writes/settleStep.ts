@@ -13,16 +13,16 @@ export type Refusal = {
 }
 
 /**
- * Lets a feature react when operations are sent and when they end. The steps run in the transaction that removes
- * the operations from the queue, so if one fails, all operations stay queued. Each step gets every operation and
- * ignores those of other features.
+ * Lets a feature react when operations are sent and when they end. The server's response is handled in the transaction
+ * that removes the operations from the queue, so if a step fails, all of them stay queued. Each step gets every
+ * operation and ignores those of other features.
  */
 export type SettleStep = {
   /** Refuses an operation without sending it, because it depends on one that was refused. */
   refusedBefore?(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null>
   /**
-   * Returns the operations in their current form, without those that are no longer needed. The queue keeps the
-   * original ones.
+   * Returns the operations in the form in which they should be sent now. Those left out are removed from the queue. The
+   * others stay there in their original form.
    */
   bringUpToDate?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<readonly OutboxOp[]>
   /**

@@ -31,7 +31,6 @@ const unfinishedEditSchema = z.discriminatedUnion('kind', [
 /** `id`: the task, note or fendle that the field belongs to. */
 export type UnfinishedEdit = z.infer<typeof unfinishedEditSchema>
 
-/** Identifies a field, whatever its text. */
 export type EditedField = Pick<UnfinishedEdit, 'kind' | 'id'>
 
 const PREFIX = 'unfinished-edit:'
@@ -45,7 +44,6 @@ export async function forgetEdit({ tx }: WriteContext, field: EditedField): Prom
   await removeClientState(tx, nameOf(field))
 }
 
-/** Texts left over from a run of the app that ended while the person was typing. */
 export async function readUnfinishedEdits(db: LibraryReader): Promise<UnfinishedEdit[]> {
   const stored = await readDeviceStatesWithPrefix(db, PREFIX)
   return [...stored.values()].flatMap(

@@ -35,7 +35,7 @@ const SELECT_ENDS_SQL = Sql`SELECT e.id, e.kind, e.fendle_name AS fendle, e.owne
         AND i.deleted_at IS NULL) AS notes
   FROM ended_shares e`
 
-/** Explains on the page of the note or fendle why it is gone. */
+/** For the page of the note or fendle, to explain why it is gone. */
 export function endedShareRead(id: string): Read<EndedShare> {
   return makeRead(Sql`${SELECT_ENDS_SQL} WHERE e.id = ?`, [id])
 }

@@ -9,7 +9,7 @@ import { fendlesAboveSql } from './sharedCopies'
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 
-/** People who have gained access to a fendle since the person added notes to it. */
+/** People on someone else's fendle that the person hasn't been told about. */
 export type NewReaders = {
   fendleId: FendleId
   fendle: string | null

@@ -76,7 +76,7 @@ export function ownRead(id: NoteId | FendleId): Read<{ id: string }> {
   )
 }
 
-/** Everyone the person shares anything with. */
+/** Everyone on any shared note or fendle, including the person. */
 export function everybodyRead(): Read<{ userId: AccountId }> {
   return makeRead(Sql`SELECT DISTINCT user_id AS userId FROM share_people`)
 }

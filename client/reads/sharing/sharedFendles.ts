@@ -99,7 +99,7 @@ export function othersNotesOnOwnFendlesRead(): Read<{ fendleId: FendleId; notes:
   )
 }
 
-/** The shared parent fendles through which the person sees this fendle, in addition to its own share. */
+/** The shared fendles that contain this one, so that the person sees it even without a share of its own. */
 export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null }> {
   return makeRead(
     Sql`SELECT DISTINCT top.name FROM ${SHARED_FENDLES_SQL}

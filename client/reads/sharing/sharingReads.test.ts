@@ -48,7 +48,7 @@ beforeAll(async () => {
   db = await openTestLibrary()
   await addTestShares(db)
   await addRows(db, things, [thingRow({ id: note('lamp'), kind: 'product' })])
-  // A copy can arrive after its access, or before a newer access.
+  // A copy can arrive after the access that it needs, or before.
   await addRows(db, shared_note_access, [
     {
       id: note('coming'),

@@ -29,7 +29,7 @@ export function readAccessChange(
   })
 }
 
-/** Everyone who can see a fendle, either directly or through a parent fendle. Empty if the person doesn't share it. */
+/** Everyone who can see a fendle, either directly or through a parent fendle. Empty if it isn't shared. */
 export async function readPeopleOnFendle(
   db: LibraryReader,
   fendleId: FendleId,

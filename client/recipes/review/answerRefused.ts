@@ -47,7 +47,9 @@ async function makeCopy(
   return id
 }
 
-/** Later changes that are based on refused ones are then refused too, so all of them are handled together. */
+/**
+ * Unsent changes may be based on refused ones. Sending them now gets them refused too, so that all are handled together.
+ */
 async function syncFirst({ sync }: Recovery): Promise<void> {
   const { kind } = await sync()
   if (kind === 'offline') throw new NeedsConnectionError()

@@ -10,8 +10,9 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /**
- * Prefix for a fact with a note's id: the tasks that were deleted here together with their lines, and when. They
- * are restored if the line returns, unless the person deleted them later, which changes that time.
+ * Prefix in `client_state`, followed by a note's id. The value lists the tasks that were deleted here together with
+ * their lines, and when. A line that returns restores its task, unless the task now has another time of deletion
+ * because the person deleted it separately.
  */
 const DELETED_WITH_LINE_PREFIX = 'note-checklist-removed:'
 const MAX_REMEMBERED = 200

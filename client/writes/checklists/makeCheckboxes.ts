@@ -25,14 +25,13 @@ import { noteNotHereError } from './taskInNote'
 type MadeCheckboxes = {
   noteId: NoteId
   marks: BoxMark[]
-  /** The tasks before they became lines of a checklist. */
+  /** The tasks as they were before, with the list and line that they have now. */
   tasks: {
     id: ThingId
     origin: TaskOrigin | null
     sortKey: string | null
     anchor: BlockAnchor
     listId: ThingId | null
-    /** The text of the task's line. */
     line: string
   }[]
 }

@@ -5,7 +5,7 @@ import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklis
 import type { LibraryReader } from '../../database/port'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
-/** The checkboxes of a note's current text, by the character ids of its document; null if there is no document. */
+/** The checkboxes of a note's text, by the character ids of its document. Null if no document has this text. */
 export async function readBoxesByChar(
   tx: LibraryReader,
   noteId: NoteId,

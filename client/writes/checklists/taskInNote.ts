@@ -26,7 +26,10 @@ import { readTaskLines } from './taskLines'
 import { boxesFor } from './tickBoxesInText'
 import { taskNameFromText } from './typedTask'
 
-/** Adds a task to a note, as the last line of its last checklist. Returns the id of that checklist's task. */
+/**
+ * Adds a task to a note, as the last line of its last checklist. Returns the id of that checklist's task, or null if the
+ * task of the new line doesn't exist yet.
+ */
 export async function addTaskToNote(
   ctx: WriteContext,
   { noteId, name: wantedName }: { noteId: NoteId; name: string },
@@ -139,7 +142,6 @@ function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: strin
 
 type Selection = { noteId: NoteId; body: string; from: number; to: number }
 
-/** Creates a task from text that the person selected in a note. */
 export async function makeSelectionTask(
   ctx: WriteContext,
   { noteId, body, from, to }: Selection,

@@ -21,7 +21,6 @@ import { insertTask } from './insertTask'
 
 export type TypedTask = {
   noteId: NoteId
-  /** The note's text. */
   content: string
   /** Null to use the text as the name. */
   name: string | null
@@ -30,7 +29,6 @@ export type TypedTask = {
   zone: string
 }
 
-/** Creates the task for a note whose text is only that task. */
 export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promise<ThingId> {
   const { noteId, name, zone } = task
   const words = task.content.trim()

@@ -14,7 +14,6 @@ import { insertTask } from './insertTask'
 import { rememberDeletedWithLine } from './lineTasks'
 import { withdrawLinks, withdrawRenames } from './outdatedOps'
 
-/** Applies a plan to the tasks of a note's lines: creates, changes, ticks and deletes them. */
 export async function writeLineTasks(
   ctx: WriteContext,
   noteId: NoteId,

@@ -18,7 +18,6 @@ export type NewEvent = Pick<EventFacts, 'name' | 'times'> &
     calendarId?: string
   }
 
-/** Returns the new event's id. */
 export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<ThingId> {
   const name = checkedEventName(event.name)
   const times = checkedEventTimes(event.times)

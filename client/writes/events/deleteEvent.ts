@@ -96,7 +96,7 @@ async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolea
   return date !== null
 }
 
-/** Prefix for a fact with the id of a link whose copy will be deleted. */
+/** Prefix in `client_state`, followed by the id of a link whose copy will be deleted. */
 const PENDING_PREFIX = 'delete-there-pending:'
 
 /** Keeps copies that can't be deleted on the phone. */

@@ -33,7 +33,6 @@ export function factsAfter(now: EventFacts, changes: Partial<EventFacts>): Event
   }
 }
 
-/** The facts that are different in `to`. */
 export function changedFacts(from: EventFacts, to: EventFacts): Partial<EventFacts> {
   const { name, times, placeId, location, fendleId } = to
   return {
@@ -46,7 +45,6 @@ export function changedFacts(from: EventFacts, to: EventFacts): Partial<EventFac
   }
 }
 
-/** Cleans up the name and checks it. An event must have one. */
 export function checkedEventName(typed: string): string {
   const name = collapseWhitespace(typed)
   if (name === '') throw new EventRuleError('An event needs a name.')

@@ -229,7 +229,7 @@ test.each<[string, Partial<EventFacts>, string[]]>([
 test.each([
   ['The event', { read_only: true }],
   ['The calendar', { external_parent_id: 'birthdays' }],
-])('%s is locked: it moves between fendles, but keeps what it says', async (_which, link) => {
+])('%s is read-only, so the event can be filed but not edited', async (_which, link) => {
   await connectPhone({}, [{ id: newId(), ...link }])
   await write(updateEvent, { eventId: dinner, changes: { fendleId: trips } })
   for (const changes of [{ name: 'Lunch' }, { placeId: cafe }, { location: 'The café' }]) {

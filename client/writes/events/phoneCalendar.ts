@@ -110,7 +110,6 @@ export async function changePhoneCalendar(
   return settings ?? calendar.settings
 }
 
-/** Shows or hides the events of one phone calendar. */
 export async function setCalendarShown(
   ctx: WriteContext,
   { calendarId, shown }: { calendarId: string; shown: boolean },

@@ -1,6 +1,6 @@
 // Names of facts in `client_state` that are stored by the phone that reads the calendar.
 
-/** Facts about its last reading. They are deleted when the calendar is connected or disconnected. */
+/** Facts about the last reading. They are deleted when the calendar is connected or disconnected. */
 export const PHONE_READING_FACTS = {
   lastStartedAt: 'calendar_apple_last_started_at',
   progress: 'calendar_apple_progress',

@@ -180,7 +180,6 @@ export async function removeVanishedEvents(
 
 type LinkChange = Partial<WritableValues<typeof synced_records>>
 
-/** The changes to an event and to its link. */
 type Change = LinkedEvent & {
   ofEvent: Partial<WritableValues<typeof things>>
   ofLink: LinkChange

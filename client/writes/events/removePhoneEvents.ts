@@ -34,8 +34,8 @@ export async function removableLinks(
 }
 
 /**
- * Removes some of these events, so that many can be removed in batches. Returns how many were removed, or null
- * if the removal was cancelled because the calendar was connected again.
+ * Removes a batch of events. Returns how many were removed, or null if the removal was cancelled because the calendar
+ * was connected again.
  */
 export async function removePhoneEvents(
   ctx: WriteContext,

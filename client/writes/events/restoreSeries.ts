@@ -10,7 +10,6 @@ import type { EventFacts } from './eventFacts'
 import { liveSeries, storedDatesOf } from './seriesDates'
 import { factsToUndo, updateEvent } from './updateEvent'
 
-/** What is needed to undo a change to a repeating event. */
 export type SeriesUndo = {
   seriesId: ThingId
   before: Partial<EventFacts>
@@ -21,7 +20,6 @@ export type SeriesUndo = {
   filing: { thingId: ThingId; fendleId: FendleId } | null
 }
 
-/** Undoes a change to a repeating event. */
 export async function restoreSeries(
   ctx: WriteContext,
   { seriesId, dates, filing, ...change }: SeriesUndo,
@@ -57,8 +55,8 @@ async function putBack(
 }
 
 /**
- * Leaves out values that weren't lost, because they may have been changed elsewhere since. Start, end and time zone are
- * always restored together.
+ * The date's own values that were lost or replaced. Leaves out the others, because they may have been changed elsewhere
+ * since. Start, end and time zone are always restored together.
  */
 function lostFields(now: EventFields, old: EventFields) {
   const { name, venueEntityId } = old

@@ -26,7 +26,7 @@ export type EventChange = {
   opId: string | null
 }
 
-/** Changes an event. For a repeating event, changes all dates. */
+/** Changes an event. For a repeating event, changes all dates, except values that a date has of its own. */
 export async function updateEvent(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -84,7 +84,7 @@ export async function factsOf(tx: LibraryReader, event: EventRow): Promise<Event
 
 /**
  * Refuses changes to events that belong to a read-only calendar. The fendle and time zone can still change,
- * because calendars don't store them.
+ * because they aren't sent to calendars.
  */
 async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<EventFacts>) {
   const { name, times, placeId, location } = after
@@ -151,7 +151,6 @@ function withLocation(
   return location === null ? attributes : { ...attributes, venueName: location }
 }
 
-/** Sorted by when the event was filed. */
 async function fendlesOf(tx: LibraryReader, eventId: ThingId): Promise<FendleId[]> {
   const filings = await tx.getAll<{ fendleId: FendleId }>(
     Sql`SELECT category_id AS fendleId FROM entity_categories

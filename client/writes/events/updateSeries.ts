@@ -25,8 +25,8 @@ type SeriesChange = Omit<EventChange, 'opId'> & {
 }
 
 /**
- * Changes a repeating event, based on an edit to one of its dates. All dates get the same name, place and
- * fendle. A new time moves them by the same number of days and to the same time of day.
+ * Applies an edit of one date to its whole series. Other dates keep values of their own. A new time moves them by the
+ * same number of days and to the same time of day.
  */
 export async function updateSeries(
   ctx: WriteContext,
@@ -71,7 +71,6 @@ async function withoutUnchanged(tx: LibraryReader, seriesId: string, dates: read
 }
 
 type DateSeen = {
-  /** The date's own row, if there is one. */
   stored: EventRow | null
   planned: EventTimes | null
   now: EventFacts

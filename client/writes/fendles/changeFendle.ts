@@ -8,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 
 type FendlePatch = Extract<NewOperation, { entity: 'category'; op: 'upsert' }>['payload']
 
-/** Changes fields of a fendle here and on the server. Callers check the rules first. */
+/** Checks no rules, so callers have to. */
 export async function changeFendle(
   ctx: WriteContext,
   fendleId: FendleId,

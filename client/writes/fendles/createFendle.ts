@@ -8,14 +8,12 @@ import { refuseIf } from './fendleRuleError'
 import { depthAfterMove, liveFendle, liveFendlesUnder } from './liveFendles'
 
 export type NewFendle = {
-  /** For callers that need to know the id in advance. */
   id?: FendleId
   name: string
   /** Null for the top level. */
   parentId: FendleId | null
 }
 
-/** Creates a fendle after its siblings and returns its id. */
 export async function createFendle(
   ctx: WriteContext,
   { id = ctx.newId(), name: typed, parentId }: NewFendle,

@@ -53,7 +53,7 @@ type FendleFields = Partial<Record<'name' | 'description' | 'color' | 'icon', st
 
 type FendleEdit = { fendleId: FendleId; before: FendleFields; after: FendleFields }
 
-/** Undoes an edit, unless the fendle has been changed since. */
+/** Undoes an edit. Fails if one of the edited fields has been changed since. */
 export async function undoFendleEdit(
   ctx: WriteContext,
   { fendleId, before, after }: FendleEdit,

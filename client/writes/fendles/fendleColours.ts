@@ -9,7 +9,7 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 
-/** Gives an unused colour to each top-level fendle without one. */
+/** Gives an unused colour to each top-level fendle without one, as long as there are any. */
 export async function settleFendleColours(ctx: WriteContext): Promise<void> {
   for (const { id, color } of await planTopFendleColours(ctx.tx)) {
     // Another device or the person may have chosen a colour in the meantime.
@@ -17,7 +17,6 @@ export async function settleFendleColours(ctx: WriteContext): Promise<void> {
   }
 }
 
-/** Plans colours for top-level fendles without one, optionally including a fendle that is about to be created. */
 export async function planTopFendleColours(
   tx: LibraryReader,
   newFendle?: { id: FendleId; name: string },

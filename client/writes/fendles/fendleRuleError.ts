@@ -3,10 +3,8 @@ export class FendleRuleError extends Error {
   override name = 'FendleRuleError'
 }
 
-/** Throws if a rule in `core/fendles/` returned a problem. */
 export function refuseIf(problem: string | null): void {
   if (problem !== null) throw new FendleRuleError(problem)
 }
 
-/** Undo never overwrites newer changes. */
 export const FENDLE_CHANGED_SINCE = 'This fendle has changed since, so it was left as it is.'

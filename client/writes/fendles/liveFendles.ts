@@ -12,7 +12,10 @@ export function liveFendle(tx: LibraryReader, fendleId: FendleId): Promise<RuleF
   return tx.get(Sql`${SELECT_FENDLES_SQL} AND id = ?`, [fendleId])
 }
 
-/** Returns the fendle if notes can be filed on it: the person's own, or a shared one they may edit. */
+/**
+ * Returns a fendle that notes can be filed on: the person's own, or a shared one they may edit. Null if it is gone.
+ * Fails if the person may only read it.
+ */
 export async function fileableFendle(
   tx: LibraryReader,
   fendleId: FendleId,
@@ -41,7 +44,7 @@ export function liveFendlesUnder(
   return tx.getAll(Sql`${SELECT_FENDLES_SQL} AND parent_id IS ?`, [parentId])
 }
 
-/** The ids of the fendle and everything nested in it, including shared fendles. */
+/** The ids of the fendle and all fendles nested in it, including shared ones. */
 export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Promise<string[]> {
   const rows = await tx.getAll<{ id: string }>(
     Sql`WITH RECURSIVE inside (id) AS (

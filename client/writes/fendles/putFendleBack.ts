@@ -23,8 +23,8 @@ const STILL_SENDING =
 export type RestoreOnServer = (fendleId: FendleId, body: RestoreFendleBody) => Promise<void>
 
 /**
- * Restores a deleted fendle with its contents. Doesn't need the server if it doesn't know about the deletion
- * yet. A fendle deleted on another device is restored empty, because only that device knows its contents.
+ * Restores a deleted fendle with its contents. Doesn't need the server if the deletion hasn't been sent yet. A fendle
+ * deleted on another device is restored empty, because only that device knows its contents.
  */
 export async function putFendleBack(
   client: Pick<WritableLibrary, 'db' | 'write'> & { send(opIds: string[]): Promise<void> },
@@ -45,7 +45,7 @@ export async function putFendleBack(
 
 async function putRestoredBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   await putRowsBack(ctx, fendleId, restore)
-  // Until the server's new copy arrives, the sync engine then ignores older downloads, in which the fendle is deleted.
+  // Makes the sync engine ignore older downloads, in which the fendle is deleted, until the server's new copy arrives.
   await markRowsForServerCopy(ctx.tx, [{ table: fendles.name, id: fendleId }])
 }
 

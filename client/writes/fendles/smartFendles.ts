@@ -13,7 +13,6 @@ export type SmartFendleEdit = {
   filters: SmartFendleFilters
 }
 
-/** Returns the smart fendle's id. */
 export async function saveSmartFendle(
   ctx: WriteContext,
   { id: editedId, ...edit }: SmartFendleEdit,
@@ -36,7 +35,7 @@ type Saved = Omit<SmartFendleEdit, 'id'>
 /** `after` is null if the smart fendle was deleted. */
 export type SmartFendleChange = { id: string; before: Saved; after: Saved | null }
 
-/** Undoes a change, unless the smart fendle has been changed since. */
+/** Undoes a change. Fails if the smart fendle has been changed since. */
 export async function putSmartFendleBack(
   ctx: WriteContext,
   { id, before, after }: SmartFendleChange,

@@ -7,7 +7,6 @@ import { changeNoteText } from '../note-document/changeNoteText'
 import type { WriteContext } from '../runWrite'
 import { cancelUpload, resumeUpload } from './waitingFile'
 
-/** What `restoreFile` needs. */
 type DeletedFile = { id: string; waiting: WaitingFile | null; text: TakenText | null }
 
 /** A note's text with the file in it, and without. */

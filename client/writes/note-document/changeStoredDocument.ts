@@ -26,9 +26,9 @@ type ChangedDocument = {
 }
 
 /**
- * Changes a copy of a note's document. Null if that isn't possible now, because the document isn't on this
- * device or lacks text that is still being sent. `shown` is the text that people see, which can contain ticks
- * that the document doesn't have yet.
+ * Changes a copy of a note's document. Null if that isn't possible now, for example because the document isn't on this
+ * device or lacks text that is still being sent. `shown` is the text that people see, which can contain ticks that the
+ * document doesn't have yet.
  */
 export async function changeStoredDocument(
   ctx: WriteContext,

@@ -12,12 +12,12 @@ import type { WriteContext } from '../runWrite'
 import { keepUpdate, type NewUpdate } from './changeStoredDocument'
 import { type NoteTexts, textsOf } from './storedDocument'
 
-// Saves changes to a note's document. The note's row, which lists and search use, always changes with it.
+// Saves changes to a note's document, and writes its text to the note's row, which lists and search use.
 
 type TypedUpdate = NewUpdate & {
   /** The note's document, including this update. */
   document: Y.Doc
-  /** Called if updating the note's tasks failed. The text is saved anyway. */
+  /** Called if updating the note's tasks failed. The text is saved anyway, unless this function throws. */
   onTasksFailed(error: unknown): void
 }
 

@@ -12,7 +12,7 @@ import { undoFendleChanges } from './undoFendleMove'
 
 type Suggestion = { noteId: NoteId; fendleId: FendleId }
 
-/** Files the note on the suggested fendle. The filing itself tells the server. */
+/** Files the note on the suggested fendle. No decision is sent, because the server sees the filing. */
 export async function acceptAlsoFits(
   ctx: WriteContext,
   suggestion: Suggestion,
@@ -38,7 +38,6 @@ export async function undoAlsoFits(
   return true
 }
 
-/** Dismisses the suggestion for good. */
 export async function dismissAlsoFits(ctx: WriteContext, suggestion: Suggestion): Promise<void> {
   const id = await suggestionId(ctx, suggestion)
   await ctx.update(shared_fendle_suggestions, id, { dismissed_at: ctx.now })

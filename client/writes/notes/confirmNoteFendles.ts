@@ -3,7 +3,6 @@ import { notes } from '@fendles/core/schema/notes'
 import type { WriteContext } from '../runWrite'
 import { readNoteText } from './changeWholeNote'
 
-/** The person confirms that the note is on the right fendles. */
 export function confirmNoteFendles(ctx: WriteContext, noteId: NoteId): Promise<void> {
   return answerGuess(ctx, noteId, 'confirm')
 }

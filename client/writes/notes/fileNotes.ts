@@ -15,7 +15,7 @@ import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
 const NO_FENDLE = 'That fendle is not on this computer, so nothing can be filed on it.'
 
-/** Adds notes to a fendle, and removes them from others. */
+/** Adds notes to the fendle `to`, and removes them from the fendles in `from`. */
 export async function fileNotes(
   ctx: WriteContext,
   { noteIds, to, from }: { noteIds: readonly NoteId[]; to: FendleId; from?: FendleScope },
@@ -35,7 +35,10 @@ export async function takeNotesOffFendle(
 
 type FendleChoices = { added: readonly FendleId[]; removed: readonly FendleId[] }
 
-/** Adds and removes fendles. The note stays on its other fendles, which the screen may not know about yet. */
+/**
+ * Adds and removes fendles. The note stays on its other fendles, which the screen may not know about yet. Null if
+ * nothing changes.
+ */
 export async function changeNoteFendles(
   ctx: WriteContext,
   { noteId, ...choices }: FendleChoices & { noteId: NoteId },
@@ -45,7 +48,7 @@ export async function changeNoteFendles(
   return change ?? null
 }
 
-/** Changes the fendles of many notes. Skips deleted ones. */
+/** Skips deleted notes. */
 export async function changeFendlesOfNotes(
   ctx: WriteContext,
   { noteIds, added, removed }: FendleChoices & { noteIds: readonly NoteId[] },
@@ -81,7 +84,6 @@ export async function chooseNoteFendles(
   return setNoteFendles(ctx, { noteId, fendles })
 }
 
-/** Restores notes from the archive and moves them to one fendle. */
 export async function unarchiveNotesTo(
   ctx: WriteContext,
   { noteIds, to }: { noteIds: readonly NoteId[]; to: FendleId },

@@ -21,7 +21,6 @@ export type NewNote = {
   madeAt?: string
   scheduledFor?: string | null
   endsAt?: string | null
-  /** Makes this a subnote of another note. */
   parentNoteId?: NoteId
 }
 

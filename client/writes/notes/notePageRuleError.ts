@@ -3,7 +3,7 @@ export class NotePageRuleError extends Error {
   override name = 'NotePageRuleError'
 }
 
-/** Something has changed since, so it can't be undone. */
+/** Something has changed since the person saw it, so what they wanted to change or undo is left alone. */
 export class ChangedSinceError extends Error {
   override name = 'ChangedSinceError'
 

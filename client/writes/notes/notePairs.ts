@@ -15,7 +15,6 @@ type TwoNotes = {
   otherNoteId: NoteId
 }
 
-/** A change to a pair, for undo. */
 type NotePairChange = TwoNotes & { before: PairKind | null; after: PairKind | null }
 
 /** Links two notes, or marks them as unrelated. */

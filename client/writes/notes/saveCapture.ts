@@ -18,12 +18,11 @@ import {
   type UnfinishedNote,
 } from './unfinishedNote'
 
-/** The task that is saved with a note. */
 export type NoteTask = Omit<TypedTask, 'noteId' | 'content'>
 
 type SavedWith = {
   task?: NoteTask | null
-  /** Called if creating the note's tasks failed. The note is saved anyway. */
+  /** Called if creating tasks for the note's checklists failed. The note is saved anyway. */
   onTasksFailed(error: unknown): void
 }
 

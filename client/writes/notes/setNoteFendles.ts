@@ -86,7 +86,6 @@ export async function moveNotes(
   return records.map(({ noteId, before, after, opId }) => ({ noteId, before, after, opId }))
 }
 
-/** A note with its fendles, and what is sent when it is moved. */
 export type FiledNote = {
   id: NoteId
   /** 1 if the note was deleted. */

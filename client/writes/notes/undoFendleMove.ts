@@ -61,7 +61,6 @@ async function undoMoves(
   return undos
 }
 
-/** The current state of the notes and fendles in these moves. */
 type Situation = {
   /** Notes by id, without deleted ones. */
   notes: ReadonlyMap<NoteId, FiledNote>
@@ -158,7 +157,6 @@ export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promi
   ])
 }
 
-/** Removes moves from the queue, so that the server never learns about them. */
 async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
   if (opIds.length === 0) return
   const ids = JSON.stringify(opIds)

@@ -17,7 +17,7 @@ test('undoes automatic filings, unless they have changed since', async () => {
   const [travel, kitchen, tram, plums] = [newId(), newId(), newId(), newId()]
   const [inbox, scrap] = [newId(), newId()]
   const filing = (noteId: string, fendleId: string, time: string, by = 'llm') =>
-    // All of them were deleted with their fendles for a moment and then restored.
+    // `updated_at` is later, as if the filings had been deleted with their fendles and restored.
     filingRow(noteId, fendleId, { assigned_by: by, created_at: at(time), updated_at: at('11:00') })
   await addRows(db, fendles, [
     fendleRow({ id: travel, name: 'Travel' }),

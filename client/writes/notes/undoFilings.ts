@@ -6,7 +6,6 @@ import { chooseNoteFendles } from './fileNotes'
 import { fendlesOfNote } from './noteFilings'
 import type { FendleChange } from './setNoteFendles'
 
-/** A filing as the person saw it. */
 type SeenFiling = { noteId: NoteId; fendleId: FendleId; filedAt: string }
 
 /** Removes notes from fendles on which they were filed automatically: all of them or none. */

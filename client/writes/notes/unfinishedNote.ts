@@ -75,7 +75,6 @@ const unfinishedNoteSchema = z.object({
   choice: draftChoiceSchema.default(NOTHING_CHOSEN),
 })
 
-/** The content of a note. */
 export type DraftContent = NoteTexts & {
   files: readonly DraftFile[]
   recordings: readonly DraftRecording[]

@@ -48,7 +48,6 @@ export const updateQueuedMoves: SettleStep = {
   },
 }
 
-/** Whether the operation puts a note on fendles. */
 export function putsNoteOnFendles(op: OutboxOp): op is Filing | Move {
   return isFiling(op) || isMove(op)
 }

@@ -25,7 +25,7 @@ type StoredRecord = z.infer<typeof rowSchema>
 
 const RECIPE_SNAPSHOT_PREFIX = 'recipe-action:'
 
-/** Reads the rows before the action changes them, in the order in which it first refers to them. */
+/** Call this before the action is applied. */
 export async function snapshotRecipeAction(tx: LibraryReader, { operations }: RecipeActionPayload) {
   const refs = new Map(
     operations.flatMap(rowsTouchedByOp).map((ref) => [`${ref.table} ${ref.id}`, ref]),

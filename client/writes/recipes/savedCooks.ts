@@ -13,7 +13,7 @@ import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeActi
 import type { WriteContext } from '../runWrite'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
-// Each function returns the id of its operation.
+// The exported functions return the id of the last operation that they queued.
 
 /** Finishes a cook, and records that the recipe was made. */
 export async function finishSavedRecipeCook(

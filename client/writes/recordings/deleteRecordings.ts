@@ -4,7 +4,6 @@ import { cancelUpload, resumeUpload } from '../files/waitingFile'
 import type { WriteContext } from '../runWrite'
 import { sendRecordingChanges } from './sendRecordingChanges'
 
-/** What `restoreRecordings` needs. */
 type DeletedRecording = { id: string; waiting: WaitingFile | null }
 
 /** Deletes recordings. Their files stay on the device until the next start. */

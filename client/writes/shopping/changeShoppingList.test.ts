@@ -151,7 +151,7 @@ test('a ticked line has to be bought again if more of it is needed', async () =>
   await tick('leeks')
   await buyFor(1)
   expect(await names()).toEqual(['leeks ✓', 'cream', 'milk'])
-  // One tap too many.
+  // The person taps "more" by mistake and then "less".
   await buyFor(2, 1)
   expect(await names()).toEqual(['leeks ✓', 'cream', 'milk'])
   await buyFor(2, 3)
@@ -238,7 +238,7 @@ test('restores cleared and removed lines', async () => {
   }
 })
 
-test('an amount that was set by hand is restored with its original purpose', async () => {
+test('restoring a recipe also restores the amount that was set by hand for it', async () => {
   await change(add(['a']))
   await change((context) => planAddTypedLine('leeks', context))
   const [leeks, more] = (await list()).lines.map(({ id }) => id)

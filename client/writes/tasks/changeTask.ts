@@ -35,7 +35,6 @@ export async function undoTaskChange(ctx: WriteContext, change: TaskChange): Pro
   }
 }
 
-/** All tasks that the change affected. */
 export function changedTaskIds(change: TaskChange): ThingId[] {
   const tasks = change.kind === 'deleted' ? change.deletion.rows : change.changes
   return tasks.map(({ id }) => id)

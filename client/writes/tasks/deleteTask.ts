@@ -19,7 +19,7 @@ export type TaskDeletion = {
   staysInNote: boolean
 }
 
-/** Deletes a task with its subtasks. Their text in notes stays. */
+/** Deletes a task with its subtasks. Their text in notes stays, but notes that consist only of the task are deleted. */
 export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<TaskDeletion> {
   const task = await liveTask(ctx.tx, taskId)
   const subtasks = await liveSubtasks(ctx.tx, taskId)

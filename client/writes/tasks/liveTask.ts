@@ -22,7 +22,6 @@ export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecor
   throw new TaskRuleError('This task is no longer here.')
 }
 
-/** The subtasks of a task, in order. */
 export function liveSubtasks(tx: LibraryReader, taskId: ThingId): Promise<TaskRecord[]> {
   const order = Sql`sort_key IS NULL, sort_key, created_at, id`
   return tx.getAll<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND parent_entity_id = ? ORDER BY ${order}`, [

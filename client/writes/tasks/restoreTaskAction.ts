@@ -32,7 +32,10 @@ export async function restoreRefusedTaskAction(
   await clearTaskActionSnapshot(tx, opId)
 }
 
-/** Reverts refused actions that still have a snapshot. Returns their number. */
+/**
+ * Reverts refused actions that weren't reverted at the time, such as those refused in an earlier version of the app.
+ * Returns their number.
+ */
 export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<number> {
   const leftOver = await db.getAll<{ opId: string }>(
     Sql`WITH snapshots AS (SELECT substr(name, length(?1) + 1) AS opId,

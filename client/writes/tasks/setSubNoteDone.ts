@@ -4,7 +4,6 @@ import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { setNotesStatus } from '../notes/setNotesStatus'
 import type { WriteContext } from '../runWrite'
 
-/** Ticks a subnote, or unticks it. */
 export async function setSubNoteDone(
   ctx: WriteContext,
   noteId: NoteId,

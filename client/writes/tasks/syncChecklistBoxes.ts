@@ -18,13 +18,12 @@ type TickedBoxes = {
   /** Operations for notes whose documents receive the ticks from the server. */
   operations: InnerOp[]
   /**
-   * A change to a note's document that contains the ticks. The server has to receive it first, or it would tick
-   * the boxes again.
+   * A change to a note's document that contains the ticks. The server has to receive it before the task action, or it
+   * would tick the boxes again.
    */
   edit: Edit | null
 }
 
-/** Updates the checkboxes of these tasks in their notes. */
 export async function syncChecklistBoxes(
   ctx: WriteContext,
   taskIds: readonly ThingId[],

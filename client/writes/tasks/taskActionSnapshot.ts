@@ -20,13 +20,13 @@ const snapshotSchema = z.object({
       id: z.string().transform(idFrom<ThingId>),
       before: stateSchema,
       after: stateSchema,
-      /** Ticking a found task makes it the person's own. */
+      /** Ticking a found or imported task makes it the person's own. */
       originChange: z
         .object({ before: z.enum(['found', 'imported']), after: z.literal('person') })
         .optional(),
     }),
   ),
-  /** The notes whose checkboxes were ticked, with their text. */
+  /** The notes in which the server has to tick checkboxes, with their text. */
   notes: z.array(
     z.object({ id: z.string().transform(idFrom<NoteId>), before: z.string(), after: z.string() }),
   ),

@@ -21,7 +21,7 @@ import { type LiveThing, liveThing } from './liveThing'
 import { writeLink } from './thingLinks'
 import { ThingRuleError } from './thingRuleError'
 
-/** Changes the kind of a thing. Returns the first note it was on, if any. */
+/** Returns the first note that the thing was on, if any. */
 export async function changeThingKind(
   ctx: WriteContext,
   { thingId, from, to }: { thingId: ThingId; from: ThingKind; to: ThingKind },

@@ -16,7 +16,6 @@ import { withdrawOps } from '../withdrawOps'
 import { deleteThing, queueThingRestore, restoreThingRows } from './deletedThings'
 import { liveThing } from './liveThing'
 
-/** What `restoreSavedThing` needs. */
 export type DeletedThing = { thingId: ThingId } & ({ isEvent: true } | Traces)
 
 /** What was deleted or changed together with a thing. */
@@ -49,7 +48,7 @@ export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Pro
 
 /**
  * Undoes a deletion. If the server can't know about it yet, it is just removed from the queue. Otherwise the server
- * restores the thing too. Returns which of the two was necessary, for the log.
+ * restores the thing too. Returns which of the two was necessary.
  */
 export async function restoreSavedThing(
   ctx: WriteContext,

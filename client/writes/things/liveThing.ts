@@ -6,7 +6,7 @@ import type { LibraryReader } from '../../database/port'
 import { storedObject } from '../../reads/storedJson'
 import { ThingRuleError } from './thingRuleError'
 
-/** A thing's current row, read before changing it. */
+/** A thing's row, with its JSON columns parsed. */
 export type LiveThing = Omit<StoredRow<typeof things>, 'kind' | 'attributes' | 'attribute_meta'> & {
   kind: ThingKind
   attributes: Record<string, unknown>

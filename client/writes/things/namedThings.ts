@@ -40,8 +40,8 @@ export function judgeNamedThing(
 }
 
 /**
- * Removes a named thing from its note's cards, including all other mentions, and unlinks the saved thing from
- * the note.
+ * Removes a named thing from its note's cards. If it is linked to a saved thing, that is unlinked from the note, and
+ * its other mentions are removed too.
  */
 export async function removeNamedThing(
   ctx: WriteContext,
@@ -85,7 +85,6 @@ export async function undoNamedThingChange(
   await queueVerdict(ctx, namedThingId, verdict)
 }
 
-/** Returns the new note's id. */
 export async function saveNamedThingAsNote(
   ctx: WriteContext,
   namedThingId: string,

@@ -16,7 +16,6 @@ type NewPlace = Partial<Whereabouts> & {
   fendles?: readonly FendleId[]
 }
 
-/** Returns the new place's id. */
 export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<ThingId> {
   const { fendles = [], googlePlaceId = null, lat = null, lng = null } = place
   const { formattedAddress = null } = place
@@ -45,12 +44,12 @@ export async function saveMapPlace(
   ctx: WriteContext,
   place: Whereabouts & NewPlace,
 ): Promise<ThingId> {
-  const kept = await ctx.tx.get<{ id: ThingId }>(
+  const saved = await ctx.tx.get<{ id: ThingId }>(
     Sql`SELECT id FROM entities e WHERE kind = 'place' AND google_place_id = ? AND deleted_at IS NULL
       AND ${keptThingSql(Sql`e`, 'sqlite')} ORDER BY created_at, id`,
     [place.googlePlaceId],
   )
-  if (kept) return kept.id
+  if (saved) return saved.id
   // A derived id, so that the same place saved on two devices becomes one.
   const id = derivedId<ThingId>(`fendles:map-place:${ctx.userId}:${place.googlePlaceId}`)
   const isTaken = await ctx.tx.get(Sql`SELECT 1 FROM entities WHERE id = ?`, [id])

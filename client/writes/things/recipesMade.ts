@@ -16,7 +16,7 @@ export type RecipeCounted = {
   after: string | null
 }
 
-/** Counts each recipe as made once more, even if it is listed twice. */
+/** Adds one to the count of each recipe, even if it is listed twice. */
 export function markRecipesMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
@@ -88,7 +88,6 @@ export async function changeTimesMade(
   return countsOpId
 }
 
-/** Sorted, oldest first. */
 async function timesWithDate({ tx }: WriteContext, recipeId: string): Promise<string[]> {
   const rows = await tx.getAll<{ occurredAt: string }>(
     Sql`SELECT content ->> '$.occurredAt' AS occurredAt FROM recipe_records

@@ -28,7 +28,7 @@ export type ThingFendleChange = {
   removed: readonly FendleId[]
 }
 
-/** Adds a thing to some fendles and removes it from others. Returns what really changed. */
+/** Returns only what really changed. */
 export async function changeThingFendles(
   ctx: WriteContext,
   { thingId, ...asked }: ThingFendleChange,

@@ -21,7 +21,6 @@ type NewThingState = {
 /** The previous state of a thing, for undo. */
 export type StateBefore = NewThingState & Pick<LiveThing, 'kind'>
 
-/** Marks a thing as read, visited or owned, or removes the mark. */
 export async function setThingState(
   ctx: WriteContext,
   { thingId, state, stateAt: since }: NewThingState,
@@ -71,7 +70,7 @@ export async function recordBookProgress(
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }
 
-/** The state that a change is based on. The server refuses the change if there is a newer one. */
+/** What a change is based on, so that the server can merge it with changes from other devices. */
 export function stateSeen({ attributes, state, state_at }: LiveThing) {
   return { attributes, state, stateAt: state_at }
 }
