@@ -69,7 +69,7 @@ export type ServerContext = {
   mentions: Mentions
   earlierPages: EarlierPages
   recipes: Recipes
-  /** Null if there is no film catalogue. */
+  /** Null if no film catalogue is set up. */
   films: FilmCatalogue | null
   /** Null if no place service is set up. Then only towns can be found. */
   placeService: PlaceService | null

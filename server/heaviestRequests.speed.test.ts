@@ -77,7 +77,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 /**
- * Each request blocks the server for less than a third of that. A busy machine takes longer, and a real fault takes
+ * Each request blocks the server for less than a third of this. A busy machine takes longer, and a real fault takes
  * seconds.
  */
 const FAULT_MS = 500
@@ -222,7 +222,7 @@ test('nobody waits for a conversation of 1,500 questions', async () => {
   expect(longest).toBeLessThan(FAULT_MS)
 })
 
-test('a list a thousand levels deep holds nobody up while its tasks follow', async () => {
+test('nobody waits while the tasks of a list with 1,000 levels are created', async () => {
   const id = newId()
   await anna.push(noteOp(id, { content: 'Pack', source: 'text' }))
   const writer = openTestWriter(anna.ask, id)

@@ -4,7 +4,7 @@ type TimedWord = { word: string; start: number; end: number }
 
 /**
  * Finds each timed word in the transcript. The words come without punctuation, so the text between them is added as
- * gaps. All parts joined give the whole transcript.
+ * gaps. All parts joined give the whole transcript. Empty if none of the words is found.
  */
 export function findTimedWords(
   text: string,

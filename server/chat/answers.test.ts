@@ -133,7 +133,7 @@ test.each([
   ['Bread'],
   ['Été chez l’oncle', "ete chez l'oncle"],
 ])(
-  'a question about %s gets the notes that are there, and how many more',
+  'answers a question about the fendle %s with its newest notes and the number of older ones',
   async (name, typed = name) => {
     const { anna, garden } = await openLibrary()
     const [fendle, inner, elsewhere] = [newId(), newId(), newId()]
@@ -194,7 +194,7 @@ test('finds a note by the address of its link', async () => {
     .toContain('I found this note:\n\n- The new pump')
 })
 
-test('tells the amounts in a recipe as its page shows them', async () => {
+test('gives the amounts in a recipe as its page shows them', async () => {
   const { anna } = await openLibrary()
   const recipeId = newId()
   const attributes = { servings: 4, ingredients: [{ text: '2 eggs' }], steps: ['Beat 2 eggs.'] }

@@ -29,7 +29,7 @@ const THREADS_PER_TURN = 100
 
 type StoredThread = StoredRow<typeof chat_threads>
 
-/** Opens a new conversation. A recipe has only one, whichever device asks for it first. */
+/** Opens a new conversation, or the existing one about the recipe, because a recipe has only one. */
 export function openThread(rows: AccountRows, recipeId: ThingId | null): ChatThread {
   const known = recipeId && recipeThread(rows, recipeId)
   if (known) return known

@@ -46,7 +46,7 @@ type Listener = (event: ChatStreamEvent) => void
 export type ChatTurns = ReturnType<typeof createChatTurns>
 
 /**
- * Answers each question exactly once, whether or not anybody is listening. This isn't a job, because jobs are
+ * Answers each question at most once, whether or not anybody is listening. This isn't a job, because jobs are
  * retried, and an answer may already have changed the library.
  */
 export function createChatTurns(db: Database) {
@@ -124,7 +124,7 @@ export function createChatTurns(db: Database) {
       return stored?.thread_id === threadId && stored.question !== null
     },
 
-    /** Stores the question and answers it with `work`. Does nothing if the question was stopped before it arrived. */
+    /** Stores the question and answers it with `work`, unless the person stopped it before it arrived. */
     ask(
       rows: AccountRows,
       threadId: string,
@@ -152,7 +152,6 @@ export function createChatTurns(db: Database) {
       })
     },
 
-    /** Returns an answer that is still being written. */
     liveAnswer: (account: AccountId) => (id: string) => running.get(keyOf(account, id))?.answer,
 
     delete(rows: AccountRows, threadId: string): void {

@@ -7,10 +7,9 @@ import type { NoteWriter } from '../notes/actions/exportInThread'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
-/** A library that is being exported. */
 export type ExportedLibrary = Pick<ServerContext, 'files' | 'settings'> & {
   rows: AccountRows
-  /** The person's time zone, in which all times are written. */
+  /** The person's time zone, used for times without one. */
   zone: string
   /** Throws if the person has signed out on the device that requested the export. */
   checkSession(): void

@@ -22,7 +22,6 @@ export function smartFendles(rows: AccountRows): SmartFendle[] {
   }))
 }
 
-/** How many fendles each part contains. */
 const MAX_FENDLES_PER_PART = 100
 
 /**

@@ -15,7 +15,6 @@ import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 import { type ExportedLibrary, readInPages } from './exportedLibrary'
 
-/** A note with its fendles and files. */
 export type LibraryNote = {
   note: NoteRow
   naming: TitledNote
@@ -32,7 +31,7 @@ type LibraryFile = {
   mime: string
   isPicture: boolean
   createdAt: string
-  /** The path on this server. Null if the file hasn't been uploaded. */
+  /** The path on this server. Null if the server doesn't have the file. */
   source: string | null
 }
 
@@ -64,7 +63,7 @@ export async function* libraryNotes(library: ExportedLibrary): AsyncGenerator<Li
   }
 }
 
-/** Finds these notes. Leaves out deleted and unknown ones. */
+/** Leaves out deleted and unknown notes. */
 export function findNotes(library: ExportedLibrary, ids: readonly NoteId[]): LibraryNote[] {
   const found = library.rows.findAll(notes, ids)
   return withFendlesAndFiles(

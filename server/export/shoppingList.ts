@@ -23,7 +23,7 @@ type ToBuy = {
 
 const LIVE_SQL = Sql`"deleted_at" IS NULL`
 
-/** The shopping list, sorted by aisle. Each entry says what it is needed for. */
+/** Sorted by aisle. */
 export function shoppingList(rows: AccountRows): ToBuy[] {
   const aisles = rows.where(shopping_aisles, LIVE_SQL).sort((a, b) => a.position - b.position)
   const sources = groupBy(rows.where(shopping_sources, LIVE_SQL), (row) => row.line_id)

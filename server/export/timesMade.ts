@@ -47,7 +47,7 @@ export function readTimesMade(
   }
 }
 
-/** One line for each time the recipe was made. */
+/** One line for each date on which the recipe was made, and one for all times without a date. */
 export function timesMadeLines({ timesMade, madeWithoutDate }: TimesMade): Inline[][] {
   const times = madeWithoutDate === 1 ? 'once' : `${madeWithoutDate} times`
   return [

@@ -9,7 +9,7 @@ export function textFile(name: string, text: string, changedAt = new Date()): Zi
 export type PlacedFile = { path: string; source: string | null; createdAt: string }
 
 /**
- * The files and recordings of a note. A file that can't be opened is listed as missing, and the others are still
+ * Uploaded files and recordings, unchanged. A file that can't be opened is listed as missing, and the others are still
  * exported.
  */
 export async function* zipOriginals(

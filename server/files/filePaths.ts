@@ -6,7 +6,7 @@ export function accountFolder(dataFolder: string, account: AccountId): string {
   return join(dataFolder, 'files', account)
 }
 
-/** The id can't lead out of the folder, because it comes from the database, which only accepts UUIDs. */
+/** The id can't lead out of the folder, because devices can only announce files whose ids are UUIDs. */
 export function filePath(
   dataFolder: string,
   account: AccountId,
@@ -15,7 +15,7 @@ export function filePath(
   return join(accountFolder(dataFolder, account), `${belongsTo}-${id}`)
 }
 
-/** The path of a picture from a web page that was stored for a note. */
+/** The path of a stored picture from a web page. */
 export function picturePath(dataFolder: string, account: AccountId, id: string): string {
   return join(accountFolder(dataFolder, account), `picture-${id}`)
 }

@@ -75,7 +75,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
   }
 
   return {
-    /** Downloads a picture from another website. Returns null if there is none. */
+    /** Downloads a picture for a note, unless it is stored already. Null if the address has no picture. */
     async keep(
       { noteId, ...wanted }: Wanted & { noteId: NoteId },
       stopped: AbortSignal,
@@ -94,7 +94,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
       )
     },
 
-    /** Stores a picture that belongs to a thing but not to a note. */
+    /** The same for a picture that belongs to a thing but not to a note. */
     async keepForThing(
       { thingId, ...wanted }: Wanted & { thingId: ThingId },
       stopped: AbortSignal,

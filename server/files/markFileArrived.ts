@@ -8,8 +8,8 @@ import type { Received } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
 /**
- * Records that a file has arrived completely, and tells all devices. Returns false if the file is no longer wanted,
- * for example because the account was deleted meanwhile.
+ * Records that a file has arrived completely, and queues the jobs that read it. Returns false if the file is no longer
+ * wanted, for example because the account was deleted meanwhile.
  */
 export function markFileArrived(
   { db, files, jobs }: ServerContext,

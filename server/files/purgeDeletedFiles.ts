@@ -15,7 +15,7 @@ import { IS_OUT_OF_TEXT_SQL, type StoredFile, stored_files } from './storedFiles
 
 type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: AccountId }
 
-/** Removes deleted files and recordings of notes that still exist. */
+/** Removes files and recordings that were deleted from notes, once they can no longer be restored. */
 export async function purgeDeletedFiles(
   { db, settings, wakeUps }: Pick<ServerContext, 'db' | 'settings' | 'wakeUps'>,
   isStopped: () => boolean,
@@ -63,7 +63,7 @@ type UnusedPicture = {
   belongsTo: 'note' | 'thing'
 }
 
-/** Removes the stored pictures of web pages whose note and things have been removed for good. */
+/** Removes stored pictures from web pages that no longer belong to any note or thing. */
 export async function purgePictures(
   { db, settings }: Pick<ServerContext, 'db' | 'settings'>,
   isStopped: () => boolean,

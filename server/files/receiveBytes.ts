@@ -22,7 +22,7 @@ type Upload = {
 
 /**
  * Saves an upload in a temporary folder. Only moves it to its path once it is complete and `accept` agrees, so that
- * an interrupted upload never leaves an incomplete file there.
+ * an interrupted upload never leaves an incomplete file there. Null if `accept` refuses the upload.
  */
 export async function receiveBytes(
   body: ReadableStream | null,

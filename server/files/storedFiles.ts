@@ -13,6 +13,7 @@ export type StoredFile = {
   /** The note that the file or its recording belongs to. */
   noteId: NoteId
   belongsTo: 'attachment' | 'recording'
+  /** What the device said about the file. Null for recordings. */
   announced: CreateAttachmentUploadRequest | null
   mime: string
   /** When the person added the file. Notes show their files in this order. */

@@ -80,7 +80,7 @@ export function wasTurnedDown(rows: AccountRows, noteId: string, fendleId: Fendl
   return parentId ? wasTurnedDown(rows, noteId, parentId) : false
 }
 
-/** Whether a note that was empty until now may be filed again. */
+/** Whether only the server has filed the note, so that it may do so again once the note has more text. */
 export function mayBeFiledAgain(rows: AccountRows, note: Note): boolean {
   return note.classification_status === 'classified' && !isFiledByHand(rows, note.id)
 }

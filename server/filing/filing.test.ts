@@ -119,7 +119,7 @@ test('respects a choice that the person made before they knew of the guess', asy
   expect(fendlesOf(madeThere).sort()).toEqual([kitchen, garden].sort())
 })
 
-test('files loose notes on request and says where', async () => {
+test('files notes without a fendle on request, and says where', async () => {
   const [rejected, filed, unknown] = [await add('Plum pudding'), await add('Plum soup'), newId()]
   const [loose, puddings] = [newId(), newId()]
   await anna.push(fendleOp(puddings, { name: 'Plum pudding', parentId: garden }))

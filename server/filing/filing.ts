@@ -147,7 +147,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     return transaction(db, () => words.catchUp(account, end))
   }
 
-  /** Returns whether all waiting notes are filed. */
+  /** Files notes for a short while. Returns false if some are still waiting for it. */
   async function fileByWords(account: AccountId): Promise<boolean> {
     if (idsOf(waitingForWords, account).length === 0) return true
     const guessFendles = await guessByWords(account)
@@ -219,7 +219,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   return {
-    /** Files the notes that have just arrived. If that takes too long, continues in a background job. */
+    /** Files the notes that have just arrived. If that needs a model or takes too long, a background job does it. */
     async fileNew(account: AccountId): Promise<void> {
       if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {

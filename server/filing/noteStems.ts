@@ -16,7 +16,6 @@ const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
 
 const STOP_STEMS = new Set([...STOP_WORDS].map(stemOf))
 
-/** The title and text of a note. */
 export function textOfNote({ title, content }: { title: string | null; content: string }): string {
   return `${title ?? ''}\n${content}`
 }
@@ -37,7 +36,7 @@ export function isNumber(word: string): boolean {
   return !/\p{L}/u.test(word)
 }
 
-/** All words and numbers of a text, including common ones. */
+/** All words and numbers of a text, also common ones, but not those in web addresses. */
 export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
   const words = foldCase(text)
     .replace(ADDRESS, (address) => ' '.repeat(address.length))

@@ -90,7 +90,10 @@ function readSubject(subject: string): { batchId: string; before: number } {
   return { batchId, before: Number(before) }
 }
 
-/** Continues with a new job if the last one made progress. Otherwise the import fails, and the person can try again. */
+/**
+ * Called if the server kept crashing during a job. Continues with a new job if this one made progress. Otherwise the
+ * import fails, and the person can try again.
+ */
 export function giveUpImport({ db, jobs }: Context, { account, subject }: Job): void {
   const { batchId, before } = readSubject(subject)
   const rows = accountRows(db, account)

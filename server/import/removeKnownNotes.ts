@@ -19,7 +19,6 @@ const REMOVE_SQL = Sql`DELETE FROM import_notes WHERE ${OF_BATCH_SQL} AND text_k
 const COUNT_SQL = Sql`UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
   WHERE account = ?2 AND id = ?3`
 
-/** Removes notes with these keys from a batch. */
 export function removeNotesByKey(
   { db, account }: AccountRows,
   batchId: string,

@@ -26,7 +26,7 @@ const KINDS = [
 export type Job = {
   kind: (typeof KINDS)[number]
   account: AccountId
-  /** The id of what the job is about: a note, file, recording, run or the account itself. */
+  /** The id of what the job is about, such as a note, file, run or the account itself. */
   subject: string
 }
 
@@ -65,7 +65,7 @@ type DueTimes = [from: number, to: number]
 type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
 
 /**
- * Saves the outcome of a job, retrying until it works. If the disk is full, for example, an error would stop the
+ * Saves the state of a job, retrying until it works. If the disk is full, for example, an error would stop the
  * server for everybody.
  */
 async function saveWithRetries(write: () => void, stopped: AbortSignal): Promise<void> {
@@ -124,7 +124,6 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   const checksByKind = new Map<Job['kind'], () => void>()
   const running = new Set<RunningJob>()
 
-  /** Runs the jobs of one kind. */
   function startKind(kind: Job['kind'], work: Worker) {
     let isStopped = false
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -246,7 +245,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   }
 
   return {
-    /** Adds a job, or restarts the existing one of the same kind and subject. It can be delayed. */
+    /** Adds a job, or restarts the existing one of the same kind and subject. */
     add({ kind, account, subject }: Job, waitMs = 0): void {
       save.run(kind, account, subject, Date.now() + waitMs)
       checksByKind.get(kind)?.()

@@ -1,7 +1,6 @@
 /** How many bytes at the start of a page are searched for a `charset`. */
 const MAX_HEAD_BYTES = 4096
 
-/** Decodes a page in whatever character set it uses. */
 export function decodePage(bytes: Uint8Array, type: string): string {
   const head = new TextDecoder('latin1').decode(bytes.subarray(0, MAX_HEAD_BYTES))
   const named = charsetIn(type) ?? charsetIn(head) ?? 'utf-8'

@@ -17,7 +17,10 @@ const readApart = createReader<Fetched, LinkReading>(join(import.meta.dirname, '
 /** Downloads and parses web pages and pictures, but never from our own network. */
 export function createLinkReader(ownOrigins: readonly string[]) {
   return {
-    /** Throws only if it is stopped. If the page can't be read, the result says why. */
+    /**
+     * If the page can't be read, the result says why. Throws if it is stopped, or if too many pages of the person are
+     * already waiting.
+     */
     async readLink(
       { account, address }: { account: AccountId; address: string },
       stopped: AbortSignal,
@@ -74,7 +77,7 @@ function webAddress(address: string): string {
   return url.href
 }
 
-/** Limits the time, and turns network errors and unusable pages into a `LinkError`. */
+/** Limits the time, and turns all errors into a `LinkError`, unless `stopped` was aborted. */
 async function withTimeout<Result>(
   stopped: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,

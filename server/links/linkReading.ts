@@ -26,7 +26,6 @@ export type PageBlock = {
   isRest?: boolean
 }
 
-/** A page's metadata and content. */
 export type ReadPage = {
   /** The address after all redirects. */
   url: string
@@ -56,7 +55,7 @@ export type LinkFailure = {
   ok: false
   failure: SourceFailure
   kind: SourceKind
-  /** As stored in a note's `source_status`, which contains the HTTP status of pages that are gone. */
+  /** Stored in the note's `source_status`, so that devices can tell whether the page is gone. */
   reason: 'blocked' | 'timeout' | 'network_error' | 'no_signal' | `http_${number}`
 }
 

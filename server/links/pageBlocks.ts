@@ -128,7 +128,7 @@ function preformattedLines(text: string): string[] {
   return lines
 }
 
-/** Cuts a page's blocks to the length that is kept. */
+/** Limits the length of a page's blocks in total. */
 export function limitBlocks(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text'> {
   const kept: PageBlock[] = []
   let room = MAX_TEXT_LENGTH

@@ -65,7 +65,10 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
   return { ok: true, page: { ...about, kind, blocks, text, recipes } }
 }
 
-/** Adds the `html` element if a page leaves it out. Browsers do that, but this parser doesn't. */
+/**
+ * Repairs what browsers repair, but this parser doesn't: adds a missing `html` element, and moves what follows the body
+ * into it.
+ */
 function parsePage(html: string): Document {
   const { document } = parseHTML(/<html[\s>]/i.test(html) ? html : `<html>${html}</html>`)
   const { body } = document

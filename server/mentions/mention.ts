@@ -24,10 +24,10 @@ export type Mention = {
  */
 export const MAX_MENTIONS = 100
 
-/** Marks the card of a Wi-Fi network. */
+/** The `site` of a mention that is a Wi-Fi network. */
 export const WIFI_SITE = 'Wi-Fi'
 
-/** A key that is equal for all mentions of a thing within a note, even if they use different words. */
+/** Mentions with the same link have the same key, whatever their words. Without a link, the words are compared. */
 export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>): string {
   return addressKey(match.url) ?? match.url ?? `${match.site ?? ''} ${foldName(saidAs)}`
 }

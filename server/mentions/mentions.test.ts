@@ -61,18 +61,18 @@ const stateOf = (who: TestAccount, id: string) =>
   named(who, id).map(({ said_as, kind, status }) => [said_as, kind, status])
 
 test.each([
-  ['a link with words', 'See [the old map](https://a.example/map).', ['the old map']],
+  ['a Markdown link', 'See [the old map](https://a.example/map).', ['the old map']],
   ['an open bracket', 'Two [or [the map](https://a.example/map)', ['the map']],
-  ['the page of the note', 'From https://source.example/a/?utm_source=b', []],
+  ['a link to the note’s own source', 'From https://source.example/a/?utm_source=b', []],
   [
-    'addresses of people',
+    'e-mail addresses',
     'Ask ines@casa.example or https://x@a.example',
     ['ines@casa.example', 'https://x@a.example'],
   ],
   ['code', 'Run `curl https://a.example` and\n```\nmail a@b.example\n```', []],
-  ['signs that begin no code', 'Five ` tall, ```https://a.example', ['https://a.example']],
+  ['backticks that don’t begin code', 'Five ` tall, ```https://a.example', ['https://a.example']],
   ['prices and handles', 'Two @home, 3 @ 5 kr, a@b', []],
-])('in a text: %s', (_what, text, expected) => {
+])('finds links and e-mail addresses in a text with %s', (_what, text, expected) => {
   const found = mentionsInText(text, ['https://source.example/a'])
   expect(found.map(({ saidAs }) => saidAs)).toEqual(expected)
   for (const { saidAs, at } of found) expect(text.slice(at.charStart, at.charEnd)).toBe(saidAs)
@@ -250,9 +250,9 @@ test('finds more with a model, but only what is in the note, and nothing twice',
 })
 
 test.each([
-  ['where it is a word of its own', 'Anna called, and Ann (from work)', 'Ann', 17],
-  ['after a letter that is two in lower case', 'İzmir、東京タワーへ', '東京タワー', 6],
-])('a thing stands %s', async (_where, text, words, start) => {
+  ['where its name is a separate word', 'Anna called, and Ann (from work)', 'Ann', 17],
+  ['after a letter that becomes two in lower case', 'İzmir、東京タワーへ', '東京タワー', 6],
+])('finds a thing %s', async (_where, text, words, start) => {
   const eva = await openAllowed(readingServer)
   provider.answer = (material) => {
     if (!material.startsWith(text))

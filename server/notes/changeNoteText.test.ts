@@ -13,7 +13,7 @@ import { writeNote, writeTexts } from './changeNoteText'
 import { countPieces, MAX_PIECES } from './noteLength'
 import { openDocument } from './openDocuments'
 
-/** Longer runs are started by hand. */
+/** Raise this by hand for a longer run. */
 const ROUNDS = 200
 
 const text = fc
@@ -49,7 +49,7 @@ test('others’ words land in the same place whether a merge is written from its
     { seed: 1, numRuns: ROUNDS },
   ))
 
-test('a document with too many pieces hardly grows any more', async () => {
+test('hardly adds pieces to a document that already has too many', async () => {
   const server = await startTestServer()
   const { note, rows } = await openTestAccount(server)
   const id = await note('a'.repeat(MAX_PIECES + 1))

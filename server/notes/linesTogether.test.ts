@@ -114,7 +114,7 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
 ]
 
 test.each([true, false])(
-  'two people who change a list apart keep their lines, phone first: %j',
+  'keeps the lines of two people who change a list offline, phone first: %j',
   async (isPhoneFirst) => {
     const lists = CASES.map((one) => ({ ...one, text: 'Shop\n- [ ] milk\n- [ ] bread\n\nEnd' }))
     const shown = await devices.changeApart(lists, { isPhoneFirst })

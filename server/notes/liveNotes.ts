@@ -48,7 +48,6 @@ class TurnedAwayError extends Error {
 
 type Listener = SignedIn & {
   deviceId: string | null
-  /** The note's owner. */
   ownerId: AccountId
   /** The revision of the note's text when the device connected. */
   revision: number

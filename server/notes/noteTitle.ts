@@ -11,7 +11,7 @@ export function noteTitle(rows: AccountRows, note: StoredRow<typeof notes>): str
   return displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs })
 }
 
-/** The total length of a note's recordings. Null if the length of one is unknown. */
+/** The total length of a note's recordings. Null if there are none or the length of one is unknown. */
 function recordedMsOf(rows: AccountRows, { id }: StoredRow<typeof notes>): number | null {
   const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
   return spoken.reduce<number | null>(

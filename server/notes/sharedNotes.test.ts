@@ -87,7 +87,7 @@ test('shows new people no words that were deleted before', async () => {
   expect([elias.sees(), download(elias)]).toEqual([{ Milk: 'editor' }, 'Milk'])
 })
 
-/** Creates a shared list. A member writes in the note, and the owner's tasks are updated. */
+/** Shares the note. `listAfter` lets a member write in it, and returns the owner's list with its updated state. */
 async function openSharedList() {
   await nora.share(note(), elias)
   await elias.answer()
@@ -207,7 +207,7 @@ test('tells everybody who wrote and who removed what', async () => {
 
 const nameOf = ({ email }: Sharer) => email.split('@')[0]
 
-/** A device that has opened the note, and claims what it likes about itself. */
+/** Opens the note on a device that sends this state about its person, whether it is true or not. */
 function open({ getHeaders }: Sharer, state: object) {
   const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${Math.random()}`
   const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })

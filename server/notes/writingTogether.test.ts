@@ -231,7 +231,7 @@ test('loses and doubles nothing when phones and server are killed during typing'
     accountRows(server.context.db, anna.userId).find(notes, id)?.content,
   ]
   await expect.poll(async () => [await unsentOn(phone), await unsentOn(tablet)]).toEqual([0, 0])
-  // The rows follow what was typed a little later.
+  // The rows are updated a little later than the text.
   const all = [...kept].toSorted()
   const wordsThere = async () => (await texts()).map((text) => text?.match(/<\d+>/g)?.toSorted())
   await expect.poll(wordsThere).toEqual([all, all, all])

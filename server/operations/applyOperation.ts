@@ -60,8 +60,8 @@ function isUnknownNote({ rows }: OperationContext, id: string): boolean {
 }
 
 /**
- * Saves the text in the same transaction. If the operation moves the note to a shared fendle, people there could
- * otherwise briefly read text that the writer has already removed.
+ * Saves the text that was sent with the operation, in the same transaction. If the operation moves the note to a shared
+ * fendle, people there could otherwise briefly read text that the writer has already removed.
  */
 function saveSentText(context: OperationContext, op: OutboxOp, isNew: boolean): void {
   const { rows } = context

@@ -74,7 +74,7 @@ export function applyKeepOfferDecision(
   return APPLIED
 }
 
-/** Stores when an offer was first shown on any device. */
+/** Stores when an offer, or the hint about it, was first shown on any device. */
 export function applyKeepOfferMark(
   { rows, now, madeAt }: OperationContext,
   op: OpOf<'keep_offer_mark'>,

@@ -11,7 +11,7 @@ import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { OperationContext } from './outcome'
 import { type Thing, thingOf } from './thingOf'
 
-/** After a repeating event has changed, updates when it ends and its stored dates. */
+/** After a repeating event has changed, updates the end of its series and its stored dates. */
 export function updateSeriesDates(
   { rows, now }: OperationContext,
   id: string,

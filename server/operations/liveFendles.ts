@@ -9,7 +9,6 @@ const LIVE_SQL = Sql`SELECT id, name, parent_id AS parentId FROM categories
   WHERE account = ? AND deleted_at IS NULL`
 const LIVE_IN_SQL = Sql`${LIVE_SQL} AND parent_id IS ?`
 
-/** The names and parents of all fendles in a library. */
 export function liveFendles({ db, account }: AccountRows): RuleFendle[] {
   return prepared(db, LIVE_SQL).all(account) as RuleFendle[]
 }

@@ -8,7 +8,6 @@ import type { WritableValues } from '@fendles/core/schema/writableFields'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
-/** The fendles that a note is on. */
 export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: NoteId): FendleId[] {
   return rows
     .where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
@@ -24,7 +23,6 @@ export function chosenFendlesOfNote(
   return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
 }
 
-/** Returns the notes that are on at least one fendle. */
 export function notesOnFendles(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteIds: readonly NoteId[],

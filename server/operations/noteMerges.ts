@@ -58,7 +58,7 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const hasNewText = merged.content !== content
   const links = newLinks(context, { note, folded, hasNewText })
   for (const link of links) {
-    // The link's position isn't copied, because it is found again in the merged text.
+    // The merged note's document numbers its characters differently. The line is found again by its text.
     const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
     // The page that the other note was made from is only one of many links here.
     rows.save(thingLinks, { ...link, ...onNote, found_in: 'note', updated_at: now })

@@ -93,7 +93,7 @@ test('editors can move notes within a share, but not out of it', async () => {
   expect(late).toMatchObject({ code: 'fendles_changed', currentCategoryIds: [rome] })
   expect(late.membershipRevision).toBeUndefined()
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
-  // They can't change anything else in his note.
+  // An editor of the fendle can't change anything else about the note.
   const others = [noteOp(note, { content: 'Mine now' }), noteOp(note, {}, { op: 'delete' })]
   await mia.push(...others)
   expect(await elias.outcomes(noteOp(note, { pinnedAt: null }))).toEqual(['applied'])

@@ -5,7 +5,6 @@ import { SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import type { Merged, Sides } from './merging/mergeSides'
 
-/** What is needed to apply an operation. */
 export type OperationContext = {
   rows: AccountRows
   /** The same server time for everything that the operation changes. */

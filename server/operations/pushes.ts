@@ -26,6 +26,7 @@ type Push = {
   ops: OutboxOp[]
   /** Throws if the sender may no longer change the account. */
   checkSender(): void
+  /** Aborted when the sender has disconnected. */
   gone: AbortSignal
 }
 

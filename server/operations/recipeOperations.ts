@@ -34,8 +34,8 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
   const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Another device has already deleted this record. If it is a cook, this result also refuses the operation that lowers
-  // how often the recipe was made, which would otherwise be lowered twice.
+  // Another device has already deleted this record. If it is a cook, this result makes `isAlreadyCounted` skip the
+  // operation that lowers how often the recipe was made, which would otherwise be lowered twice.
   if (op.op === 'delete' && isGone) return STALE
   return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }

@@ -13,7 +13,7 @@ afterAll(() => server.stop())
 test.each([
   ['before it was deleted leaves it deleted', -5, false],
   ['after it was deleted brings it back', 5, true],
-])('a change made %s', async (_what, minutes, isThere) => {
+])('a change to a recording made %s', async (_what, minutes, isThere) => {
   const anna = await openTestAccount(server)
   const [itemId, entityId] = [newId(), newId()]
   const recording = { entity: 'recording', entityId }

@@ -19,8 +19,7 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   const details = columnsOf(recordings, payload)
   const there = rows.find(recordings, id)
   if (there) {
-    // A device that was offline may still name a speaker in a deleted recording. The name is saved, but the recording
-    // stays deleted.
+    // A change made after the recording was deleted restores it. An earlier one from an offline device is only saved.
     const isBack = there.deleted_at !== null && there.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,

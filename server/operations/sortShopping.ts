@@ -146,7 +146,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   }
 }
 
-/** Reads the amount that somebody typed: "6 eggs". `name` is null if the line already has the right one. */
+/** Reads the amount that somebody typed: "6 eggs". `name` is null if the line keeps its name. */
 function readSource(source: Source): { name: string | null; amount: Amount | null } {
   const { original_text: text, shopping_recipe_id } = source
   const amount = amountOf(source.amount)

@@ -52,7 +52,7 @@ function repeatingOf(
   )
 }
 
-/** Includes notes that the device didn't change, so that tasks and text always match. */
+/** Updates the checkboxes in all notes with these tasks, including notes that the device didn't change. */
 function tickNotes(
   context: OperationContext,
   { opId: actionId, payload }: TaskAction,

@@ -84,7 +84,6 @@ export function fendleOp(entityId: string, payload: object, rest: Partial<TestOp
   return { entity: 'category', entityId, payload, ...rest }
 }
 
-/** The time that many minutes from now. */
 export function minutesFromNow(minutes: number): string {
   return new Date(Date.now() + minutes * 60_000).toISOString()
 }

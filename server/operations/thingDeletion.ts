@@ -6,7 +6,7 @@ import { things } from '@fendles/core/schema/things'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
-/** True for links that are restored with their note. */
+/** True for links that were deleted with their note, because restoring the note restores them. */
 const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "items" AS note
   WHERE note."account" = "item_entities"."account" AND note."id" = "item_entities"."item_id"
     AND note."deleted_at" = "item_entities"."deleted_at")`
@@ -38,7 +38,7 @@ export function restoreThing(context: ChangeContext, id: ThingId): void {
   if (deletedAt) restoreThings(context, [id], deletedAt)
 }
 
-/** Restores things that were deleted at this time, with everything that was deleted with them. */
+/** Restores things, with those of their links, filings and dates that were deleted at `deletedAt`. */
 export function restoreThings(
   context: ChangeContext,
   ids: readonly ThingId[],

@@ -15,7 +15,7 @@ import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from
 import { type Thing, thingOf } from './thingOf'
 
 /**
- * Changes the kind of a thing that was read from a note. If another device has already changed it, that change is
+ * Changes the kind of a thing, such as from product to task. If another device has already changed it, that change is
  * kept, because the attributes of one kind don't fit another.
  */
 export function applyThingKind(

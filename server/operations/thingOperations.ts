@@ -93,7 +93,7 @@ function addDate(
 ): Outcome {
   const { rows } = context
   const stored = rows.find(things, id)
-  // Another device has already done the same.
+  // Another device has already added this date.
   if (stored?.deleted_at === null) return APPLIED
   if (isDeletedSince(context, id) || isDeletedSince(context, payload.occurrenceOf)) return STALE
   if (stored) rows.remove(things, id)
@@ -185,7 +185,6 @@ function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPa
   }
 }
 
-/** Creates or deletes the link between a note and a thing. */
 export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'>): Outcome {
   const { rows, now, madeAt } = context
   const note = noteOf(context, op.entityId)

@@ -12,7 +12,7 @@ import type { Database } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 import { sessionClient } from './sessionClient'
 
-/** Tables without a column for the owner. Add a new one here after making sure that `deleteAccount` empties it. */
+/** Tables without a column for the owner. Before adding one, check that deleting an account removes its data there. */
 const WITHOUT_OWNER = [
   'fendles_behind',
   'note_words',

@@ -99,7 +99,7 @@ test('gives a person who signs up again an empty account, and ends unfinished wo
   expect(again.userId).not.toBe(anna.userId)
   expect(again.rows.where(notes, Sql`TRUE`)).toEqual([])
 
-  // Each start of the server continues with such recordings.
+  // When it starts, the server transcribes recordings that had no transcriber.
   await server.restart()
   expect(accountRows(server.context.db, anna.userId).where(notes, Sql`TRUE`)).toEqual([])
   await expect.poll(server.context.people.deleted).toEqual([])
@@ -107,7 +107,7 @@ test('gives a person who signs up again an empty account, and ends unfinished wo
   await server.stop()
 })
 
-/** Everything that is stored about accounts, when there is none. */
+/** The rows and files that still exist after all accounts were deleted. */
 function leftOf({ context: { db }, folder }: TestServer) {
   const tables = db.prepare(Sql`SELECT t.name, c.name AS owner FROM sqlite_schema AS t
     JOIN pragma_table_info(t.name) AS c

@@ -29,7 +29,6 @@ import { tooManyTries } from './tooManyTries'
 const MIN_PASSWORD_LENGTH = 8
 const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
 
-/** Routes for signing up, signing in, resetting the password and signing out. */
 export function authRoutes(context: ServerContext) {
   const { people, sessions, deviceTokens, tickets, tokens, attempts, guesses, settings } = context
   const passwords = createPasswords()
@@ -89,8 +88,8 @@ export function authRoutes(context: ServerContext) {
     const guess: Guess = { what: 'password', email, guesser }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
-    // Requests for unknown e-mail addresses have their own queue. A guesser could notice that, but signing up reveals
-    // as much.
+    // Requests for unknown e-mail addresses have their own queue. That can reveal whether an address has an account,
+    // but so does signing up.
     const queueName = person ? guesser : `nobody at ${guesser}`
     const isRight = await passwords.match(password, person?.passwordHash ?? null, queueName)
     // Read again, because the account or the password may have changed while the password was being checked.

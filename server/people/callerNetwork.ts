@@ -18,8 +18,8 @@ export function callerNetwork(c: Context): string {
 }
 
 /**
- * Whether a request comes from this machine and from a page that the server itself delivered. Requests passed on by a
- * local proxy don't count, because they can come from anywhere.
+ * Whether a request comes from this machine, and not from another website's page. Requests passed on by a local proxy
+ * don't count, because they can come from anywhere.
  */
 export function isFromThisMachine(
   c: Context<{ Bindings: HttpBindings }>,

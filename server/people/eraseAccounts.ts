@@ -30,7 +30,7 @@ export function keepErasing(context: Parts) {
           await erase(context, account, signal)
         } catch (error) {
           if (signal.aborted) return
-          // For example because the disk is full. The account stays on the list, so this is tried again.
+          // The disk may be full, for example. The account stays on the list, so this is tried again.
           console.error(error)
         }
       }

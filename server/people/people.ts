@@ -74,7 +74,6 @@ export function createPeople(db: Database) {
   }
 }
 
-/** E-mail addresses are the same regardless of upper and lower case. */
 export function emailKey(email: string): string {
   return email.trim().toLowerCase()
 }

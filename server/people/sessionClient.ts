@@ -5,7 +5,6 @@ export type Ask = (path: string, options?: { method?: string; body?: unknown }) 
 
 export type SessionClient = { ask: Ask; getHeaders(): Promise<Record<string, string>> }
 
-/** Sends requests to a running server with this session. */
 export function sessionClient(
   server: Pick<RunningServer, 'url' | 'context'>,
   session: string,

@@ -16,7 +16,7 @@ export function createSessions(db: Database, tokens: Tokens) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions (
     secret_hash TEXT PRIMARY KEY, user_id TEXT NOT NULL, created_at TEXT NOT NULL
   ) STRICT`)
-  // Contains only the hashes of the devices' secrets, to tell them why they were signed out.
+  // Contains only the hashes of devices' secrets, so that the server can tell these devices why they were signed out.
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions_of_deleted_accounts (
     secret_hash TEXT PRIMARY KEY
   ) STRICT`)
@@ -24,7 +24,7 @@ export function createSessions(db: Database, tokens: Tokens) {
   const findSession = db.prepare(Sql`SELECT user_id AS userId FROM sessions WHERE secret_hash = ?`)
   const endSession = db.prepare(Sql`DELETE FROM sessions WHERE secret_hash = ?`)
   const endAll = db.prepare(Sql`DELETE FROM sessions WHERE user_id = ?`)
-  const keepAll = db.prepare(Sql`INSERT INTO sessions_of_deleted_accounts
+  const addDeleted = db.prepare(Sql`INSERT INTO sessions_of_deleted_accounts
     SELECT secret_hash FROM sessions WHERE user_id = ?`)
   const findDeleted = db.prepare(
     Sql`SELECT 1 FROM sessions_of_deleted_accounts WHERE secret_hash = ?`,
@@ -64,10 +64,9 @@ export function createSessions(db: Database, tokens: Tokens) {
       endAll.run(userId)
     },
     endWithAccount(userId: AccountId): void {
-      keepAll.run(userId)
+      addDeleted.run(userId)
       endAll.run(userId)
     },
-    /** Whether the session ended because its account was deleted. */
     isOfDeletedAccount: (secret: string): boolean =>
       findDeleted.get(hashSecret(secret)) !== undefined,
   }

@@ -37,7 +37,7 @@ export function whoPage(who: {
     </form>`)
 }
 
-/** Shown on other devices, because there is no proof of who is using them. */
+/** Shown instead of `whoPage` on other machines, because that page asks for no proof of identity. */
 export function elsewherePage(provider: string) {
   return page(html`
     <h1>Use your e-mail address</h1>

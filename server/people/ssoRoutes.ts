@@ -16,7 +16,8 @@ const MAX_FORM_BYTES = 10_000
 const NAMES = { google: 'Google', apple: 'Apple' } as const
 
 const returnSchema = z.object({
-  // Only allows addresses of the app itself, because anybody who has the ticket can sign in with it.
+  // Only allows addresses of the app itself. Another site could otherwise send people here with its own challenge, and
+  // sign in with the ticket that it gets back.
   redirect: z.string().refine((address) => {
     return /^https?:/.test(address) ? isOwnName(address) : /^fendles:\/\/\w/.test(address)
   }),

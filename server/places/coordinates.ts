@@ -3,7 +3,7 @@ import { type Coordinates, isValidCoord } from '@fendles/core/places/mapRegion'
 const DEGREES = String.raw`([NSEW])?\s*([+-]?\d{1,3}(?:\.\d{1,20})?)\s*(?:°\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*['′’]\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*["″”]\s*)?)?)?([NSEW])?`
 const PAIR = new RegExp(String.raw`^(?:geo:|loc:)?\s*${DEGREES}(?:\s*[,;]\s*|\s+)${DEGREES}$`, 'i')
 
-/** Numbers without decimals could also be prices or a score. */
+/** Requires two decimals or a degree sign, because "3, 2" could also be a score. */
 const IS_EXACT = /\.\d\d|°/
 
 /** Parses texts such as "57.70, 11.96" or `57°42'0"N 11°57'36"E`. Null if the text contains anything else. */

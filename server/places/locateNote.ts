@@ -30,7 +30,7 @@ export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<voi
   })
 }
 
-/** The position that the note should have. Null if it already has it. */
+/** The position that the note should have, and its current one. Null if nothing has to change. */
 function findPositionChange(rows: AccountRows, noteId: NoteId) {
   const note = currentNote(rows, noteId, isoNow())
   if (!note) return null

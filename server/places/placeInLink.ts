@@ -15,14 +15,15 @@ type NoteWithLink = { title: string | null; content: string }
 
 type LinkedPlace = { kind: 'place'; name: string; where: Whereabouts }
 
-/** Longer text next to a link isn't the name of a place. */
+/** If the text next to a link is longer, only its last sentence is used as the name, cut to this length. */
 const MAX_NAME_LENGTH_BESIDE_LINK = 80
 /** How much text before and after a link is searched for the place's name. */
 const MAX_READ_BESIDE_LINK = 600
 
 /**
  * The place that a link with coordinates points to. Its name comes from the link, the text next to it or the note's
- * title. `pageTitle` is ignored as a name, because a map's page title doesn't say which place it shows.
+ * title. Null if none of them names it. `pageTitle` is ignored as a name, because a map's page title doesn't say which
+ * place it shows.
  */
 export function placeInLink(
   note: NoteWithLink,
@@ -63,7 +64,7 @@ export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Co
   return point && { lat: point.lat, lng: point.lng }
 }
 
-/** The text of the link, and the text next to it on the same line or the line before. */
+/** The text of the link, and the text next to it: on the same line, or else the nearest line above. */
 function textAround(content: string, link: string) {
   const range = addressRanges(content).find(({ start, end }) =>
     sameAddress(content.slice(start, end), link),

@@ -37,7 +37,7 @@ type ListedTown = Omit<Town, 'address'> & {
   key: string
   region: ListedName
   country: ListedCountry
-  /** The state's code, such as "mo". Only for the United States. */
+  /** The code of the state or canton, such as "mo". Empty in countries whose codes aren't two letters. */
   code: string
   population: number
   /** Whether this is a part of a larger town. */
@@ -53,7 +53,6 @@ const MIN_KNOWN_POPULATION = 15_000
 /** Further away, as at sea, the nearest town says nothing about a position. */
 const MAX_TOWN_DISTANCE_METERS = 100_000
 
-/** Other common names of countries. */
 const MORE_COUNTRY_KEYS: Record<string, string[]> = {
   US: ['usa', 'america'],
   GB: ['great britain', 'britain'],

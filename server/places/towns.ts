@@ -24,7 +24,7 @@ export function nearestTown(asker: Asker, position: Coordinates): Promise<Town |
   return ask(asker, { ask: 'nearest', position })
 }
 
-/** What each name refers to. Null if it is ambiguous. */
+/** What each name refers to. Null if it is unknown or ambiguous. */
 export function areasNamed(asker: Asker, names: string[]): Promise<(NamedArea | null)[]> {
   return ask(asker, { ask: 'named', names })
 }

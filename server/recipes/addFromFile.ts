@@ -12,7 +12,6 @@ import { addToRecipe, saveRecipe } from './saveRecipes'
 
 type ChosenRecipes = { noteId: NoteId; recipeKeys: readonly string[] }
 
-/** The recipes in a document, for the person to choose from. */
 export async function recipesToPick(
   rows: AccountRows,
   { files, noteId, fileId }: { files: StoredFiles; noteId: NoteId; fileId: string },
@@ -24,7 +23,6 @@ export async function recipesToPick(
   return recipesInSource(rows, note, await recipeSourceOfFile(rows, { note, file }, stopped))
 }
 
-/** Saves the recipes that the person chose from a document. */
 export function addFromFile(
   context: Context,
   recipes: readonly NoteRecipe[],

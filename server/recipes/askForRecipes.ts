@@ -31,7 +31,7 @@ const answerSchema = z.object({
   ),
 })
 
-/** Asks an AI model for the recipes in a text. Only uses lines whose words are in the text. */
+/** Asks an AI model for the recipes in a text. Drops lines that the model made up. */
 export async function askForRecipes(
   ai: Ai,
   text: string,

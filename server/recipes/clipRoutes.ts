@@ -11,7 +11,7 @@ import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
 import { recipeRecords } from './recipeRecords'
 
-/** Serves the parts of a note's video that show the steps of a recipe. */
+/** Tells devices which part of a note's video shows a step of a recipe, and where to load the video. */
 export function clipRoutes(context: ServerContext) {
   const { db, files } = context
   const routes = new Hono<SignedInEnv>()

@@ -35,7 +35,6 @@ import { findJob, jobAnswer, jobsOf } from './sourceJobs'
 
 type RequestContext = Context<SignedInEnv>
 
-/** Routes for the pages of recipes and for reviewing what was read. Each answer has a `status`. */
 export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
   const rowsOf = (c: RequestContext) => accountRows(db, c.get('userId'))

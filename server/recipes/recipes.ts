@@ -27,7 +27,7 @@ import {
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 
-/** While somebody is writing a recipe, it isn't read again until they have paused for this long. */
+/** A recipe that the person has changed or cooked is only updated once they have stopped writing for this long. */
 const QUIET_MS = 3 * 60_000
 
 type WishAnswer = Omit<ReadRecipesAnswer, 'workflowId'>

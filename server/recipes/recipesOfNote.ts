@@ -32,7 +32,7 @@ export type RecipeSource = {
   fileId: string | null
   /** The recipes found without AI. */
   recipes: FoundRecipe[]
-  /** Where the recipe is if it couldn't be read: in a video, or on a page that hides it. */
+  /** Where the recipe is if it couldn't be read: in a video, or on a page that hides it or didn't open. */
   unread: 'video' | 'page' | null
 }
 

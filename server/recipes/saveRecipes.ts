@@ -29,7 +29,7 @@ export type SavedRecipe = { recipe: NoteRecipe } & (
 )
 
 type Wish = {
-  /** Whether the person asked for it. If so, saved recipes may be updated too. */
+  /** Whether the person asked for the recipes. If so, saved ones may be updated too. */
   isAsked: boolean
   isBeingWritten: boolean
 }
@@ -113,7 +113,7 @@ export function addToRecipe(
     if (isShown && before.name !== name) rows.update(things, recipeId, { name, updated_at: now })
     changeDetails(context, recipeId, recipe)
   }
-  // The recipe may have a new name, which is part of the id.
+  // The origin's id contains the recipe's name, which may have changed.
   if (origin) rows.remove(recipe_origins, origin.id)
   rows.save(recipe_origins, {
     id: `${note.id}/${recipe.key}`,

@@ -39,6 +39,7 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
 
 /**
  * The same for all notes with the same text. A hash, because the index would otherwise contain the text of every note.
+ * Null for short texts, which can be the same by coincidence.
  */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   const text = contentKey({ content, sourceUrl: source_url })

@@ -14,9 +14,9 @@ import { suggestMerges } from './suggestMerges'
 import { createTermIndex } from './termIndex'
 import { writeRelated } from './writeRelated'
 
-/** Short enough that other requests aren't noticeably delayed. */
+/** How long background updates may delay other requests. */
 const SLICE_MS = 20
-/** Shorter than a device waits for an answer. The rest of a large library follows in the background. */
+/** If indexing a large library takes longer, the request ends and the rest follows in the background. */
 const MAX_WAIT_MS = 3000
 
 export type Related = ReturnType<typeof createRelated>

@@ -8,7 +8,6 @@ import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
 
-/** Updates the related notes of a note when a device asks for it. */
 export function relatedRoutes({ db, related }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

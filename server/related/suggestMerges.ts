@@ -17,7 +17,11 @@ const OF_NOTE_SQL = Sql`("primary_item_id" = ? OR "candidate_item_id" = ?)`
  * Suggests merging two notes with the same text. Suggestions that were turned down don't come back, and those that no
  * longer apply are withdrawn.
  */
-export function suggestMerges(context: Context, noteId: NoteId, equalIds: readonly NoteId[]): void {
+export function suggestMerges(
+  context: Context,
+  noteId: NoteId,
+  relatedIds: readonly NoteId[],
+): void {
   const { rows, now } = context
   const known = rows.where(merge_suggestions, OF_NOTE_SQL, noteId, noteId)
   for (const suggestion of known) {
@@ -29,7 +33,7 @@ export function suggestMerges(context: Context, noteId: NoteId, equalIds: readon
     }
   }
   const knownIds = known.flatMap((one) => [one.primary_item_id, one.candidate_item_id])
-  for (const otherId of equalIds) {
+  for (const otherId of relatedIds) {
     if (knownIds.includes(otherId) || !areDuplicates(rows, noteId, otherId)) continue
     const [primary, candidate] = [noteId, otherId]
       .map((id) => ({ id, createdAt: rows.find(notes, id)?.created_at ?? '' }))
@@ -39,7 +43,7 @@ export function suggestMerges(context: Context, noteId: NoteId, equalIds: readon
   }
 }
 
-/** For two notes that are the same because the person wanted two of them. */
+/** For a note that the person duplicated on purpose. */
 export function neverSuggestMerge(context: Context, primaryId: NoteId, candidateId: NoteId): void {
   insert(context, { primaryId, candidateId, status: 'dismissed' })
 }

@@ -35,7 +35,7 @@ export function createTermIndex(db: Database) {
     const { account } = rows
     deleteTerms.run(id, account)
     const note = rows.find(notes, id)
-    // Subnotes aren't indexed, because they are found with their parent note.
+    // Subnotes aren't indexed, because they aren't listed as related notes.
     if (!note || note.deleted_at !== null || note.parent_item_id !== null) return
     for (const { kind, value, label, isSure } of termsOf(note, rows.find(note_sources, id))) {
       addTerm.run(account, kind, value, id, label, Number(isSure))

@@ -11,7 +11,7 @@ import type { SampleClock } from './sampleClock'
 import { sampleId, sampleThingId } from './sampleOperations'
 import type { SampleThing } from './sampleTypes'
 
-/** Adds what the person did with a recipe in the kitchen: a cooking session in progress, and earlier times. */
+/** Adds when a recipe was cooked, a cook in progress, and the parts of a video that show the recipe's steps. */
 export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleClock): void {
   const { film, cookedUntil, made = [] } = thing
   if (!film && !cookedUntil && made.length === 0) return

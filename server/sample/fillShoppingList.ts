@@ -9,12 +9,11 @@ import { recipeRecords } from '../recipes/recipeRecords'
 import type { AccountRows } from '../storage/accountRows'
 import { type SentOperation, sampleId, sampleThingId } from './sampleOperations'
 
-/** Both need onions. */
+/** Both need onions, so the list has a line that the server merged. */
 const RECIPES = ['Red lentil soup', 'Three-bean chili']
 const TYPED = ['Oat milk', 'Rye bread', 'Dishwasher tablets', 'Something for the neighbours’ cat']
 const BOUGHT = ['Rye bread', 'Dishwasher tablets', 'carrots']
 
-/** Fills the shopping list, with some items already ticked. */
 export async function fillShoppingList(
   rows: AccountRows,
   push: (ops: SentOperation[]) => Promise<void>,

@@ -22,7 +22,7 @@ export function sampleClock(now: Date, zone: string) {
     ago(days: number, name: string): string {
       const minute = Math.floor(chanceOf(name) * MINUTES_AWAKE)
       const onDay = Date.parse(moment(-days, '07:00')) + minute * 60_000
-      // Notes from today were written in the last two hours.
+      // If that time is still to come, uses one in the last two hours.
       const isOver = onDay < now.getTime()
       return isoNow(new Date(isOver ? onDay : now.getTime() - chanceOf(name) * (DAY_MS / 12)))
     },

@@ -190,7 +190,7 @@ test('creates people in the sample library who share with each other', async () 
   await server.stop()
 })
 
-test('prints the text on the sample card that the server reads in its picture', async () => {
+test('the server can read the text on the card in the sample picture', async () => {
   const picture = await readFile(join(PICTURES, 'crumble-card.webp'))
   expect(await readPicture(picture)).toEqual({ words: CRUMBLE_CARD })
 })

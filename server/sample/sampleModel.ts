@@ -79,14 +79,14 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
       if (!answer) throw new NoAnswerError(`The sample has no ${name}.`)
       return schema.parse(answer(material))
     },
-    // biome-ignore lint/correctness/useYield: it never wrote one.
+    // biome-ignore lint/correctness/useYield: the sample has no text to write.
     async *write() {
       throw new NoAnswerError('The sample has no text.')
     },
   }
 }
 
-/** The beginning of a text without spaces and sentence marks, because questions shorten texts and reformat them. */
+/** The beginning of a text without spaces and markers such as "[p0s0]", because questions shorten and mark texts. */
 function startOf(text: string): string {
   return text
     .replace(/\[p\d+s\d+\] /g, '')

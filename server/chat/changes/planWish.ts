@@ -161,7 +161,6 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
 const severalNotes = ({ length }: { length: number }) =>
   length > 1 ? ` ${count(length, 'note')}` : ''
 
-/** Whether the fendle is shared, so that others see any note added to it. */
 function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
   return ownSharedFendles(rows).has(id)
 }

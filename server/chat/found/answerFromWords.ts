@@ -19,7 +19,7 @@ import { findLinesAbout, findMatchingWords, readWholeNote } from './notePassages
 import { recipeLines } from './recipeLines'
 import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
 
-/** How much of a file is shown if none of its lines match the question. */
+/** How much of a file or page is shown if nothing in it stands out. */
 const MAX_FILE_EXCERPT_LENGTH = 1500
 
 const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”.
@@ -69,7 +69,7 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
   if (ofRecipe) return say(ofRecipe)
 
   if (NEEDS_MODEL_PATTERN.test(question.content)) {
-    // If there is a model, the answer has already begun with the sentence that the model doesn't answer.
+    // If there is a model, it didn't respond, and the answer already begins by saying so.
     return say(context.ai ? 'Nothing was changed.' : NEEDS_MODEL, EXAMPLES)
   }
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))

@@ -2,7 +2,6 @@ import { lineText } from '@fendles/core/note-text/lineText'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { textNodes } from '@fendles/core/note-text/textNodes'
 
-/** Turns a note's Markdown into plain text and escapes it for an answer. */
 export function escapeNoteText(text: string): string {
   return escapePlainText(markdownToPreviewText(text))
 }

@@ -15,7 +15,6 @@ const MAX_NAMED = 10
 
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
-/** Lists the notes that were found, with the matching text. */
 export function sayFoundNotes(
   { tell }: Pick<Turn, 'tell'>,
   { notes, unsaid, isAllRead }: FoundNotes,

@@ -82,7 +82,6 @@ function dayIn(question: string, clock: PersonClock): Said | null {
   }
 }
 
-/** From the start of the first day to the end of the last one. */
 export function timeOfDays(days: DayRange, zone: string): UtcRange {
   return {
     start: zonedDayRangeUtc(days.from, zone).start,

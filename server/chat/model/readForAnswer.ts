@@ -18,9 +18,7 @@ import type { Turn } from '../turns'
 import type { Wanted } from './askWhatIsWanted'
 
 const MAX_NOTES = 12
-/** For all notes together. */
 const MAX_ALL_NOTES_LENGTH = 40_000
-/** For each note. */
 const MAX_NOTE_LENGTH = 8000
 const MAX_OTHER_LENGTH = 20_000
 /**
@@ -35,14 +33,14 @@ export type ReadNote = {
   id: NoteId
   title: string
   text: string
-  /** The day the note was saved. */
   savedOn: string
 }
 
 export type Material = {
   notes: ReadNote[]
-  /** Web pages, files and the recipe, each with a heading. */
+  /** Everything else, such as web pages, files and the recipe. */
   others: { name: string; text: string }[]
+  /** False while some notes haven't been indexed for the search yet. */
   isAllRead: boolean
 }
 

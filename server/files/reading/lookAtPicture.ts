@@ -18,7 +18,7 @@ const answerSchema = z.object({ description: z.string(), words: z.string() })
 
 type Picture = Pick<StoredFile, 'mime' | 'announced' | 'received'> & { path: string }
 
-/** Asks an AI model to describe a picture in which no text was found. Returns null if it sees nothing either. */
+/** Asks an AI model to describe a picture in which no text was found. Null for other files, or if the model fails. */
 export async function lookAtPicture(
   ai: Ai,
   { mime, announced, received, path }: Picture,

@@ -55,7 +55,7 @@ async function search(q: string) {
 }
 
 test(
-  'reads the text in files once that is allowed, and finds it in searches',
+  'reads the text in files once the person allows AI, and finds it in searches',
   SLOW_TEST,
   async () => {
     const scanned = { text: 'Lease for the boathouse', scan: 'Signed in the harbour' }

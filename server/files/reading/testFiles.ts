@@ -20,7 +20,7 @@ export function pictureOf(text: string): Buffer {
   return canvas.toBuffer('image/png')
 }
 
-/** A PDF with one page of text, and one page with only its outlines, like a scan. */
+/** A PDF with two pages. On the second, the letters are drawn as lines, so only text recognition can read them. */
 export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   const pdf = new PDFDocument()
   const written = pdf.beginPage(WIDTH, HEIGHT)

@@ -79,7 +79,6 @@ export function actRoutes(context: ServerContext) {
   async function workOf(c: Context<SignedInEnv>, does: Work['does'], status: string) {
     const changeSetId = idOf(c)
     const acts = await currentActs(accountRows(db, c.get('userId')), changeSetId)
-    // The body may be missing, which means all acts.
     const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.choices)
     const { actionIds, told } = body ?? {}
     const wanted = actionIds && new Set(actionIds)

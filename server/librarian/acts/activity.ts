@@ -13,11 +13,11 @@ import { accepted_merges, librarian_acts } from '../../storage/serverTables'
 import { createActWording } from './actWording'
 
 /** Devices show the last 30 days. The extra days allow for time zones. */
-const KEPT_MS = 32 * DAY_MS
+const MAX_AGE_MS = 32 * DAY_MS
 const PAGE_SIZE = 50
 
 export function keptSince(): string {
-  return isoNow(new Date(Date.now() - KEPT_MS))
+  return isoNow(new Date(Date.now() - MAX_AGE_MS))
 }
 
 /** A page of the Librarian's recent changes, newest first. The cursor is the time and id of the last change. */
@@ -40,7 +40,7 @@ export function activityPage(
   }
 }
 
-/** Notes that were merged recently, including merges that have been undone. */
+/** Recent merges of notes, including those that have been undone. */
 export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
   const latest = rows
     .where(accepted_merges, Sql`"accepted_at" > ?`, keptSince())

@@ -81,7 +81,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     return turns(work)
   }
 
-  /** Runs one step in a transaction. */
+  /** Runs one step in a transaction. Null if more steps follow. */
   function runStep(steps: Generator<undefined, Done>): Done | null {
     try {
       const step = transaction(db, () => steps.next())

@@ -154,12 +154,12 @@ function revertFendle(context: ChangeContext, change: StoredChange): StayReason 
 
 function revertDeletion(context: ChangeContext, id: FendleId): StayReason | null {
   const restored = restoreFendle(context, id, NOTHING_TO_RESTORE)
-  // Somebody else has already restored it.
+  // The fendle has already been restored.
   if (restored.ok || restored.conflict === 'fendle-back') return null
   return { refused: PUT_BACK_CONFLICT_WORDING[restored.conflict] }
 }
 
-/** Picks fields of a fendle, sorted by name. */
+/** Picks fields of a fendle, always in the same order, so that their JSON can be compared. */
 export function pickFields(fendle: Fendle, names: readonly string[]): Partial<FendleFields> {
   const fields = Object.entries(fieldsOf(fendle)).filter(([name]) => names.includes(name))
   return Object.fromEntries(fields)
@@ -169,7 +169,7 @@ function fieldsOf({ name, parent_id, description }: Fendle): FendleFields {
   return { name, parentId: parent_id, description }
 }
 
-/** Whether any notes or fendles are in a fendle. Archived notes count, deleted ones don't. */
+/** Whether a fendle contains notes, things or other fendles. Archived notes count, deleted ones don't. */
 export function hasContents(rows: AccountRows, fendleId: FendleId): boolean {
   const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
   const inIt = Sql`"parent_id" = ? AND "deleted_at" IS NULL`

@@ -16,8 +16,8 @@ export function targetsOfAct(rows: AccountRows, { opType, payload }: MovingAct):
   if (opType !== 'file_cluster') return () => payload.categoryIds
   const targetId = 'existingCategoryId' in payload ? payload.existingCategoryId : payload.fendleKey
   return (on) => {
-    const kept = on.filter((id) => !payload.unfileFromOthers && !isInbox(rows, id))
-    return [...kept, targetId]
+    const others = on.filter((id) => !payload.unfileFromOthers && !isInbox(rows, id))
+    return [...others, targetId]
   }
 }
 

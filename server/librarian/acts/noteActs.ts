@@ -56,7 +56,7 @@ export function archiveNote(context: ActContext, noteId: NoteId): StayReason | n
 
 export function revertNote(context: ChangeContext, change: StoredChange): StayReason | null {
   const id = idFrom<NoteId>(change.subject_id)
-  // Includes what was typed a moment ago and isn't stored yet.
+  // Includes what was typed a moment ago and isn't in the note's row yet.
   const note = currentNote(context.rows, id, context.now)
   if (change.kind === 'noteMade') {
     if (note?.deleted_at !== null) return null
@@ -74,7 +74,7 @@ export function revertNote(context: ChangeContext, change: StoredChange): StayRe
 
 const LIVE_OF_NOTE_SQL = Sql`"item_id" = ? AND "deleted_at" IS NULL`
 
-/** Whether somebody has since added files, recordings, another fendle or a sub-note to the note. */
+/** Whether the note has got files, recordings, another fendle or a sub-note since the Librarian created it. */
 function hasNewContents(rows: AccountRows, { id, on }: { id: NoteId; on: FendleId[] }): boolean {
   return (
     rows.where(stored_files, Sql`"item_id" = ?`, id).length > 0 ||

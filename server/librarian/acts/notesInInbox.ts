@@ -21,7 +21,10 @@ const IS_THERE_ALONE_SQL = Sql`filing.deleted_at IS NULL AND EXISTS (SELECT 1 FR
 
 type Filing = { number: number; noteId: NoteId; isThereAlone: 0 | 1 }
 
-/** Yields the notes that are only in the Inbox, newest first, and null for each row whose note has since been moved. */
+/**
+ * Yields the notes that are only in the Inbox, newest first. Yields null for every other row, so that callers can pause
+ * there too.
+ */
 export function* notesInInbox(rows: AccountRows): Generator<NoteId | null, void> {
   const inboxId = inboxIdOf(rows)
   const sql = Sql`SELECT number, item_id AS noteId, (${IS_THERE_ALONE_SQL}) AS isThereAlone

@@ -79,9 +79,8 @@ export type Seen = {
 
 export type StoredAct = StoredRow<typeof librarian_acts>
 
-/** Parses the payload of a stored act. */
 export function readAct({ op_type, payload }: StoredAct): ActOf<ActKind> {
-  // The cast is safe, because only `proposeActs` writes these rows.
+  // The cast is safe, because only the server writes these rows.
   return { opType: op_type, payload: JSON.parse(payload) } as ActOf<ActKind>
 }
 
@@ -119,7 +118,7 @@ export function subjectsOf(act: ActOf<ActKind>): string[] {
   return [...noteIdsOf(act), ...fendleIdsOf(act), ...thingIdsOf(act)]
 }
 
-/** The existing things that an act changes. */
+/** The things that an act changes, or the task that it creates for a note. */
 export function thingIdsOf({ opType, payload }: ActOf<ActKind>): ThingId[] {
   return opType === 'set_task_day' || opType === 'set_entity_state' ? [payload.entityId] : []
 }

@@ -6,7 +6,7 @@ import { prepared } from '../../storage/prepared'
 import { librarian_acts } from '../../storage/serverTables'
 import { notesInInbox } from './notesInInbox'
 
-/** How long to wait after the person has answered before suggesting a rebuild again. */
+/** After a suggestion that the person has answered, another rebuild isn't suggested for this long. */
 const PAUSE_MS = 30 * DAY_MS
 
 const MIN_NOTES = 30

@@ -75,7 +75,7 @@ test('leaves out a fendle that was shared after a rebuild was planned', async ()
   expect(await answer.json()).toEqual({ changeSets: [] })
 })
 
-test('files a note that is only on somebody else’s fendle', async () => {
+test('treats a note that is only on somebody else’s fendle as filed', async () => {
   await elias.allowAi()
   const itemId = await elias.note('The sea', trips)
   const answer = await elias.post(paths.librarian.refile, { itemIds: [itemId] })

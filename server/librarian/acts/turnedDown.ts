@@ -30,7 +30,7 @@ export function withoutTurnedDown(
   })
 }
 
-/** A key that is equal for two acts that do the same to a note. */
+/** Two acts have the same key if turning down one also rules out the other. `noteId` is null for acts without notes. */
 function keyOf(act: ProposedAct, noteId: NoteId | null): string {
   const { opType, payload } = act
   switch (opType) {

@@ -50,7 +50,7 @@ test('finds notes for a fendle by its name if there is no model', async () => {
   expect(await fill({ name: 'The and of' })).toMatchObject({ skipped: 'no_fendle_text' })
   const { changeSetId, ...answer } = await fill({ name: 'Soil' })
   expect(answer).toMatchObject({ proposed: true, requests: 0, considered: 3 })
-  // Searching again replaces the earlier proposal, even after a search for another fendle.
+  // Searching again replaces the earlier proposal. A search for another fendle doesn't.
   const { changeSetId: latest } = await fill({ name: 'Soil' })
   await post(paths.fendle.fill(await anna.fendle('Roses')), { name: 'Roses' })
   const earlier = await anna.ask(paths.librarian.changeSet(changeSetId ?? ''))
@@ -127,7 +127,7 @@ test('drafts a merged text of two similar notes', async () => {
 test.each([
   ['describing', (id: FendleId) => paths.fendle.describe(id), 501],
   ['filling', (id: FendleId) => paths.fendle.fill(id), 200],
-])('%s requires permission for AI, then a model', async (_name, path, status) => {
+])('%s a fendle requires permission for AI', async (_name, path, status) => {
   const { anna, soil, post } = await openLibrary(withoutModel)
   expect((await post(path(soil), { name: 'Soil' })).status).toBe(status)
   await anna.allowAi('declined')

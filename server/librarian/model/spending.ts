@@ -18,7 +18,6 @@ export function createSpending(model: string) {
       total.cacheWrites += usage.cacheWrites
     },
 
-    /** The total for the run's summary. */
     summary(): Spent {
       const { input: inputTokens, output: outputTokens } = total
       return { model, usage: { inputTokens, outputTokens, costUsd: modelCostUsd(model, total) } }

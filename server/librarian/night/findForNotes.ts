@@ -28,7 +28,7 @@ export type Looked = {
   count: number
   /** Notes that the model has answered about. */
   answered: Note[]
-  /** Answered notes that fit nowhere. */
+  /** Answered notes for which no fendle is suggested. */
   unplaced: Note[]
   /** Whether some notes have to wait for the next night. */
   isCut: boolean

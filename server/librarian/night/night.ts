@@ -23,7 +23,7 @@ export type Note = StoredRow<typeof notes>
 /** How long reading the library may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
-/** One pass of the Librarian through a library, with everything that its steps share. */
+/** What the steps of a pass through a library share. Filling a fendle and planning a rebuild use it too. */
 export type Night = {
   context: NightContext
   rows: AccountRows
@@ -33,13 +33,16 @@ export type Night = {
   stopped: AbortSignal
   /** Earlier suggestions that are still undecided and would still change something. */
   waiting: readonly ProposedAct[]
-  /** The notes in these suggestions. A note gets only one suggestion at a time. */
+  /** The notes in `waiting`. A note gets only one suggestion at a time. */
   waitingIds: ReadonlySet<NoteId>
   /** Reads a note and remembers which fendles it was on, because the person may move it while the pass is running. */
   look(id: NoteId): Note | null
   /** Which fendles each note was on when it was read. */
   filings: ReadonlyMap<NoteId, Filings>
-  /** Lets other work run if necessary. Call this between any two pieces of work. */
+  /**
+   * Lets other work run if necessary. Call this between any two pieces of work. Throws if the pass must stop, for
+   * example because the person has turned AI off.
+   */
   pause(): Promise<void>
 }
 

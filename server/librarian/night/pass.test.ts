@@ -219,9 +219,9 @@ test('only suggests changes to existing fendles', async () => {
   await library.post(paths.librarian.applyChangeSet(digest?.changeSetId ?? ''))
   expect([fendlesOf(guessed), fendlesOf(at(beds, 39))]).toEqual([['Home'], ['Beds']])
   expect(anna.rows.find(fendles, idOf.get('Roses') ?? '')?.parent_id).toBe(garden)
-  // A rebuild isn't accepted right here, so its card stays.
+  // Accepting the suggestions doesn't start a rebuild, so that one stays open.
   expect(await library.waiting()).toMatchObject([{ opType: 'rebuild_library' }])
-  // Until the person has filed most of the Inbox.
+  // It disappears once the person has filed most of the Inbox.
   anna.rows.updateWhere(noteFilings, { category_id: garden }, Sql`"category_id" = ?`, anna.inboxId)
   expect(await library.waiting()).toEqual([])
 })
@@ -264,7 +264,7 @@ test('doesn’t suggest a fendle that was turned down for a note', async () => {
   expect(fendlesOf(itemId)).toEqual(['Inbox'])
 })
 
-test('keeps the person’s changes while the model is working', async () => {
+test('keeps changes that the person makes while the model is working', async () => {
   const library = await openLibrary(withModel, ['Sow radishes', 'Weeds'])
   const { anna, garden, noteIds, fendlesOf } = library
   const [radishes = newId()] = noteIds
@@ -400,7 +400,7 @@ test('doesn’t suggest a rejected merge in the other direction', async () => {
   expect(await library.waiting()).toEqual([])
 })
 
-test('starts only with the person’s permission, and a few times an hour', async () => {
+test('starts only with the person’s permission, and at most five times an hour', async () => {
   const library = await openLibrary(withoutModel, [])
   await library.anna.allowAi('declined')
   expect((await library.start()).status).toBe(403)

@@ -26,7 +26,6 @@ const VERBS: Record<ActKind, Verb | null> = {
 type Pass = {
   /** How many notes were checked. */
   looked: number
-  /** Changes that the pass made, and new suggestions. */
   applied: readonly StoredAct[]
   proposed: readonly { opType: ActKind }[]
   isModelSilent: boolean

@@ -21,7 +21,6 @@ export function startRun(rows: AccountRows, { kind, trigger, summary, task }: Ne
   return id
 }
 
-/** Updates the progress of a run. */
 export function updateRun(rows: AccountRows, id: string, news: RunSummary): void {
   const run = rows.find(agent_runs, id)
   if (!run) return
@@ -48,12 +47,10 @@ export function endLostRuns(db: Database): void {
   }
 }
 
-/** Runs of this kind that haven't ended. */
 export function openRuns(rows: AccountRows, kind: string): StoredRow<typeof agent_runs>[] {
   return rows.where(agent_runs, Sql`"finished_at" IS NULL AND "kind" = ?`, kind)
 }
 
-/** Recent runs, newest first. */
 export function latestRuns(rows: AccountRows): AgentRun[] {
   const latest = { order: Sql`"started_at" DESC`, limit: MAX_LISTED }
   const runs = rows.first(agent_runs, latest, Sql`TRUE`)

@@ -4,7 +4,10 @@ import type { ShapeSummary } from '@fendles/core/wire/librarian'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { PlannedFendle } from './designFendles'
 
-/** Where a note goes in a rebuild: a fendle, or the reason why it gets no new one. */
+/**
+ * Where a note goes in a rebuild: a fendle, or why it gets no new one. The model is unsure, the note fits nowhere
+ * ("alone"), or it is on a fendle that stays as it is ("chosen").
+ */
 export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
 
 /** `onIds` are the note's current fendles, without the Inbox. */

@@ -56,7 +56,9 @@ type Library = {
   titles: readonly string[]
 }
 
-/** Asks a model for all fendles of the new structure. Parents come before their children. */
+/**
+ * Asks a model for all fendles of the new structure. Parents come before their children. Null if it doesn't answer.
+ */
 export async function designFendles(
   asker: Asker,
   { fendles, keptIds, titles }: Library,

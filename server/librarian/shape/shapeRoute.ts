@@ -39,7 +39,6 @@ export function shapeRoute(context: ServerContext) {
   })
 }
 
-/** Starts planning and returns the id of the run. */
 function startShape({ db, jobs }: Context, account: AccountId): string {
   const rows = accountRows(db, account)
   return transaction(db, () => {

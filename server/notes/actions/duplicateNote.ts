@@ -146,7 +146,7 @@ function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void 
 
 function copyFilings(context: ChangeContext, { noteId, id }: Copying): void {
   const { db, account } = context.rows
-  // Leaves out fendles whose owner no longer shares them with this person, because others would see the copy there.
+  // Leaves out other people's fendles that this person may no longer edit.
   const fendleIds = fendlesOfNote(context, noteId).filter((fendleId) => {
     const role = fendleRights(db, account, fendleId)?.role
     return role === 'owner' || role === 'editor'

@@ -9,7 +9,7 @@ test.each([
   ['a title', { title: '1. Trip *to* Rome', content: 'Pack' }, '# 1. Trip \\*to\\* Rome\n\nPack\n'],
   ['no title', { title: null, content: '- [ ] Pack\n- [x] Book' }, '- [ ] Pack\n- [x] Book\n'],
   [
-    'marks of ours',
+    'underlining and highlights',
     { title: null, content: '++Pack++ the =={green}**blue** bag==, not C++17 and C++20' },
     '<u>Pack</u> the <mark class="green">**blue** bag</mark>, not C++17 and C++20\n',
   ],
@@ -24,7 +24,7 @@ test.each([
     '\\<script>alert(1)\\</script> in Rome, `<b>`\n',
   ],
   [
-    'lines that are to stay lines',
+    'line breaks',
     { title: null, content: '- Sand\n\nSun \nSea \n\n> One\n> Two\n>\n> Three\n\n```\na\nb\n```' },
     '- Sand\n\nSun  \nSea\n\n> One  \n> Two\n>\n> Three\n\n```\na\nb\n```\n',
   ],
@@ -34,12 +34,12 @@ test.each([
     'Sun[^1]\n\n[^1]: https://a.example\n',
   ],
   [
-    'stars that are no marks',
+    'stars that aren’t formatting',
     { title: null, content: '2*3 or 4*5, *not* `2*3`' },
     '2\\*3 or 4\\*5, *not* `2*3`\n',
   ],
   [
-    'words right under a list',
+    'text right below a list',
     { title: null, content: '- 2*3*4\n- ==Sea==\nBring a ++hat++' },
     '- 2\\*3\\*4  \n- <mark>Sea</mark>  \nBring a <u>hat</u>\n',
   ],
@@ -49,7 +49,7 @@ test.each([
     '- See Rome and [a map](https://map.example)\n',
   ],
   [
-    'links to notes that lie there as well',
+    'links to notes that are exported too',
     {
       title: null,
       content:
@@ -63,7 +63,7 @@ test.each([
     { title: null, content: 'Sun\n\n![Us](fendles://attachment/p1)', files: [picture, file] },
     'Sun\n\n![Us](files/Beach%20%281%29.jpg)\n\n[a \\[b\\].pdf](files/a%20%5Bb%5D.pdf)\n',
   ],
-])('an exported note with %s', (_what, note, text) => {
+])('exports a note with %s', (_what, note, text) => {
   expect(exportedNote({ files: [], notes: {}, ...note })).toBe(text)
 })
 

@@ -147,7 +147,7 @@ test('doesn’t restore tasks that were deleted separately or changed since they
   anna.rows.update(things, pack, { name: 'Pack the bag' })
   await expect(choose(review, [pack])).rejects.toThrow('review_changed')
 
-  // Deleted again before the person has chosen, the note still offers the same choices.
+  // If the note is deleted again before the person has chosen, it still offers the same choices.
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
   await restore(noteId)
   const { review: again } = await readReview()
@@ -307,7 +307,7 @@ function pathOf(id: string): string {
   return filePath(server.context.settings.dataFolder, anna.userId, { id, belongsTo: 'attachment' })
 }
 
-/** Returns the tables in which any row of the account contains the word, as text or bytes. */
+/** Returns the tables in which any row contains the word, as text or bytes. */
 function tablesWith(word: string): string[] {
   const { db } = server.context
   const hex = Buffer.from(word).toString('hex')

@@ -11,7 +11,7 @@ type NoteFile = Omit<ExportedFile, 'path'> & {
 
 /** A note that is handed to another thread for export. The slow conversions are still to be done there. */
 export type NoteForExportThread = Omit<NoteToExport, 'content' | 'files'> & {
-  /** Markdown, or the parts of something that has no text of its own. */
+  /** Markdown, or the parts of a page that isn't a note, such as the shopping list. */
   content: string | readonly Block[][]
   files: readonly NoteFile[]
 }

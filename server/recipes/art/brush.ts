@@ -3,7 +3,6 @@ import { fnv1a } from '@fendles/core/values/fnv1a'
 /** The colours of a material: where it is lit, in shade, and its outline, which is visible on any background. */
 export type Paint = { light: string; shade: string; edge: string }
 
-/** The materials of things in a kitchen. */
 export const MATERIALS = {
   steel: { light: '#CDD5DE', shade: '#A3AFBD', edge: '#66738A' },
   iron: { light: '#707A90', shade: '#566076', edge: '#39415A' },

@@ -6,7 +6,7 @@ import { EQUIPMENT_DRAWINGS } from './equipment'
 import { INGREDIENT_DRAWINGS } from './ingredients'
 
 const SIDE = 144
-/** For covers on screens with three pixels per point. */
+/** For screens with three pixels per point. */
 const LARGE_SIDE = 3 * SIDE
 /** In percent. With lower values, compression artefacts are visible around the edges. */
 const QUALITY = 95

@@ -40,7 +40,6 @@ const grains = (places: [x: number, y: number, angle: number][]) =>
     )
     .join('')
 
-/** A short tube of pasta with ridges. */
 const tube =
   form('M20 44H118C132 44 132 92 118 92H20z', pasta, 5) +
   line('M32 56H122M32 68H126M32 80H122', '#CF9C3E', 3) +

@@ -255,7 +255,7 @@ function takeTitleFromPage(
   const headings = lines.filter(
     ({ heading, text }) => heading !== null && foldName(text).length > 3,
   )
-  // "Ann’s kitchen: Leek soup"
+  // The name can come after the site: "Ann’s kitchen: Leek soup".
   const behind = foldName(pageTitle?.split(': ', 2)[1] ?? '')
   const heading =
     headings.find(({ text }) => foldName(text) === behind) ??

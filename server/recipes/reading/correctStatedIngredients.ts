@@ -38,7 +38,7 @@ export function correctStatedIngredients(
   const tools = new Set(list.equipment.map(foldName))
   const measured = [...pairs].filter(([line, seen]) => line.amount !== '' && seen.amount !== '')
   const agreeing = measured.filter(([line, seen]) => line.amount === seen.amount)
-  // Otherwise one list is in cups and the other in grams.
+  // If most amounts differ, one list is in cups and the other in grams.
   const isSameSystem = 2 * agreeing.length >= measured.length
   const hasGroups = stated.some(({ group }) => group !== null)
   let group: string | null = null

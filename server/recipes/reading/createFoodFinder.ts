@@ -7,7 +7,7 @@ import { countKitchenVerbs, hasTemperatureOrTime, STORY_WORDS } from './kitchenW
 import type { TextLine } from './textLines'
 
 const MIN_STEP_LENGTH = 20
-/** More ingredients than a recipe keeps. */
+/** Recipes keep fewer ingredients, so this only cuts endless lists. */
 const MAX_FOODS = 300
 
 /**

@@ -20,7 +20,7 @@ const VALUE = new RegExp(
 const BARE_NUMBER = /^[\d\p{No}–-]{1,7}$/u
 const LEVEL = /^(?:easy|medium|moderate|intermediate|hard|difficult)$/i
 const MAX_UNIT_LENGTH = 15
-/** "servings", "people" */
+/** Matches "servings" and "people". */
 export const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
 /** Reads the servings and times of a dish from the short texts around its recipe. */
@@ -32,7 +32,7 @@ export function readDishFacts(texts: readonly string[]): DishFacts {
   return {
     servings:
       said.map(servingsIn).find((servings) => servings !== null) ??
-      // "Easy", "6" next to a small picture of a plate
+      // Some pages show "Easy", and then "6" next to a small picture of a plate.
       said.find((text, index) => BARE_NUMBER.test(text) && LEVEL.test(said[index - 1] ?? '')) ??
       null,
     prepMinutes: timeOf('prep'),
@@ -41,7 +41,7 @@ export function readDishFacts(texts: readonly string[]): DishFacts {
   }
 }
 
-/** "Serves 4. Takes an hour." */
+/** True for "Serves 4. Takes an hour." */
 export const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
 
 const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d)`
@@ -55,7 +55,7 @@ const SERVINGS = new RegExp(
     String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,
     // "For 4", below the name of the dish
     `|^(?:for|für|pour|para|per) ${COUNT}$`,
-    // "340 people made this"
+    // "4 people", but not "340 people made this"
     String.raw`|(?:^|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
   ].join(''),
   'iu',
@@ -65,13 +65,13 @@ export function servingsIn(text: string): string | null {
   return SERVINGS.exec(text)?.[0] ?? null
 }
 
-/** "Beef stew" for "Beef stew (serves 8)" */
+/** Returns "Beef stew" for "Beef stew (serves 8)". */
 export function withoutServings(text: string): string {
   const start = SERVINGS.exec(text)?.index ?? text.length
   return start === 0 ? text : text.slice(0, start).replace(/[^\p{L}\d)]+$/u, '')
 }
 
-/** "Prep time", "20 min" and "Serves 4", but not "Beef stew, serves 8" */
+/** True for "Prep time", "20 min" and "Serves 4", but not for "Beef stew, serves 8". */
 export const isFact = (text: string) =>
   isValue(text) || FACT.test(text) || SERVINGS.exec(text)?.index === 0
 
@@ -93,7 +93,7 @@ function joinLabelsAndValues(texts: readonly string[]): string[] {
       const value = parts[at + step]
       if (value === undefined || !isValue(value)) continue
       const label = parts[at]?.replace(/:$/, '') ?? ''
-      // "Prep time", "20"
+      // "20" next to "Prep time" means minutes.
       const unit = BARE_NUMBER.test(value) && OF_TIME.test(label) ? ' min' : ''
       said.push(`${label}: ${value}${unit}`)
     }
@@ -107,7 +107,7 @@ const isLabel = (text = '') =>
   text.length <= MAX_LABEL_LENGTH &&
   !/\d|\b(?:per|for)\b/i.test(text) &&
   LABEL.test(text) &&
-  // "Serves four"
+  // "Serves four" already contains its value.
   !isAboutDish(text)
 const isValue = (text = '') => text.length <= MAX_LABEL_LENGTH && VALUE.test(text)
 

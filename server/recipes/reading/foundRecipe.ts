@@ -70,7 +70,7 @@ export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
   return hasLines(recipe) ? recipe : null
 }
 
-/** Some pages state only the title and the times of a dish. */
+/** False if a page states only the title and the times of a dish. */
 export const hasLines = ({ ingredients, steps }: FoundRecipe) =>
   ingredients.length > 0 || steps.length > 0
 

@@ -39,7 +39,7 @@ export function groupIngredients(lines: readonly string[], dish: Dish): FoundIng
   })
 }
 
-/** "For the sauce" */
+/** True for "For the sauce". */
 export const isForPart = (text: string) => FOR_PART.test(text)
 
 /** Also true for "Frosting", which can have its own ingredients and steps. */

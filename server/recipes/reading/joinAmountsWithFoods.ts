@@ -82,7 +82,7 @@ function applyColumnHeaders(lines: readonly FoundIngredient[]): readonly FoundIn
 }
 
 function isBareAmount(text: string): boolean {
-  // "20 g, fresh", "4 each"
+  // Reduces "20 g, fresh" and "4 each" to their amounts.
   const bare = text.replace(/\([^()]*\)|\beach\b|,\s.*$/g, '').trim()
   // "1/2 φλ." ends in the abbreviation of an unknown unit.
   const isShort = /^[\d\p{No}][\d.,/]*\s\p{L}{1,5}\.$/u.test(bare)

@@ -19,7 +19,7 @@ const TOTAL_BEFORE = new RegExp(
 export function minutesIn(written: string): KitchenTime[] {
   if (written.length > MAX_LINE_LENGTH) return []
   const text = written
-    // "Prep time15m"
+    // Adds the missing space to "Prep time15m".
     .replace(/(?<=\p{L}{2})(?=\d)/gu, ' ')
     .replace(/(?<=\d\s?)m\b/gi, 'min')
     // Removes units repeated for screen readers: "1 hour hr 20 minutes mins"

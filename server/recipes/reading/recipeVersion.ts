@@ -118,7 +118,7 @@ export function servingsOf(text: string | null): { count: number | null; isEstim
     !people &&
     ((first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)) ||
       (first === 2 && /\b(?:loaves|cakes|pies|tarts|batches)\b/i.test(words)))
-  // "Makes 500 g", "a 12-inch pizza"
+  // "Makes 500 g" and "a 12-inch pizza" state a size.
   const unit = unitAt(words.replace(TO_FIRST_NUMBER, ''))?.unit
   const isSize = !people && measureKind(unit) !== undefined
   if (!first || first > MAX_SERVINGS || isWhole || isSize)

@@ -1,6 +1,6 @@
 /**
- * What recipes call the same things in English, German, French, Spanish and Italian, as parts of
- * patterns that ignore case. Their headings are in `sectionOf.ts`, what cooks do in `kitchenWords.ts`.
+ * Words of recipes in English, German, French, Spanish and Italian, as parts of case-insensitive patterns. Headings are
+ * in `sectionOf.ts`, and verbs for cooking in `kitchenWords.ts`.
  */
 
 /** Precedes the number of a step: "Step 1". */

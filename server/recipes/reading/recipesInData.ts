@@ -24,7 +24,7 @@ export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
 function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   const title = textOf(recipe.name ?? recipe.headline) ?? null
   const ingredients = firstIn([recipe.recipeIngredient, recipe.ingredients, recipe.supply]).map(
-    // "1Onion"
+    // Adds the missing space to "1Onion".
     (text) => text.replace(/^(\d+)(?=\p{Lu}\p{Ll}{2})/u, '$1 '),
   )
   const steps = stepsIn(firstIn([recipe.recipeInstructions, recipe.step]))
@@ -90,7 +90,7 @@ function linesIn(value: unknown, depth = 0): string[] {
       .replace(/<\/(?:p|li|div|h\d)>|<br\s*\/?>/gi, '\n')
       .split('\n', MAX_LINES)
       .flatMap((line) => textOf(line, MAX_TEXT_LENGTH) ?? [])
-      // "0.3333333333333333 cup"
+      // Rounds "0.3333333333333333 cup".
       .map((line) =>
         line.replace(/\b\d+\.\d{4,}/g, (number) => `${Math.round(Number(number) * 1000) / 1000}`),
       )

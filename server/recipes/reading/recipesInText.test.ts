@@ -12,7 +12,7 @@ const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRec
 
 test.each<[string, string, string[][]]>([
   [
-    'a note with headings, parts and something else behind it',
+    'a note with headings, parts and other text below',
     `# Lemon cake
 Serves 8 · Prep 20 min · Bake 1 h
 
@@ -37,12 +37,12 @@ My grandmother’s. She never measured.
     ],
   ],
   [
-    'the plainest note',
+    'a note without any formatting',
     'Pancakes\nIngredients\n2 dl flour\nasparagus tips\n4 dl milk\nSteps\nMix flour and milk\nFry in butter',
     [['Pancakes', '2 dl flour | asparagus tips | 4 dl milk', 'Mix flour and milk | Fry in butter']],
   ],
   [
-    'a note in small letters below a link',
+    'a lower-case note below a link',
     'https://page.test/soup\n\nlentil soup\nfor 4\ningredients\n1 onion\nsteps\nchop the onion, fry it\nfor 5 min\nblend',
     [['lentil soup, for 4', '1 onion', 'chop the onion, fry it for 5 min | blend']],
   ],
@@ -131,7 +131,7 @@ fry the bacon for 5 min`,
     ],
   ],
   [
-    'a shopping list above what to do that day',
+    'a shopping list above a to-do list',
     '2 l milk\n6 eggs\n200 g ham\nCook dinner for Ann, who comes in 2 hours.\nCut the grass.',
     [],
   ],
@@ -161,7 +161,7 @@ fry the bacon for 5 min`,
     [['', 'flour | milk | 2 eggs', 'Mix and fry.']],
   ],
   [
-    'several in a document, with lines broken where the paper ends',
+    'several recipes in a document, with lines broken by the width of the paper',
     `Three soups for cold days
 Lentil soup
 Serves 4
@@ -197,12 +197,12 @@ Better on the second day.`,
     [['Pie', 'flour | 200 g cheese', 'Mix | Bake']],
   ],
   [
-    'another matter below a recipe whose parts have no marks',
+    'an unrelated section below the recipe',
     '# Tea\nIngredients\n- 1 lemon\nMethod\n- Slice it.\n## Later\n- Add hot water.\n# Plumber\n- Tuesday 9:00',
     [['Tea', '1 lemon', 'Slice it. | Add hot water.']],
   ],
   [
-    'parts with their own ingredients and steps, and a dish of its own',
+    'parts with their own ingredients and steps, and a separate dish',
     `# Carrot cake\n## For the cake\nIngredients\n- 2 carrots\nMethod\n- Bake it.\n## For the icing\nIngredients\n- 50 g sugar
 Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boil it.`,
     [
@@ -211,12 +211,12 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
     ],
   ],
   [
-    'steps that are spread below their numbers',
+    'steps with several paragraphs',
     'Soup\nIngredients\n- 2 leeks\n\nMethod\n\n1. Do some prep:\n\nChop the leeks.\n\nWash them.\n\n2. Cook!\n\nBoil them.',
     [['Soup', '2 leeks', 'Do some prep: Chop the leeks. | Wash them. | Cook! | Boil them.']],
   ],
   [
-    'what stands below a film',
+    'the description of a video, with emoji',
     '🛒 Ingredients\n▪️1 banana\n✅ 2 eggs\n👩‍🍳 Method\n1️⃣ Blend\n2️⃣ Fry\nFollow @ann\n#protein #pancakes',
     [['', '1 banana | 2 eggs', 'Blend | Fry']],
   ],
@@ -225,10 +225,10 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
     'Ingredients\n2 eggs\nMethod\nBoil them.\nFor the sauce, whisk it all.',
     [['', '2 eggs', 'Boil them. | For the sauce, whisk it all.']],
   ],
-  ['a list that is no recipe', 'Ingredients for the party\n- balloons\n- cake', []],
-  ['what a repair takes', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
+  ['a list that isn’t a recipe', 'Ingredients for the party\n- balloons\n- cake', []],
+  ['instructions for a repair', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
-])('%s', (_what, text, recipes) => {
+])('reads a text: %s', (_what, text, recipes) => {
   const found = recipesInText({ text, isMarkdown: true })
   expect(found.map(({ recipe }) => inShort(recipe))).toEqual(recipes)
 })
@@ -239,7 +239,7 @@ const soup = { '@type': 'Recipe', name: 'Soup', recipeIngredient: ['1 leek'] }
 
 test.each<[string, string, string[][]]>([
   [
-    'steps in sections, and times as programs write them',
+    'steps in sections, and ISO durations',
     page({
       '@graph': [
         {
@@ -260,7 +260,7 @@ test.each<[string, string, string[][]]>([
     [['Soup, 4 servings, 75', '1 leek', 'Chop & fry. | Boil.']],
   ],
   [
-    'steps as a part of the page',
+    'steps as HTML in its data',
     page({
       ...soup,
       recipeInstructions: '<ol><li>Chop.</li><li>Boil the cr&egrave;me at 90&deg;.</li></ol>',
@@ -269,7 +269,7 @@ test.each<[string, string, string[][]]>([
   ],
   ['no steps', page(soup), [['Soup', '1 leek', '']]],
   [
-    'a recipe in the markup of older pages',
+    'a recipe in microdata',
     `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
       <time itemprop="cookTime" datetime="PT20M">20 min</time>
       <span itemprop="ingredients">1 leek</span><span itemprop="ingredients">2 onions</span>
@@ -277,13 +277,13 @@ test.each<[string, string, string[][]]>([
     [['Soup, 20', '1 leek | 2 onions', 'Make the base: Chop. | Boil.']],
   ],
   [
-    'only headings',
+    'headings, but no recipe data',
     `<article><h1>Soup</h1><p>${'A long story about the soup of my youth. '.repeat(20)}</p>
       <h2>Ingredients</h2><ul><li>1 leek</li></ul><h2>Method</h2><ol><li>Boil it.</li></ol></article>`,
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
-    'raised numbers',
+    'fractions in superscript',
     `<h1>Soup</h1><h2>Ingredients</h2><ul><li>1<sup>1</sup>⁄<sub>2</sub> leeks</li>
       <li><sup>3</sup>/<sub>4</sub> l stock</li></ul><h2>Method</h2><ol><li>Boil at 90<sup>0</sup>.</li></ol>`,
     [['Soup', '1 1⁄2 leeks | 3/4 l stock', 'Boil at 90⁰.']],
@@ -309,7 +309,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'a recipe in two forms',
+    'the same recipe in JSON-LD and in microdata',
     page(
       soup,
       `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
@@ -320,7 +320,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek | salt', 'Boil.']],
   ],
   [
-    'data that says less than people read',
+    'data that is less complete than its text',
     page(
       { ...soup, recipeIngredient: ['5 tsp salt', '2 leeks'] },
       `<h2>Ingredients</h2>
@@ -339,7 +339,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '2 leeks | 1 l stock | salt', 'Chop. | Boil it all.']],
   ],
   [
-    'data that forgets the units, and times set close to their names',
+    'data without units, and times right after their labels',
     page(
       { ...soup, recipeIngredient: ['600 leeks', '2 oil', '3 eggs'], recipeInstructions: 'Boil.' },
       `<h1>Soup</h1><p>Prep15m</p><p>Cooking time: 1 hour hr 10 minutes mins</p>
@@ -393,7 +393,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
-    'two recipes, whose amounts only people see',
+    'two recipes whose amounts are only in its text',
     page(
       [
         { ...soup, recipeIngredient: ['leeks', 'salt'] },
@@ -408,7 +408,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'data that keeps its steps for the page, and escapes its tags',
+    'data that refers to its text for the steps, and escapes its tags',
     page(
       {
         '@type': 'http://schema.org/Recipe',
@@ -422,7 +422,7 @@ test.each<[string, string, string[][]]>([
     [['Soup, 2 servings', '1/2 leek | salt', 'Chop the leek. | Boil it.']],
   ],
   [
-    'no headings, but amounts and what to do with them',
+    'no headings, but amounts and instructions',
     `<title>Leek soup | Ann’s kitchen</title><h1>Leek soup</h1><p>Serves 4</p>
       <ul><li>Salt</li><li>2 leeks</li><li>1 tbsp oil</li><li>500 ml stock</li></ul>
       <p>Print</p><p>Chop the leeks and fry them in the oil.</p><p>Add the stock and boil it all.</p>
@@ -436,7 +436,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'amounts, parts and tools that only people see',
+    'amounts, parts and tools that are only in its text',
     page(
       {
         ...soup,
@@ -450,7 +450,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek | 1 tbsp oil | ½ cup cream | croutons: ½ tsp salt | 1 tsp salt', 'Boil.']],
   ],
   [
-    'nothing but facts for programs',
+    'data without ingredients and steps',
     page(
       { '@type': 'Recipe', name: 'Leek soup', prepTime: 'PT30S', recipeIngredient: [] },
       `<ul><li>Ingredients</li><li>Method</li></ul><h1>Leek soup</h1><p>Prep time</p><p>10</p><p>minutes</p>
@@ -470,7 +470,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'steps that are objects of their own in its markup',
+    'steps as separate objects in microdata',
     `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
       <p itemprop="ingredients">THE SOUP</p><p itemprop="ingredients">1 leek</p>
       <div itemprop="recipeInstructions" itemscope><ul><li>Chicken is done at 75 °C</li></ul>
@@ -478,19 +478,19 @@ test.each<[string, string, string[][]]>([
     [['Soup', 'THE SOUP: 1 leek', 'Boil the leek.']],
   ],
   [
-    'a button behind each ingredient, and ingredients between the steps',
+    'a button after each ingredient, and ingredients between the steps',
     `<h2>Ingredients</h2><ul>${['2 leeks', '50 g butter', '1 l stock', 'salt'].map((food) => `<li>${food} <a>Add to list</a></li>`).join('')}</ul>
       <h2>Method</h2><p>Chop the leeks.</p><ul><li>2 leeks</li></ul><p>Fry them.</p>`,
     [['', '2 leeks | 50 g butter | 1 l stock | salt', 'Chop the leeks. | Fry them.']],
   ],
   [
-    'amounts behind the ingredients',
+    'amounts after the ingredients',
     `<h2>Ingredients</h2><div>Butter</div><div>50 g</div><div>Leeks</div><div>2</div>
       <h2>Method</h2><p><b>1</b>Chop the leeks.</p><p>Fry them.</p>`,
     [['', '50 g Butter | 2 Leeks', 'Chop the leeks. | Fry them.']],
   ],
   [
-    'two short recipes, of which one has more to do after the cooking',
+    'two short recipes, one of them with steps after the cooking',
     `<title>Two soups</title><h1>Two soups</h1><h2>Leek soup</h2><h3>Ingredients</h3><ul><li>1 leek</li></ul>
       <h3>Method</h3><ol><li>Boil it.</li><li>Wait.</li><li>Put it away.</li><li>Keep it for a day.</li><li>Eat it all.</li></ol>
       <h2>Pea soup</h2><h3>Ingredients</h3><ul><li>500 g peas</li></ul><h3>Method</h3><ol><li>Soak and boil them.</li></ol>`,
@@ -500,7 +500,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'ingredients without dots or numbers, and what a reader says',
+    'ingredients without bullets, and a reader’s comment',
     `<title>Soup</title><h1>Soup</h1><p>For the soup<br>2 leeks<br>1 tbsp oil<br>500 ml stock<br>salt and pepper<br>juice of 1 lemon</p>
       <p>Chop the leeks, fry them and boil it all.</p><p>Posted in: Soups | 1 Comment</p><p>Ann says: I bake mine for an hour.</p>`,
     [
@@ -515,7 +515,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'talk about its ingredients, a tip between the steps and a reader with a recipe',
+    'a story about its ingredients, a tip between the steps and a recipe in a comment',
     `<title>Soup</title><h1>Soup</h1><h2>Ingredients</h2><ul><li>Leeks – from your garden, say</li></ul>
       <h2>Ingredients</h2><p><span>Serves</span><span>2</span></p><table><tr><th>Amount</th><th>Item</th></tr>
       <tr><td>2</td><td>leeks</td></tr><tr><td>1 l</td><td>stock</td></tr></table>
@@ -531,7 +531,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'no marks at all, and other dishes below',
+    'no formatting at all, and other dishes below',
     `<title>Soup</title><div>Ingredients</div><div>Metric</div><div>Imperial</div><div><b>2</b></div><div>leeks</div>
       <div><b>1 l</b></div><div>stock</div><div>Related recipes</div><div>Pea soup</div>
       <div>How to make leek soup</div><div>Chop the leeks.</div><div>1 l stock</div><div>Boil them in it.</div>
@@ -539,7 +539,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '2 leeks | 1 l stock', 'Chop the leeks. | Boil them in it.']],
   ],
   [
-    'lines that somebody typed long ago',
+    'preformatted text with broken lines',
     `<title>Soup</title><pre>Soup\n\n  2 c  Stock\n  1 tb Oil\n  2    Leeks\n
   Chop the leeks, fry them in the oil and then add all the\n  stock. Boil it.\n  Eat it hot, or chill it.\n</pre>`,
     [
@@ -556,7 +556,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '2 leeks | 1 tbsp oil | 500 ml stock', 'Chop the leeks, fry them and boil it all.']],
   ],
   [
-    'German headings, and readers below',
+    'German headings, and other dishes below',
     `<title>Suppe</title><h1>Suppe</h1><h2>Zutaten</h2><p>für <input value="4"> Portionen</p>
       <ul><li>2 EL Öl</li><li>1 Ei</li></ul>
       <p>Für die Einlage:</p><ul><li>1 Prise Salz</li></ul>
@@ -571,7 +571,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'French lists without marks',
+    'French lists without bullets',
     `<title>Crêpes</title><h1>Crêpes</h1><p>Préparation : 20 min</p><p>Temps de cuisson : 1 h 10</p>
       <p>Ingrédients pour 12 crêpes :</p><p>250 g de farine<br>4 œufs</p>
       <p>Préparation :</p><p>Mélangez la farine et les œufs.</p><p>Faites cuire les crêpes.</p>
@@ -618,13 +618,13 @@ test.each<[string, string, string[][]]>([
     [['Chili', '500 g beef | 1 onion | Serve with: 200 g rice', 'Fry it all.']],
   ],
   [
-    'the last step below its list, and a reader’s words',
+    'the last step below its list, and comments',
     `<h1>Bread</h1><h2>Ingredients</h2><ul><li>500 g flour</li></ul><h2>Method</h2><ol><li>Knead it.</li></ol>
       <p>The next day, bake it for 25 minutes.</p><p>I bake it every week.</p><p>Bake it longer, says Sue.</p>`,
     [['Bread', '500 g flour', 'Knead it. | The next day, bake it for 25 minutes.']],
   ],
   [
-    'words that only this cook has, and a reader’s own method',
+    'unusual verbs, and a method in a comment',
     `<h1>Affogato</h1><h2>Ingredients</h2><ul><li>2 scoops ice cream</li><li>1 shot espresso</li></ul>
       <h2>What to do</h2><p>Drown the one in the other.</p><p>Eat it at once.</p>
       <h3>Reviews (2)</h3><p>Ann</p><p>Method</p><p>Bake it for 3 hours.</p><p>Serves 20</p>`,
@@ -637,7 +637,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'short steps at its end, and times of its steps and of another dish',
+    'short steps at its end, and times that belong to its steps or another dish',
     `<h1>Oat bars</h1><h2>Ingredients</h2><ul><li>200 g oats</li><li>100 g honey</li></ul><h2>Method</h2>
       <p>Cook 15 minutes.</p><p>Press it into a tin.</p><p>Leave it overnight.</p><p>Next day, turn it out.</p>
       <p>Keep it in a tin.</p><p>Makes 12.</p><h3>Try these next</h3><h4>Beef stew</h4><p>Cook time: 3 hours</p>`,
@@ -662,7 +662,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'its site before its name, bold foods and one without an amount before the method',
+    'the site’s name before the dish, bold foods, and one without an amount before the method',
     `<title>Ann’s kitchen: Noodles</title><h2>Noodles</h2><p><b>2 kg bones</b><br><b>Salt</b><br><b>200 g pasta</b><br><b>2 l water</b></p><p>Herbs</p>
       <h3>Directions</h3><p>Simmer the bones for 6 hours.</p><p>Chop the herbs.</p>`,
     [
@@ -681,7 +681,7 @@ test.each<[string, string, string[][]]>([
     [['Bread', 'Flour 500 g, 100% | Water 350 g, 70%', 'Knead it and bake it.']],
   ],
   [
-    'no headings, and amounts behind its foods',
+    'no headings, and amounts after its foods',
     `<title>Moru curry</title><h3>Moru curry</h3><div>Curd - 2 cups<br>Onion - 1 small<br>Seeds - 1 pinch<br>Salt - as you like<br><br>
       Heat oil, fry the onion and add the rest.</div><div>2 comments:</div><div>Mine:</div>
       <ul><li>3 cups curd</li><li>2 tsp oil</li><li>1 onion</li><li>1 chilli</li></ul>`,
@@ -694,7 +694,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'all ingredients behind their heading, and only numbers above its steps',
+    'all ingredients on the line of their heading, and only numbers above its steps',
     `<h1>Shortbread</h1><p>Eight servings</p><p><b>Ingredients:</b> 200 g butter, softened, 100 g sugar, salt</p>
       <h3>Step 1</h3><p>Beat it all.</p><h3>Video of the day</h3><h3>Step 2</h3><p>Bake it.</p>`,
     [
@@ -706,7 +706,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'talk of its foods and a wish above the recipe, and headings that say what to do',
+    'a story and a request for comments above the recipe, and instructions as headings',
     `<h1>Ramen</h1><h2>Ingredients</h2><ul><li>Eggs, the fresher the better</li></ul><h2>How to make ramen</h2>
       <p>Boil it all and serve it hot.</p><p>Leave a comment if you try it!</p><h2>Ramen</h2><h3>Ingredients</h3>
       <ul><li>2 eggs</li><li>200 g noodles</li></ul><h3>Method</h3><h4>Step 1: Boil the eggs</h4>
@@ -778,7 +778,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'steps that a program ran together with their numbers',
+    'numbered steps run together in its data',
     page({ ...soup, recipeInstructions: 'Step 1 Chop the leek. Step 2: Boil it.' }),
     [['Soup', '1 leek', 'Chop the leek. | Boil it.']],
   ],
@@ -795,7 +795,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'reviews between what the cook says of it and the recipe, and a menu below',
+    'reviews between the introduction and the recipe, and a menu below',
     `<title>Tart</title><h1>Tart</h1><h2>Ingredients</h2><ul><li>Pastry – any brand.</li><li>3 leeks – young ones.</li><li>Cream.</li></ul>
       <h2>How to make it</h2><p>Roll out the pastry and bake it with the leeks.</p><h2>Tart</h2><a>12 Reviews</a>
       <h3>Ingredients</h3><ul><li>1 sheet pastry</li><li>3 large leeks</li><li>1 egg</li><li>Cream, for serving</li></ul>
@@ -826,7 +826,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'a product of the shop for each ingredient that it states',
+    'a product to buy below each ingredient',
     page(
       {
         ...soup,
@@ -839,7 +839,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '2 leeks | 1 tsp salt | 4 tbsp butter | 1 l stock', 'Boil it all.']],
   ],
   [
-    'two sorts of biscuits that take nearly the same',
+    'two kinds of biscuits with nearly the same ingredients',
     page({
       ...soup,
       recipeIngredient: [
@@ -901,13 +901,13 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'headings in a language whose other words nobody here knows',
+    'headings in a language whose verbs the parser doesn’t know',
     `<h1>Soep</h1><h2>Ingrediënten</h2><ul><li>2 preien</li><li>1 l bouillon</li></ul><h2>Bereiding</h2>
       <p>Snijd de prei in ringen.</p><p>Kook alles tien minuten.</p>`,
     [['Soep', '2 preien | 1 l bouillon', 'Snijd de prei in ringen. | Kook alles tien minuten.']],
   ],
   [
-    'neither headings nor a language that anybody here knows, and its last step below the others',
+    'no headings, an unknown language, and its last step below the others',
     `<h1>Soep</h1><p>4 personen</p><ul><li>2 preien</li><li>1 l bouillon</li><li>3 wortels</li><li>zout</li></ul>
       <ol><li>Snijd de preien en de wortels in ringen.</li><li>Doe alles met de bouillon in een pan.</li></ol>
       <p>Breng de soep op smaak met zout.</p><h3>Reacties</h3><p>Lekker met 2 uien erbij!</p>`,
@@ -944,7 +944,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'only the names of its steps for programs',
+    'only the names of its steps in its data',
     page(
       { ...soup, recipeInstructions: ['Cook the leek', 'Serve'] },
       `<h2>Ingredients</h2><ul><li>1 leek</li></ul><h2>Method</h2><p>Cook the leek</p><p>Slice it and simmer it in plenty of salted water until it is soft.</p>
@@ -959,29 +959,29 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'what a shop says of a powder',
+    'a powdered drink in a shop',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],
   ],
   [
-    'the way to paint a door',
+    'instructions for painting a door',
     `<h1>Paint a door</h1><h2>What you need</h2><ul><li>1 l paint</li><li>2 brushes</li></ul>
       <h2>Steps</h2><ol><li>Sand the door.</li><li>Paint it.</li></ol>`,
     [],
   ],
   [
-    'capsules',
+    'a food supplement',
     '<h1>Zinc</h1><h2>Ingredients</h2><ul><li>Zinc 10 mg</li></ul><h2>Directions</h2><p>Take one a day.</p>',
     [],
   ],
   [
-    'what children knead',
+    'play dough',
     `<h1>Play dough</h1><h2>Ingredients</h2><ul><li>2 cups flour</li><li>1 cup salt</li></ul>
       <h2>Method</h2><p>Mix, cook and knead it.</p>`,
     [],
   ],
   [
-    'what gardeners brew',
+    'compost tea',
     `<h1>Compost tea</h1><h2>Ingredients</h2><ul><li>2 cups compost</li><li>4 l water</li></ul>
       <h2>Method</h2><p>Mix it and let it soak.</p>`,
     [],
@@ -1002,7 +1002,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'spices that end alike',
+    'spices that end in the same word',
     page({
       ...soup,
       recipeIngredient: ['chili', 'garlic', 'onion', 'mustard'].map(
@@ -1019,12 +1019,12 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'a film with its recipe below',
+    'a video with the recipe in its description',
     page({ '@type': 'VideoObject', description: 'Soup\nIngredients:\n1 leek\nMethod:\nBoil it.' }),
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
-    'programs in its words',
+    'scripts in its data',
     page({
       '@type': 'Recipe',
       name: '<img src=x onerror=alert(1)>Soup\u202e',
@@ -1061,14 +1061,14 @@ test.each([
 })
 
 test.each([
-  ['carrots without their grams', '<li>195 carrots</li><li>2 leeks</li><li>1 l stock</li>', true],
-  ['all it needs', '<li>195 g carrots</li><li>2 leeks</li><li>1 l stock</li>', false],
+  ['an amount without its unit', '<li>195 carrots</li><li>2 leeks</li><li>1 l stock</li>', true],
+  ['a complete list', '<li>195 g carrots</li><li>2 leeks</li><li>1 l stock</li>', false],
   [
-    'one more list, apart from the first',
+    'another list further below',
     '<li>200 g carrots</li><li>2 leeks</li><li>1 l stock</li></ul><p>Allergens</p><p>Celery</p><p>Origin</p><ul><li>1 tbsp mustard</li>',
     true,
   ],
-])('a page with %s', (_what, items, isCut) => {
+])('notices whether ingredients are missing from a page with %s', (_what, items, isCut) => {
   const html = `<h1>Soup</h1><ul>${items}</ul><p>Fry the carrots and boil the leeks in stock.</p>`
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
@@ -1079,7 +1079,7 @@ test.each([
   ['the first of many steps', ['Slice the leeks.'], true],
   ['all steps', ['Fry leeks, onions and carrots in butter, then add the stock.'], false],
   ['steps that name no food', ['Blend everything.'], false],
-])('a page that states %s', (_what, recipeInstructions, isCut) => {
+])('notices whether steps are missing from data with %s', (_what, recipeInstructions, isCut) => {
   const foods = ['2 leeks', '3 onions', '1 l stock', '50 g butter', '4 carrots', '100 ml cream']
   const html = page({ ...soup, recipeIngredient: [...foods, 'parsley'], recipeInstructions })
   const url = 'https://page.test/soup'

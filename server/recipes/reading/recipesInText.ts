@@ -10,7 +10,7 @@ export type TextToRead = {
   text: string
   /** True for the text of notes. */
   isMarkdown: boolean
-  /** Whether a person has said that this is a recipe. */
+  /** Whether a person has asked for the recipe in this text, or one was found in it before. */
   isRecipe?: boolean
 }
 

@@ -57,7 +57,7 @@ const HOW_TO =
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
 /** "Ann’s best tips", but not "asparagus tips" among the ingredients */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
-/** Can be above foods with amounts, or above mere suggestions. */
+/** This heading can be above foods with amounts, or above mere suggestions. */
 export const SERVE_WITH = /^serve with:?$/i
 
 /** Headings of other sections on a recipe's page, such as storage tips or comments. */
@@ -76,7 +76,6 @@ export const MAX_HEADING_LENGTH = 60
 /** "Preparation: 20 min" isn't a heading above steps. */
 const HAS_TIME = /:\s*\d+\s*(?:min|h|std|ora)/i
 
-/** "👩‍🍳 How to make chili" */
 const withoutEmoji = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '')
 
 /** Which section of a recipe begins with this line, if any. */
@@ -111,7 +110,7 @@ const BELOW_POST = new RegExp(
 export const isBelowPost = ({ text }: TextLine) =>
   text.length <= MAX_HEADING_LENGTH && BELOW_POST.test(text) && !/\p{L}[.!]$/u.test(text)
 
-/** Counts even if the line isn't formatted as a heading. */
+/** Headings that end a recipe even if they aren't formatted as headings. */
 const OTHER_RECIPES =
   /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love))\b.{0,20}$/i
 

@@ -6,7 +6,6 @@ const STEP_NUMBER =
 /** A line break that was lost in the page's data: "Boil it.Add the leek." */
 const LOST_BREAK = /(?<=[\p{Ll}\d)][.!?])(?=\p{Lu}\p{Ll})/gu
 
-/** A step's number at the beginning of its text. */
 const LEADING_NUMBER = new RegExp(
   String.raw`^(?:(?:${STEP})\s*\d{1,2}\s*[.:)|–-]?|\(?\d{1,2}[.)](?!\d)|\d{1,2}\s?[-–]\s+(?=\p{L}))\s*`,
   'iu',

@@ -11,7 +11,7 @@ export type TextLine = {
   isIndented?: boolean
   /** The second of two lines within one list item or table row of a page. */
   isRest?: boolean
-  /** The line's offset in the text. */
+  /** The line's offset in the text, or on a web page the index of its block. */
   at: number
 }
 

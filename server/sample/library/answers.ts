@@ -96,8 +96,9 @@ export const leftOut = [
   'Winter swimming',
 ]
 
-/** Notes that fit nowhere in the new structure, and then those that would fit in two places. */
+/** Notes that fit nowhere in the new structure. */
 export const alone = ['heard on the tram', 'puddle festival', 'sketching habit']
+/** Notes that would fit in two places. */
 export const unsure: Record<string, string[]> = {
   'mats and katrin': ['Family', 'Travel'],
   'book circle': ['Books & films', 'Books & films / Reading'],

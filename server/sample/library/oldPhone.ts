@@ -1,13 +1,12 @@
 type OldNote = { folder?: string; title?: string; daysAgo: number; text: string }
 
-/** Copied automatically by the phone. */
+/** Twice in the list below, to show how an import skips duplicates. */
 const overheard: OldNote = {
   title: 'Overheard, lift',
   daysAgo: 1015,
   text: '“It’s not a short cut if you explain it the whole way.”',
 }
 
-/** The notes on Nora’s previous phone. */
 export const oldPhoneNotes: OldNote[] = [
   {
     folder: 'Garden',

@@ -2,7 +2,7 @@ import type { SampleFendle, SampleThing } from '../sampleTypes'
 
 type Spot = [lat: number, lng: number]
 
-/** The place's type, coordinates and the number of days since the last visit. */
+/** `twin` distinguishes the place from another with the same name. */
 type PlaceFacts = { type?: string; at?: Spot; visitedDaysAgo?: number; twin?: string }
 
 function place(name: string, address: string | null, facts: PlaceFacts = {}): SampleThing {

@@ -1,6 +1,5 @@
 import type { SampleNote } from '../sampleTypes'
 
-/** Recipes saved from a cooking magazine on the sample's own site, and from paper. */
 export const recipes: SampleNote[] = [
   {
     note: 'lemon cake',
