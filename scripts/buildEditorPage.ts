@@ -24,7 +24,7 @@ export function buildEditorPage(): void {
   writeFileSync(PAGE, page)
 }
 
-/** Builds the page now and after each change to its code. */
+/** Builds the page now and after each change in its folder. */
 export function watchEditorPage(): void {
   buildEditorPage()
   watch(SOURCE, () => {

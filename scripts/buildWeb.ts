@@ -23,7 +23,6 @@ const SOURCES = ['{core,client,design,app}/**/*.{ts,tsx,js,json,png,svg,html}', 
 type WebBuild = { folder: string; devPages: boolean }
 
 export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPages: false }
-/** The build for the browser tests. It also contains the developer pages. */
 export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPages: true }
 
 /**

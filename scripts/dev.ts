@@ -31,7 +31,6 @@ const processes = [
   run('tsx/cli', ROOT, 'watch', 'server/main.ts'),
   run('expo/bin/cli', join(ROOT, 'app'), 'start', '--web'),
 ]
-// If one of the processes ends, stop the other too.
 for (const running of processes) {
   running.once('exit', () => {
     for (const other of processes) other.kill()

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 
-// Creates the sound of timers: a chime of three bells, long enough to walk back to the stove. Phones only play
-// uncompressed sounds for notifications, so this is a WAV file.
+// Creates the sound of timers: a chime of three bells, long enough to walk back to the stove. It is a WAV file,
+// because iPhones don't play MP3 files for notifications.
 
 const RATE = 11_025
 const SECONDS = 12

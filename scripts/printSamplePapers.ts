@@ -11,7 +11,6 @@ const STYLE = `<style>
   td + td { text-align: right } .new { break-before: page } small { color: #777 }
 </style>`
 
-/** The documents of the sample library, by file name. */
 const papers: Record<string, string> = {
   'dishwasher-manual': `
     <small>Norrbo</small><h1>Dishwasher Tyst 45</h1><p>Model T45-S. Please keep this booklet where you will find it.</p>

@@ -2,7 +2,6 @@ import type { Reporter, TestModule, TestSpecification } from 'vitest/node'
 
 const EVERY_MS = 30_000
 
-/** Prints the progress of the tests, because they take minutes. */
 export default class TestProgress implements Reporter {
   #all = 0
   #done = 0

@@ -7,7 +7,6 @@ type Lettering = { x: number; y: number; size: number; fill: string; font?: stri
 const SERIF = 'C059, DejaVu Serif'
 const NARROW = 'Nimbus Sans Narrow, DejaVu Sans Condensed'
 
-/** Several lines of text, one below the other. */
 export function lettering(lines: string[], { x, y, size, fill, font, more }: Lettering): string {
   return lines
     .map(
