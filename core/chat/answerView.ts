@@ -9,7 +9,6 @@ export const EMPTY_TURN_NOTICE = 'No answer came back for that.'
 export const isUnderWay = ({ streaming, reconnecting }: ChatDisplayMessage) =>
   streaming || reconnecting
 
-/** What to show of an answer in its current state. */
 export function assistantResponseView(answer: ChatDisplayMessage) {
   const isLive = isUnderWay(answer)
   const { content, citations, webSources } = answer
@@ -23,7 +22,7 @@ export function assistantResponseView(answer: ChatDisplayMessage) {
   }
 }
 
-/** Whether an answer has ended without any content. */
+/** Whether an answer is complete but has no content. */
 function isBlankAssistantBubble(answer: ChatDisplayMessage): boolean {
   const { role, stopped, error, content, thinking, actions, changeSets } = answer
   if (role === 'user' || isUnderWay(answer) || stopped || error) return false

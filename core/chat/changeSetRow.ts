@@ -4,7 +4,7 @@ import { count, numberWording } from '../wording/count'
 
 type Known = {
   proposed: ProposedChanges
-  /** The current state of these changes on the server. */
+  /** The current state of these changes on the server. Undefined until it has loaded. */
   detail: ChangeSetDetail | undefined
   /** What this device is currently doing with the changes: "Applying 3 of 8…". */
   doing: string | null
@@ -15,7 +15,6 @@ export function partOf(done: string, some: number, all: number): string {
   return some === all ? done : `${done} ${numberWording(some)} of ${numberWording(all)}`
 }
 
-/** The state of the changes that an answer proposed. */
 export function changeSetRowState({ proposed, detail, doing }: Known) {
   const row = (text: string, can: { review?: boolean; undo?: boolean } = {}) => ({
     detail: text,

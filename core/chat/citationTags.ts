@@ -29,7 +29,6 @@ export function withoutCitationTags(text: string): string {
   return text.replace(ANY_TAG, '')
 }
 
-/** The Markdown to show for an answer. */
 export function answerMarkdown(text: string, { isStreaming }: { isStreaming: boolean }): string {
   const whole = isStreaming ? text.replace(BEGUN_TAG, '') : text
   return withoutCitationTags(citationTagsToMarkdown(whole))

@@ -29,7 +29,6 @@ export type ChatDisplayMessage = {
   thinking: string
   /** Notes that the question refers to. */
   referencedItemIds: NoteId[]
-  /** The file attached to a question. */
   attachment: ChatArtifacts['attachment'] | null
 }
 
@@ -38,7 +37,7 @@ export type ChatDisplayMessage = {
  */
 export type LiveTurn = {
   id: string
-  /** Null if the question was asked on another device and is among the stored messages. */
+  /** Null if the question is among the stored messages, for example because it was asked on another device. */
   question: {
     content: string
     referencedItemIds: NoteId[]
@@ -152,7 +151,6 @@ function questionId(answer: { id: string } | undefined): string {
   return `question-${answer?.id}`
 }
 
-/** The question that belongs to an answer. */
 export function precedingQuestion(
   messages: readonly ChatDisplayMessage[],
   answerId: string,
@@ -167,7 +165,8 @@ export function answerUnderWay(
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  // This device's answer is finished. The stored messages are older, so they may still show an answer as unfinished.
+  // This device's answer has ended. Until the stored messages include that, they are outdated, and may still show an
+  // answer as unfinished.
   const isStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
   if (live && !isStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null

@@ -9,7 +9,8 @@ export type ChatAssistantState = {
   /** Why the answer is incomplete, as a sentence for the person. */
   errorMessage: string | null
   /**
-   * "stream": the server gave up. "connection": the connection was lost, so the server may have the complete answer.
+   * "stream": the server gave up or refused the request. "connection": the connection was lost, so the server may have
+   * the complete answer.
    */
   errorKind: 'stream' | 'connection' | null
   errorCode: string | null

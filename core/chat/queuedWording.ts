@@ -10,7 +10,7 @@ const NOT_SENT: Record<ChatQueueFailure, string> = {
   stopped: 'not sent — you stopped it',
 }
 
-/** The texts above and below a question that hasn't reached the server yet. */
+/** The texts above and below a question that is waiting to be sent, or couldn't be. */
 export function queuedChatRowView(
   { status, failureReason }: QueuedChatMessage,
   { isOnline }: { isOnline: boolean },

@@ -2,7 +2,6 @@ import { z } from 'zod'
 import { AI_CONSENT_REQUIRED_ERROR } from '../wire/aiConsent'
 import type { ChatQueueFailure } from './sendQueue'
 
-/** Why a chat stream ended early. */
 export type StreamFailure = {
   /** A sentence for the person. */
   message: string
@@ -22,7 +21,6 @@ const failureSchema = z.object({
   body: z.object({ message: text, error: text }).catch({ message: null, error: null }),
 })
 
-/** Classifies any error thrown by a request. */
 export function classifyStreamError(failure: unknown): StreamFailure {
   const { kind, status, body } = failureSchema.catch(failureSchema.parse({})).parse(failure)
   const message = body.message ?? SENDING_FAILED
@@ -42,7 +40,6 @@ export function isNoAnswer({ kind, status }: StreamFailure): boolean {
   return kind === 'network' || (status !== null && PASSING_STATUSES.includes(status))
 }
 
-/** The result of sending a question. */
 export type ChatSendOutcome =
   | { ok: true }
   /** Without a `reason`, a retry may succeed. */

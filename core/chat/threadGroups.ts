@@ -22,7 +22,6 @@ export type ChatThreadsState =
   | { kind: 'unavailable' }
   | { kind: 'threads'; rows: ThreadRow[] }
 
-/** The time of the last message. */
 function threadTimeAt({ lastMessage, updatedAt }: ChatThread): string {
   return lastMessage?.createdAt ?? updatedAt
 }

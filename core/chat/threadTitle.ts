@@ -7,7 +7,6 @@ type TitledThread = {
   lastMessage?: { content: string }
 }
 
-/** The title of a conversation, shown on one line. */
 export function threadTitle({ title, lastMessage }: TitledThread): string {
   const text = title?.trim() || lastMessage?.content.trim()
   return text ? stripMarkdown(text) : UNTITLED_THREAD

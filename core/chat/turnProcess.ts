@@ -33,7 +33,6 @@ function toolStatusLabel(name: string | null | undefined): string {
   return name ? (TOOL_STATUS_LABELS.get(name) ?? 'Working…') : THINKING
 }
 
-/** What the Librarian is doing for this answer right now. */
 function activeTurnLabel(answer: ChatDisplayMessage): string {
   const { reconnecting, toolStatus, phase, webSources } = answer
   if (reconnecting) return 'Reconnecting…'
@@ -44,7 +43,6 @@ function activeTurnLabel(answer: ChatDisplayMessage): string {
 
 type TurnStep = { key: string; label: string }
 
-/** The steps that led to an answer. */
 function turnSteps(answer: ChatDisplayMessage): TurnStep[] {
   const { citations, actions, changeSets } = answer
   const pages = visibleWebSources(answer.webSources).length
@@ -72,7 +70,6 @@ export function turnProcessView(answer: ChatDisplayMessage) {
   }
 }
 
-/** A model's reasoning without Markdown emphasis. */
 function plainReasoning(text: string): string {
   return text
     .replace(/^\s{0,3}#{1,6}\s+/gm, '')

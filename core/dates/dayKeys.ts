@@ -1,13 +1,13 @@
 import { twoDigits } from '../values/twoDigits'
 import { DAY_MS, wallToInstant } from './zones'
 
-/** The day key of a date, by the device's calendar. */
+/** The day key of a date in the device's time zone. */
 export function formatDayKey(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
   return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
-/** The start of a day, by the device's calendar. */
+/** The start of a day in the device's time zone. */
 export function parseDayKey(key: string): Date {
   const date = new Date(2000, 0)
   // The Date constructor reads years below 100 as 19xx.

@@ -25,7 +25,6 @@ export function clockTime(minute: number): string {
   return `${twoDigits(Math.floor(wrapped / 60))}:${twoDigits(wrapped % 60)}`
 }
 
-/** The clock time in a zone at that instant. */
 export function clockTimeInZone(instant: Instant, zone: string): string {
   return clockTime(dayMinuteAt(instant, zone).minute)
 }

@@ -154,7 +154,7 @@ export function dayMonthToken(instant: string | Date, now: Date, zone: string): 
   return `${number} ${shortMonth}${otherYear(key, dayKeyInZone(now, zone))}`
 }
 
-/** When something was saved: "today", "yesterday" or "4 Dec". */
+/** When a note was saved or changed: "today", "yesterday" or "4 Dec". */
 export function capturedToken(createdAt: string | null, now: Date, zone: string): string | null {
   if (!createdAt || !isTime(createdAt)) return null
   const distance = dayDiffInZone(now, createdAt, zone)

@@ -73,7 +73,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('link-press'), href: z.string() }),
   /** A link was long-pressed. */
   z.object({ type: z.literal('link-hold'), href: z.string() }),
-  /** `at` is an offset within the date. */
+  /** `at` is the date's offset in the note's text. */
   z.object({ type: z.literal('date-press'), at: offset }),
   z.object({ type: z.literal('thing-press'), id: z.string() }),
   /** `key` is the pressed tag or button of the section. */

@@ -15,7 +15,7 @@ export type SectionTag = {
   /** The colour of the square in front of the text. */
   color?: string
   sign?: 'add' | 'fold'
-  /** "quiet" means that the work isn't finished. */
+  /** "quiet" draws the text in the secondary colour. */
   tone?: 'quiet' | 'danger'
   isButton: boolean
 }

@@ -6,7 +6,7 @@ export const EDITOR_PAGE_VERSION = 1
 
 /** The JSON in which messages are sent in both directions. */
 export type Envelope<Message> = {
-  /** Identifies one opening of a note. Empty only in the page's first message, "ready". */
+  /** Identifies one opening of a note. Empty in "ready" and "theme", which concern the whole page. */
   sessionId: string
   message: Message
 }
@@ -87,6 +87,7 @@ export type WordDecoration = {
   id: string
   from: number
   to: number
+  /** The text from `from` to `to`. If the note has changed there since, the page ignores the message. */
   value: string
 }
 
@@ -108,7 +109,7 @@ export type EditorTheme = {
   type: 'theme'
   mode: 'light' | 'dark'
   colors: Record<EditorColor, string>
-  /** Sent once, because the page keeps the fonts. */
+  /** Missing if only the colours changed. The page then keeps its fonts. */
   fonts?: EditorFont[]
 }
 

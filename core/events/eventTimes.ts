@@ -18,7 +18,6 @@ export const eventTimesSchema = z.object({
 
 export type EventTimes = z.infer<typeof eventTimesSchema>
 
-/** Only the time fields of an event. */
 export function timesOf({ startsAt, endsAt, allDay, timezone }: EventTimes): EventTimes {
   return { startsAt, endsAt, allDay, timezone }
 }

@@ -50,6 +50,6 @@ test.each([
   ['a line between words', 'Pack\n\n---\n\nGo'],
   ['a line at the top', '---\n\nPack\n\n---\n'],
   ['somebody else’s header', '---\ncreated: 2026-03-02T10:12:00Z\n---\n\nPack'],
-])('a file with %s is all words', (_what, file) => {
+])('returns null for a file with %s', (_what, file) => {
   expect(readNoteHeader(file)).toBeNull()
 })

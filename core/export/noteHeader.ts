@@ -22,6 +22,7 @@ type NoteSettings = {
   isPinned?: boolean
   /** A day, with a time if the note has one. */
   dueOn?: string | null
+  /** The name of the place where the note was written. */
   writtenAt?: string | null
 }
 

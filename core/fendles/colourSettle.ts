@@ -23,7 +23,7 @@ export function planMissingColours(tops: readonly TopFendle[]): PlannedColour[] 
     })
 }
 
-/** The planner's input: top-level fendles with their note counts. */
+/** Adds the note counts that `planMissingColours` needs. */
 export function settleRootsOf(
   roots: readonly Omit<TopFendle, 'count'>[],
   counts: ReadonlyMap<string, number>,

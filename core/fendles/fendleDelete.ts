@@ -45,7 +45,10 @@ type FendleDeleteResult =
   | { ok: true; plan: FendleDeletePlan }
   | { ok: false; reason: 'gone' | 'inbox' | 'no-inbox'; problem: string }
 
-/** Deleting a fendle never deletes its contents: they move to its parent, or to the Inbox. */
+/**
+ * Deleting a fendle never deletes its contents. The fendles inside it move up a level, and notes that are on no other
+ * fendle move to the Inbox.
+ */
 export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
   const { fendle, children, notes, things } = input
   if (fendle === null) return { ok: false, reason: 'gone', problem: FENDLE_GONE_PROBLEM }

@@ -1,4 +1,3 @@
-/** The icons offered for a fendle. */
 export const FENDLE_ICONS = [
   { emoji: '\u{1F4DA}', label: 'Books' },
   { emoji: '\u{1F372}', label: 'Food' },

@@ -7,7 +7,7 @@ export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
   byId: ReadonlyMap<string, Fendle>
   /** The children of a fendle, or the top-level fendles for null, in the order given to `buildFendleTree`. */
   childrenOf(id: FendleId | null): readonly Fendle[]
-  /** The top-level fendle above this one, whose colour everything below it uses. */
+  /** The top-level fendle that contains this one, or this one itself. Everything inside uses its colour. */
   rootOf(id: FendleId): Fendle | null
 }
 

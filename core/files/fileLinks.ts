@@ -20,12 +20,10 @@ export function linkedFileId(address: string): string | null {
   }
 }
 
-/** Whether the text contains this file. */
 export function hasFile(text: string, id: string): boolean {
   return text.includes(fileLink(id))
 }
 
-/** `hasFile` in SQL. */
 export const hasFileSql = (text: Sql, id: Sql) =>
   Sql`instr(${text}, ${quoteText(FILE_LINK)} || ${id}) > 0`
 
@@ -45,7 +43,6 @@ type LinkedFile = {
 const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
 
-/** Replaces each file in the text. */
 export function replaceFiles(text: string, replace: (file: LinkedFile) => string): string {
   return text.replace(IN_BRACKETS, (written, sign: string, caption: string, address?: string) =>
     address === undefined

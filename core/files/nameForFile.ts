@@ -3,7 +3,7 @@ import { cutToBytes } from '../values/cutToBytes'
 /** macOS and iOS allow longer file names than Android, which can't save such a file. */
 const MAX_BYTES = 255
 
-/** Removes characters that are not allowed in file names on some system. */
+/** Changes a name so that every system allows it: replaces forbidden characters, and cuts off what is too long. */
 export function nameForFile(name: string): string {
   // Android can't find files with square brackets in their name.
   const plain = name

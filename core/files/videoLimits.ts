@@ -9,7 +9,7 @@ export function videoMimeOf(text: string | null): 'video/mp4' | 'video/quicktime
   return /video\/(mp4|mpeg4|x-m4v)|\.(mp4|m4v)(\?|$)/i.test(text) ? 'video/mp4' : null
 }
 
-/** Unknown values pass; the server measures the video. */
+/** Unknown values pass. The server checks the size again, but not the length. */
 export function videoLimitProblem(video: {
   byteSize: number | null
   durationSec: number | null

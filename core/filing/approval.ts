@@ -1,2 +1,2 @@
-/** If the confidence is at least this high, a note is filed without asking the person. */
+/** If the confidence in the fendle chosen for a note is lower than this, the person is asked to confirm it. */
 export const APPROVAL_ASK_THRESHOLD = 0.85

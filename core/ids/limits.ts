@@ -1,7 +1,8 @@
-/** Limits that the phone and the server both enforce. Lengths are in UTF-16 code units. */
+/** Limits of the app and the server. Lengths are in UTF-16 code units. */
 
 const MIB = 1024 * 1024
 
+/** For texts from the share sheet and for writing tools. Notes can have up to `NOTE_PUSH_CONTENT_MAX_LENGTH`. */
 export const NOTE_CONTENT_MAX_LENGTH = 100_000
 export const NOTE_TITLE_MAX_LENGTH = 200
 /** For things and fendles. */
@@ -18,6 +19,7 @@ export const ACCOUNT_LAYOUT_NAME_MAX = 64
 /** A multiple of 1024, because the error message gives it in KB. */
 export const ACCOUNT_LAYOUT_MAX_BYTES = 64 * 1024
 
+/** For pictures that a model looks at or that come from web pages. Attached files can be larger. */
 export const ATTACHMENT_MAX_BYTES = 5 * MIB
 export const ORIGINAL_ATTACHMENT_MAX_BYTES = 128 * MIB
 export const VIDEO_UPLOAD_MAX_BYTES = 750 * MIB
@@ -54,5 +56,8 @@ export const CHAT_HEARTBEAT_MS = 10_000
 /** How long a message with an Undo button normally stays. */
 export const UNDO_WINDOW_MS = 6000
 
-/** How long an undo is possible at most. The message stays longer while it is read aloud or the mouse is over it. */
+/**
+ * Changes to sharing can't be undone after this time. It is longer than `UNDO_WINDOW_MS`, because the message with the
+ * Undo button stays while it is read aloud or the mouse is over it.
+ */
 export const MAX_UNDO_OFFER_MS = 60_000

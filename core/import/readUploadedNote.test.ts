@@ -24,7 +24,7 @@ test.each([
   ['a heading alone', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
   ['a path for a name', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
   ['a name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
-  ['signs that no database keeps', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
+  ['characters that databases reject', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
   ['an own header', { text: `${noteHeaderText(header)}# Rome\n\nPack\n` }, 'Rome', 'Pack'],
   [
     'an own header without a title',
@@ -39,7 +39,7 @@ test.each([
     'Pack',
   ],
   [
-    'a name without its signs',
+    'a name without its punctuation',
     { text: '# Day 1: Rome\n\nPack', title: 'Day 1 Rome 0123456789abcdef0123456789abcde1' },
     'Day 1: Rome',
     'Pack',
@@ -55,7 +55,7 @@ test.each([
   ],
   ['its name as the first line', { text: 'Rome\n\nPack', title: 'Rome' }, 'Rome', 'Pack'],
   [
-    'links by name',
+    'a note with links by name',
     { text: 'See [[Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
     'Trips',
     'See Rome, the north, `[[a]]`',
@@ -69,7 +69,7 @@ test.each([
   ['a table', { text: '| Name |\n| --- |', title: 'Name' }, 'Name', '| Name |\n| --- |'],
   ['a link of its name', { text: '[[Links]]\nHome', title: 'Links' }, 'Links', 'Home'],
   [
-    'a folder of its own',
+    'a folder that contains only this note',
     { text: 'Milk', title: 'text', folder: 'Food/To buy.textbundle' },
     'To buy',
     'Milk',

@@ -22,7 +22,6 @@ export type BarLayout = {
 /** Unknown destinations from other versions are kept as stored. */
 export type BarEntry = BarDestination | { kind: 'unknown'; stored: unknown }
 
-/** The maximum number of destinations in the bar. */
 export const BAR_CAPACITY = 5
 
 const VERSION = 1

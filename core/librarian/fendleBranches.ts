@@ -33,8 +33,9 @@ export type FendleBranch = {
   arrivingTotal: number
   leaving: BranchNote[]
   leavingTotal: number
-  /** Null for a fendle that is created or removed. */
+  /** How many notes stay. Null for a fendle that is created or removed, or if its notes aren't known. */
   staying: number | null
+  /** A remark below the counts, such as "Starts empty." */
   note: string | null
 }
 

@@ -36,7 +36,7 @@ test.each([
   ['Passport ends on 12 March', ' ', 'Artemide\n\nPassport ends on 12 March'],
   ['Days', '24. Dezember', 'Artemide\n\nDays\n\n24. Dezember'],
   ['rome', 'Artemide', 'Artemide'],
-])('the title “%s” of the note that goes is kept', (title, content, merged) => {
+])('keeps the title “%s” of the note that is merged into the other', (title, content, merged) => {
   const rome = { ...note('Artemide'), title: 'Rome' }
   const folded = { ...note(content), title }
   expect(mergedNote(rome, folded, null)).toEqual({ title: 'Rome', content: merged })

@@ -12,7 +12,7 @@ import { serializeMarkdown } from '../note-text/writer'
 export type NoteToMerge = {
   title: string | null
   content: string
-  /** The link it was saved from. */
+  /** The link the note was saved from. */
   sourceUrl: string | null
   changedAt: string
 }
@@ -22,7 +22,7 @@ export type MergeDraft = { title: string | null; content: string; draftedAt: str
 /** Notes with less text than this may be equal by coincidence. */
 const ENOUGH_TEXT = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
 
-/** A key that is the same for notes with identical text, or that consist only of the same link. */
+/** A key that is the same for notes with identical text or only the same link. Null if there is too little text. */
 export function contentKey({
   content,
   sourceUrl,

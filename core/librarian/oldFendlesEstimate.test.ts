@@ -81,7 +81,7 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     [['unfile_items', { itemIds: ['a'] }]],
     ['garden 1 goes'],
   ],
-  ['two that lie in each other stay', { a: { parent: 'b' }, b: { parent: 'a' } }, [], []],
+  ['two that are nested in each other stay', { a: { parent: 'b' }, b: { parent: 'a' } }, [], []],
 ])('estimates which fendles stay: %s', (_name, fendles, acts, rows) =>
   expect(estimate(fendles, ...acts)).toEqual(rows),
 )

@@ -18,7 +18,6 @@ export type PlanNode = PlannedNotes & {
   id: FendleId
   name: string
   description: string | null
-  /** An existing fendle that the plan uses. */
   exists: boolean
   /** 0 for the top level. Everything deeper than 2 counts as 2. */
   level: 0 | 1 | 2
@@ -99,7 +98,7 @@ function toNodes(drafts: readonly Draft[]): PlanNode[] {
   return nodes
 }
 
-/** Rejected acts and those that can no longer be applied aren't part of the plan. */
+/** Acts that were rejected or undone, or can no longer be applied, aren't part of the plan. */
 function isInPlan({ status }: Act): boolean {
   return status === 'proposed' || status === 'applied'
 }
@@ -126,7 +125,7 @@ function fendleField(payload: ActPayload, field: string): FendleId | null {
 
 type PlanTotals = { families: number; fendles: number; notes: number }
 
-/** A family is a top-level fendle with other fendles in it. */
+/** A family is a top-level fendle with other fendles in it. `fendles` counts all others. */
 export function planTotals({ nodes }: PlanTree): PlanTotals {
   const tops = nodes.filter(({ level }) => level === 0)
   const families = tops.filter(({ childIds }) => childIds.length > 0).length

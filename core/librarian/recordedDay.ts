@@ -36,7 +36,7 @@ function olderDay(payload: NonNullable<ActPayload>, zone: string): LocalDay | nu
   return dueOn ? { dueOn, dueTime } : null
 }
 
-/** Undefined if the fields are missing. */
+/** Undefined if the fields are missing or invalid, null if the act removes this date. */
 function instantField(payload: NonNullable<ActPayload>, ...fields: string[]) {
   const value = payload[fields.find((field) => payload[field] !== undefined) ?? '']
   const isTime = typeof value === 'string' && !Number.isNaN(Date.parse(value))

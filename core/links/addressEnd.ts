@@ -1,4 +1,7 @@
-/** Characters that can be part of an address. Quotes, dashes and East Asian punctuation end it. */
+/**
+ * Characters that always belong to an address. Quotes, em dashes and East Asian punctuation end it. For brackets and
+ * `,;|`, it depends on what is around them.
+ */
 const PLAIN_SIGNS = /[^\s<>"`“”„«»‹›—、。，．！？：；｡､「」『』（）［］【】《》〈〉〔〕,;|()[\]]*/y
 const NEXT_ADDRESS = /[,;|]https?:\/\//iy
 /**

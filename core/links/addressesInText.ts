@@ -10,7 +10,6 @@ export function* addressesInText(text: string): Generator<string> {
   for (const { start, end } of addressRanges(text)) yield text.slice(start, end)
 }
 
-/** Replaces each address in a text and leaves everything else as it is. */
 export function replaceAddresses(text: string, change: (address: string) => string): string {
   let changed = ''
   let position = 0
@@ -21,7 +20,6 @@ export function replaceAddresses(text: string, change: (address: string) => stri
   return changed + text.slice(position)
 }
 
-/** The positions of all web addresses in a text. */
 export function* addressRanges(text: string): Generator<{ start: number; end: number }> {
   for (const line of text.matchAll(LINE_WITH_ADDRESS)) {
     // A "|" ends an address only in a table row.

@@ -14,7 +14,6 @@ export function noteIdOfAddress(href: string): string | null {
   return href.startsWith(NOTE_LINK) ? withoutEscapes(href.slice(NOTE_LINK.length)) : null
 }
 
-/** All notes that a text links to. */
 export function linkedNoteIds(text: string): Set<string> {
   const ids = new Set<string>()
   const walk = (part: unknown): void => {

@@ -32,7 +32,7 @@ export function namedThingAfter(
   }
 }
 
-/** Keeps the same order as the device, which compares the lists to see what an undo changed. */
+/** Keeps the order, because an undo is refused if the list isn't exactly as it was. */
 function rejectedAfter(stored: string[], { verdict, url }: Pick<Verdict, 'verdict' | 'url'>) {
   if (verdict === 'removed' || url === undefined) return stored
   if (verdict === 'rejected') return stored.includes(url) ? stored : [...stored, url]

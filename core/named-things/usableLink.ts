@@ -1,6 +1,5 @@
 import type { NamedThing } from '../wire/namedThings'
 
-/** The fields needed to choose a link. */
 export type JudgedThing = Pick<
   NamedThing,
   'saidAs' | 'status' | 'verdict' | 'verdictUrl' | 'rejectedUrls' | 'match'

@@ -11,7 +11,10 @@ export const DEFAULT_TASK_REMINDER_SETTINGS: TaskReminderSettings = {
   remindMorningHour: 9,
 }
 
-/** `remind` is "at_time", "morning_of" or "off". If it is null, the person's settings apply. */
+/**
+ * `remind` is "at_time", "morning_of" or "off". If it is null, the person's settings apply. A value from a newer app
+ * counts as a reminder, because the person chose it for this task.
+ */
 export type RemindedTask = TaskDay & { remind: string | null }
 
 /** When to remind of a task, as UTC text. Null if there is no reminder. */

@@ -8,7 +8,7 @@ export const offerBlockSchema = z.object({
   type: z.enum(['heading', 'list_item', 'todo', 'quote', 'paragraph']).catch('paragraph'),
   text: z.string(),
   ordered: z.boolean().optional().catch(undefined),
-  /** The thing that this list item names. Its link is added with the text. */
+  /** The thing that this list item names. */
   namedThingId: idSchema.optional().catch(undefined),
   /** When these words are spoken in the note's source. */
   startSec: z.number().nonnegative().optional().catch(undefined),
@@ -18,7 +18,6 @@ export type OfferBlock = z.infer<typeof offerBlockSchema>
 
 export const offerBlocksSchema = z.array(offerBlockSchema)
 
-/** Where the blocks come from. */
 export const offerSourceSchema = z.enum(['video', 'image', 'post', 'page', 'recording'])
 
 /** Asks for specific content from a note's source, in the person's words: "just the speakers". */
@@ -27,9 +26,9 @@ export const askKeepOfferRequestSchema = z.object({
 })
 
 export const askKeepOfferResponseSchema = z.object({
-  /** The offer with the result. It also arrives with the next sync. */
+  /** Null if nothing was found. The offer's text arrives through sync. */
   offer: z.object({ id: idSchema }).nullable(),
-  /** Why nothing was found, as a sentence for the person. */
+  /** Why the source couldn't be searched, as a sentence for the person. Null if it was. */
   message: z.string().nullable(),
 })
 

@@ -3,7 +3,7 @@ import { musicProviderSchema } from './musicProvider'
 
 const texts = z.array(z.string())
 
-/** What the server has learned about the person's interests. Used for filing notes. */
+/** A person's interests and how they file their notes. */
 export const userKnowledgeProfileSchema = z.object({
   summary: z.string().nullable().default(null),
   activeDomains: texts.default([]),

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { fendleIdSchema, idSchema } from '../ids/recordId'
 import { toldSchema } from './othersWouldSee'
 
-/** The status of an act. "dismissed": by the person. "declined": replaced by a newer act. */
+/** "dismissed": by the person. "declined": withdrawn, because a newer act replaces it or nothing is left to change. */
 const actStatusSchema = z.enum(['proposed', 'applied', 'undone', 'dismissed', 'declined'])
 
 export type ActStatus = z.infer<typeof actStatusSchema>
@@ -19,7 +19,7 @@ const actFactsSchema = z.object({
   name: z.string(),
   /** The current or future path of a fendle. Null for anything else. */
   path: z.string().nullable(),
-  /** How many notes the act moves. Null if it is about a single note. */
+  /** How many notes the act moves. Null if it only changes a single note, thing or fendle. */
   notes: z.int().nullable(),
   /** How many nested fendles move as well. */
   innerFendles: z.int(),
@@ -53,6 +53,7 @@ const shapeSummarySchema = z.object({
   notes: z.int(),
   stay: z.int(),
   stayBecause: z.record(z.string(), z.int()),
+  /** Whether notes that fit nowhere stay on their fendles or are taken off them. */
   unplaced: z.enum(['keep', 'unfile']),
   unfiled: z.int(),
 })

@@ -8,7 +8,7 @@ export const noteAccessSummarySchema = z.object({
   noteId: noteIdSchema,
   ownerId: accountIdSchema,
   role: sharingRoleSchema,
-  /** Increases whenever anybody's access changes. */
+  /** Increases when this person's access changes; for the owner, when anybody's does. */
   accessRevision: z.int().nonnegative(),
   grantIds: z.array(z.string()).optional(),
   capabilities: z.object({

@@ -14,7 +14,6 @@ export const duplicateNoteRequestSchema = z.object({
 export type DuplicateNoteRequest = z.infer<typeof duplicateNoteRequestSchema>
 
 export const duplicateNoteResponseSchema = z.object({
-  /** The id of the copy. */
   id: noteIdSchema,
   /** The copy already existed. */
   replayed: z.boolean(),

@@ -16,7 +16,6 @@ export const sourceKindSchema = z.enum([
 
 export type SourceKind = z.infer<typeof sourceKindSchema>
 
-/** Why a source couldn't be read. */
 const sourceFailureSchema = z.enum([
   'login_required',
   'private',
@@ -70,7 +69,6 @@ export const sourceTranscriptSchema = z.object({
 
 export type SourceTranscript = z.infer<typeof sourceTranscriptSchema>
 
-/** The text found in one image. */
 export const imageTextSchema = z.object({
   /** Index in `media`. */
   mediaIndex: z.int().nonnegative(),

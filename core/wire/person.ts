@@ -21,7 +21,6 @@ export const updateAutonomyRequestSchema = librarianAutonomySchema.partial()
 
 const reminderSettings = {
   remindTasks: z.boolean(),
-  /** The hour of the day, 0 to 23. */
   remindMorningHour: z.int().min(0).max(23),
   remindPlannedDay: z.boolean(),
   remindDeadline: z.boolean(),

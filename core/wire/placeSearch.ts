@@ -48,7 +48,7 @@ export type PlaceSearchResult = z.infer<typeof placeSearchResultSchema>
 export const placeSearchResponseSchema = z.object({
   query: z.string(),
   results: z.array(placeSearchResultSchema),
-  /** False if this server can't look up places. */
+  /** False if nothing was found and the place service couldn't be used. */
   available: z.boolean(),
   unavailableReason: z.literal('quota').optional(),
 })

@@ -25,7 +25,7 @@ export const recentlyDeletedNoteSchema = z.object({
   excerpt: z.string(),
   excerptCut: z.boolean().default(false),
   sourceUrl: z.string().nullable().default(null),
-  /** The JSON text as stored. */
+  /** Details of the linked page, as stored JSON. */
   enrichment: z.string().nullable().default(null),
   /** The length of the recording, for notes without text. */
   recordedMs: z.number().nullable().default(null),

@@ -10,7 +10,7 @@ import {
 import { foodRecordSchema, recipeSourceJobSchema } from '../recipes/records/recordContents'
 import { recipeContextSchema } from './payloads/recipeAction'
 
-// Requests and responses of the recipe service. Every response has a `status`, even if the HTTP status is an error.
+// Requests and responses of the recipe service. Errors are described by the `status` in the response.
 
 /** Whether a recipe comes from the linked page or file, or from the person's own text. */
 const sourceOriginSchema = z.enum(['external', 'person'])

@@ -13,7 +13,7 @@ export const NOT_VALID_CODE = 'not_valid'
 export const SHARE_CAPTURE_REFUSAL_CODES = {
   /** A later revision of the same share was saved first. */
   share_revision_older: { serverHoldsLiveNote: true },
-  /** The note's text has been edited since, so the share no longer replaces it. */
+  /** The note's text had been edited. This server merges both changes instead of refusing the share. */
   share_note_changed: { serverHoldsLiveNote: true },
   share_note_deleted: { serverHoldsLiveNote: false },
   share_key_taken: { serverHoldsLiveNote: false },
@@ -35,7 +35,7 @@ export const FENDLES_CHANGED_CODE = 'fendles_changed'
 export const FENDLE_NOT_FOUND_CODE = 'fendle_not_found'
 export const ACCOUNT_LAYOUT_REFUSED_CODE = 'account_layout_refused'
 
-/** All codes after which an operation is never retried. */
+/** An operation refused with one of these codes is never retried. */
 export const REFUSAL_CODES: readonly string[] = [
   ...PERMANENT_REFUSAL_CODES,
   FENDLES_CHANGED_CODE,
@@ -48,5 +48,5 @@ export const REFUSAL_CODES: readonly string[] = [
 /** This refusal isn't shown to the person; the phone treats the operation as done. */
 export const NOTE_LOOK_REFUSED_CODE = 'note_look_refused'
 
-/** The server ran out of time before it got to this operation. The phone sends it again. */
+/** The server hasn't applied this operation, or not completely. The phone sends it again. */
 export const SYNC_PUSH_NOT_STARTED_CODE = 'not_started'

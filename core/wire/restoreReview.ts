@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { idSchema, thingIdSchema } from '../ids/recordId'
 
-/** A task or thing that was deleted with a note and isn't restored automatically. */
+/** A task or thing whose link to a note was deleted with the note, and isn't restored automatically. */
 const restoreCandidateSchema = z.object({
   id: thingIdSchema,
   name: z.string(),
@@ -16,7 +16,7 @@ const restoreCandidateSchema = z.object({
   recurrence: z.string().nullable(),
   remind: z.string().nullable(),
   attributes: z.unknown(),
-  /** The words in the note from which the task or thing was created. */
+  /** The words in the note that stand for the task or thing. */
   anchorText: z.string().nullable(),
   /** When the thing itself was deleted. Null if it still exists. */
   entityDeleted: z.string().nullable(),

@@ -1,6 +1,6 @@
 import { timestampSchema } from './timestamp'
 
-/** Timestamps that every synced record has. */
+/** The timestamps of synced records. */
 export const rowTimes = {
   createdAt: timestampSchema,
   updatedAt: timestampSchema,

@@ -5,7 +5,7 @@ import { addressesInText } from '../links/addressesInText'
 import { sameAddress, withoutTrackingTagsInText } from '../links/webAddress'
 import { classificationStatusSchema, processingStepSchema } from './processing'
 
-/** Saves the content of the share sheet as a note. A later revision replaces an earlier one. */
+/** Saves the content of the share sheet as a note. A later revision is merged into the note. */
 export const saveShareCaptureRequestSchema = z
   .object({
     shareKey: idSchema,

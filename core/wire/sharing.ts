@@ -32,7 +32,6 @@ const sharingPersonSchema = personLookSchema.extend({
 
 export type SharingPerson = z.infer<typeof sharingPersonSchema>
 
-/** The maximum length of an email address. */
 const ADDRESS_MAX_LENGTH = 254
 
 /** Trims the address and makes it lower case, because that is how the server compares addresses. */
@@ -42,7 +41,7 @@ export const shareEmailSchema = z
   .toLowerCase()
   .pipe(z.email().max(ADDRESS_MAX_LENGTH))
 
-/** An invitation and its state. */
+/** One person's access to a note or fendle. It is an invitation until they accept. */
 export const shareSchema = z.object({
   id: idSchema,
   /** Increases with every change. Requests name the revision they are based on. */
@@ -58,7 +57,7 @@ export const shareSchema = z.object({
 
 export type Share = z.infer<typeof shareSchema>
 
-/** Everything that sharing a fendle includes. */
+/** How much is shared together with a fendle. */
 const fendleContentsSchema = z.object({
   noteCount: z.int().nonnegative(),
   subFendleCount: z.int().nonnegative(),
@@ -103,7 +102,7 @@ export type StoppedSharing = z.infer<typeof stoppedSharingSchema>
 /** The maximum number of people for one note or fendle. */
 export const SHARES_MAX = 100
 
-/** Only possible while Undo is offered. */
+/** Gives the members access again after sharing was stopped. Only accepted while Undo is offered. */
 export const restoreSharingRequestSchema = z.object({
   shares: z
     .array(z.object({ id: idSchema, revision: z.int().nonnegative() }))
@@ -127,7 +126,7 @@ const notesPutBackSchema = z.object({
 export type NotesPutBack = z.infer<typeof notesPutBackSchema>
 
 export const restoredSharingSchema = z.object({
-  /** Set after a fendle's sharing was stopped. */
+  /** Only set for fendles. */
   notes: notesPutBackSchema.optional(),
 })
 
@@ -177,7 +176,7 @@ export const noteLinkAnswerSchema = z.discriminatedUnion('state', [
   z.object({ state: z.literal('open') }),
   z.object({ state: z.literal('invited'), shareId: idSchema }),
   z.object({ state: z.literal('ended') }),
-  /** The note exists but isn't shared with this person. */
+  /** The note is shared, but not with this person. */
   z.object({ state: z.literal('specific_people') }),
   z.object({ state: z.literal('not_found') }),
 ])
@@ -201,7 +200,7 @@ export type SharedByMe = z.infer<typeof sharedByMeSchema>
 
 /** Errors of sharing requests, sent as `error` and `code`. */
 export const SHARING_REFUSALS = {
-  /** Also sent for things that belong to others, so that nobody can find out what exists. */
+  /** Also sent for notes and fendles of other people, so that nobody can find out what exists. */
   notFound: 'not_found',
   /** The Inbox can't be shared. */
   notShareable: 'not_shareable',

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { idFrom, type PersonId } from '../ids/recordId'
 
-/** The maximum length of an email address. */
 const ADDRESS_MAX_LENGTH = 254
 const PASSWORD_MAX_LENGTH = 1000
 

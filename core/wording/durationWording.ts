@@ -1,4 +1,4 @@
-/** A length in minutes: "45 min", "1h 30m". */
+/** A length in minutes: "45 min", "1h 30m". Null if it is missing or 0. */
 export function durationWording(minutes: number | null | undefined): string | null {
   const whole = Math.round(minutes ?? 0)
   return Number.isFinite(whole) && whole > 0 ? secondsWording(whole * 60) : null

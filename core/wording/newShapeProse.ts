@@ -79,7 +79,7 @@ export const newShapeProse = {
   },
 }
 
-/** "2 families, 5 fendles, 80 notes". Leaves out zeros. */
+/** "2 families, 5 fendles, 80 notes". Leaves out families and fendles if there are none. */
 export function shapeCounts(families: number, fendles: number, notes: number): string {
   return [
     ...(families > 0 ? [count(families, 'family')] : []),

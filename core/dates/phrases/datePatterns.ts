@@ -20,7 +20,7 @@ export function monthNumberOf(name: string): number {
   return MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1
 }
 
-/** After a bare number, these mean that it isn't a time: "5 to 7 June" are days, "9 to 5 days" a duration. */
+/** A number before a month or a unit isn't a time: "5 to 7 June" are days, "9 to 5 days" a duration. */
 export const NO_HOUR_NEXT =
   '(?! ?(?:jan|feb|mar(?:ch)?\\b|apr|may\\b|jun|jul|aug|sep|oct|nov|dec|(?:sec|min|hour|hr|day|night|week|wk|month|year|yr)s?\\b))'
 

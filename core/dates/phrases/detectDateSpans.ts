@@ -8,7 +8,7 @@ export type DateHighlight = {
   text: string
   date: Date
   hasTime: boolean
-  /** False if the phrase has only a time; `date` is then the next time the clock shows it. */
+  /** False if the phrase has only a time. `date` is then on a day named nearby, or the next time the clock shows it. */
   hasDay: boolean
 }
 
@@ -25,7 +25,7 @@ export function detectDateSpans(
     start,
     end,
     text: text.slice(start, end),
-    // Days without a time are stored as noon, which falls on the same day in neighbouring zones.
+    // Days without a time become noon, which falls on the same day in neighbouring zones.
     date: new Date(instantOfDayMinute({ day: from.day, minute: from.minute ?? NOON }, zone)),
     hasTime: from.minute !== null,
     hasDay,

@@ -40,7 +40,7 @@ export function isPartOfName(text: string, piece: Piece, next: Piece | undefined
   )
 }
 
-/** Whether a date belongs to something in the past, because words right before it say so. */
+/** Whether the words before a date say that it is over or was replaced: "since Monday", "moved from Monday". */
 export function isInThePast(text: string, { start, end, days }: Piece): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (/\bsince\s(?:about |around )?[*_~]*$/i.test(before)) return true

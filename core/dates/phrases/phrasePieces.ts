@@ -26,8 +26,8 @@ const FIRST_WORDS = [
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')
-// Where a part of a phrase can begin. Right after a slash it only can if a weekday precedes the slash ("Mon/Wed/Fri").
-// After "30-", only a month or a weekday can begin.
+// Where a part of a phrase can begin: after a slash only if a weekday precedes the slash ("Mon/Wed/Fri"), and after
+// "30-" only with a month or a weekday.
 const WORD_START = new RegExp(
   `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-](?!(?:${MONTH_NAMES}|${WEEKDAY_NAMES})(?![a-z])))(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
   'gi',

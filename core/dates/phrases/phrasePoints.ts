@@ -25,7 +25,7 @@ type ClockContext = {
 
 // For today, a time without am or pm is at 7 in the morning or later, unless other words give a hint.
 const MIN_MINUTE_TODAY = 7 * 60
-// Before this minute, "night" belongs to the previous evening.
+// "Friday night at 2am" is on Saturday. This applies to times before this minute of the day.
 const NIGHT_END = 300
 
 export function pointsOfDays({ first, last }: NamedDays): Points {
@@ -68,7 +68,6 @@ function startOf(
   return { day: shiftDay(now.day, days ? 0 : 1), minutes }
 }
 
-/** Converts a day and minute to another time zone. */
 export function pointInZone({ day, minute }: Point, from: string, to: string): Point {
   return minute === null
     ? { day, minute }

@@ -2,10 +2,10 @@ import { BoundedMemo } from '../../values/boundedMemo'
 import { type LineContext, type Piece, piecesOf } from './phrasePieces'
 import { withoutQuantities } from './readableText'
 
-/** A line with everything removed that can't be a date, and the parts that may say when. */
+/** A line with quantities such as "20 people" blanked out, and the parts of it that may say when. */
 type LineReading = { words: string; pieces: readonly Piece[] }
 
-// A cache: this is the slow part, and in a long note only a few lines change between two calls.
+// A cache, because finding dates is slow, and in a long note only a few lines change between two calls.
 const readings = new BoundedMemo<LineReading>(1_000_000, ({ words }) => words.length)
 
 export function readLine(line: string, context: LineContext): LineReading {

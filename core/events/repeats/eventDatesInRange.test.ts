@@ -24,7 +24,7 @@ const dateRow = (id: string, day: string, changes: Partial<EventRow> = {}) =>
     ...changes,
   })
 
-// The dates are those of 28 June to 4 July: two days more on each side.
+// Gives the dates from 28 June to 3 July: two days more on each side.
 const days = { fromDay: '2027-06-30', toDay: '2027-07-01' }
 
 test('returns single events, computed dates and stored dates in order, without duplicates', () => {

@@ -42,8 +42,8 @@ type Dated<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
 const MAX_DATES_PER_DAY = 48
 
 /**
- * The dates of a series that overlap a range. Stored rows replace the computed dates they belong to. A series with a
- * problem (an invalid rule or too many dates) has only its first date.
+ * The dates of a series that overlap a range. Stored rows replace the computed dates they belong to. If there is a
+ * problem (an invalid rule or too many dates), only the first date and the stored rows are returned.
  */
 export function expandSeries<S extends Series, Row extends OccurrenceRow>(input: {
   series: S

@@ -4,7 +4,7 @@ const MONTH = { from: '2027-02-01T00:00:00.000Z', to: '2027-03-01T00:00:00.000Z'
 const YEAR = { from: '2027-01-01T00:00:00.000Z', to: '2028-01-01T00:00:00.000Z' }
 
 /**
- * Measures how long it takes to expand a month and a year, the first time and from the cache. `clock` returns
+ * Measures how long it takes to expand a month and a year, with empty and with filled caches. `clock` returns
  * milliseconds.
  */
 export function measureRepeatEngine(

@@ -11,7 +11,7 @@ const idsByName = new Map<string, ThingId>()
 
 /**
  * The id of one date in a series. It is the same on every device, even before anything is stored, and doesn't change
- * when the series moves. So a change to one date can never affect another.
+ * when the series moves.
  */
 export function occurrenceId(seriesId: string, { months, rest }: SeriesPosition): ThingId {
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`

@@ -2,7 +2,7 @@ import { compareTexts } from '../../values/compareTexts'
 import type { RepeatReading, RepeatRule } from './repeatRule'
 import { compactForm } from './wallTime'
 
-/** Writes a parsed repeat in its canonical form. Parts that couldn't be parsed are kept as they were. */
+/** Writes a parsed repeat in its canonical form. Returns a text that couldn't be parsed unchanged. */
 export function repeatText(reading: RepeatReading): string {
   if (reading.kind === 'none') return ''
   if (reading.kind === 'unreadable') return reading.text

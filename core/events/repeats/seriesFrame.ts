@@ -73,12 +73,10 @@ export function wallOfDate(
   return wallToInstant(usual, zone) === instant ? usual : wall
 }
 
-/** The time zone for converting instants to the series' local times. */
 export function zoneForLocalTimes({ zone }: SeriesFrame, viewerZone: string): string {
   return zone ?? viewerZone
 }
 
-/** The instants at which a date of the series starts and ends. */
 export function dateInstants(
   frame: SeriesFrame,
   wall: number,

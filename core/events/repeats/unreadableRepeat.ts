@@ -1,6 +1,6 @@
 const MAX_QUOTE_LENGTH = 60
 
-/** Thrown when a repeat text can't be parsed. The message is a sentence for the person. */
+/** Thrown while parsing a repeat text. `parseRepeat` catches it and returns the message as the reason. */
 export class UnreadableRepeat extends Error {
   override name = 'UnreadableRepeat'
 }

@@ -1,9 +1,9 @@
 import { DAY_MS, isDayKey } from '../../dates/zones'
 
-/**
- * Dates of a series are computed in local time without a zone. It is represented as the milliseconds that the same
- * date and time would have in UTC. A day is represented by its midnight.
- */
+// Dates of a series are computed in local time without a zone. It is represented as the milliseconds that the same date
+// and time would have in UTC. A day is represented by its midnight.
+
+/** The start of year 1. */
 export const MIN_WALL_MS = -62_135_596_800_000
 export const MAX_WALL_MS = Date.UTC(9999, 11, 31, 23, 59, 59)
 

@@ -25,7 +25,7 @@ export function lexBlocks(text: string): BlockToken[] {
   return new NoteLexer(text.length).lex(text)
 }
 
-/** Throws if the lexer can't handle the text. */
+/** Text that would take too long to lex becomes a single token of type `UNREAD`. */
 export function lexInline(text: string): InlineToken[] {
   return new NoteLexer(text.length).inlineTokens(text)
 }

@@ -5,7 +5,7 @@ const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/
 const LIST_ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])(?:[ \t]|\n|$)/
 const LONG_ITEM_LINES = 3000
 
-/** Replaces a token for text that would take too long to lex. */
+/** The type of tokens for text that would take too long to lex. */
 export const UNREAD = 'unread'
 
 /** Limits the work for quotes and headings, because the lexer scans all the following text for each. */

@@ -3,7 +3,6 @@ import { fendleIdSchema } from '../../ids/recordId'
 import { account_layouts, fendles, smart_fendles } from '../../schema/fendleTables'
 import { writableFields } from '../../schema/writableFields'
 
-/** The changed fields of a fendle. */
 export const fendlePatchSchema = z
   .object({
     ...writableFields(fendles),

@@ -14,7 +14,7 @@ export const notePatchSchema = z
     contentBase: z.string(),
     titleBase: z.string().nullable(),
     machineTextHash: z.string().nullable(),
-    /** The text is sent separately, as updates of the note's document. */
+    /** Only create the note. If the server already has it, its text may be newer, so nothing changes. */
     initialDocument: z.literal(true),
     classifyAfterSave: z.literal(true),
     sharedText: z.string(),

@@ -24,7 +24,7 @@ export const recipeRecordPayloadSchema = z.object({
 
 export type RecipeRecordPayload = z.infer<typeof recipeRecordPayloadSchema>
 
-/** The current values of the fields being changed, as the device had them. Null for a new record. */
+/** The values of the changed fields before the change, as the device had them. Null for a new record. */
 const seenRecordSchema = z
   .object({ fields: z.record(z.string(), z.unknown()), deleted: z.boolean() })
   .nullable()

@@ -5,7 +5,8 @@ import { writableFields } from '../../schema/writableFields'
 const fields = writableFields(recordings)
 
 /**
- * Invalid details are ignored, so that they never prevent a recording from being saved. Missing ones stay unchanged.
+ * Invalid details get a default value, so that they never prevent a recording from being saved. Missing ones stay
+ * unchanged.
  */
 export const recordingOpPayloadSchema = z
   .object(fields)

@@ -23,8 +23,8 @@ export const thingPatchSchema = z
     seriesTimes: eventTimesSchema,
     expectedFields: thingExpectationSchema,
     /**
-     * For a recipe: the id of the "made it" operation that led to this count. The server ignores the count unless it
-     * has applied that operation.
+     * If this changes how often a recipe was cooked: the operation that saved or deleted the cook. The server ignores
+     * the new count unless it has applied that operation.
      */
     countsOpId: idSchema,
   })

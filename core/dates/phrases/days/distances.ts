@@ -2,7 +2,6 @@ import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
 import { NUMBERS } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 
-/** A distance in time, with its unit. */
 type Distance = { unit: 'minute' | 'day' | 'month'; count: number }
 
 const UNITS: [name: RegExp, unit: Distance['unit'], count: number][] = [

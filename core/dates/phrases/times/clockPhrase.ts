@@ -69,7 +69,7 @@ export function readClockAt(
   return null
 }
 
-/** The pattern for one time. A bare number before "people" or "June" isn't one. */
+/** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {
   return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
 }

@@ -34,7 +34,7 @@ const MAX_CUE_DISTANCE = 80
 /** Start and end in minutes of the day. They continue past 1440 after midnight. */
 export type Minutes = [start: number, end: number | null]
 
-/** The minutes of a time or range that begins within twelve hours after `earliest`. */
+/** The minutes of a time or range. If the phrase doesn't say am or pm, it begins within 12 hours after `earliest`. */
 export function minutesOf({ first, second }: ClockPhrase, earliest: number): Minutes {
   const start = startOf({ first, second }, earliest)
   if (!second) return [start, null]
