@@ -33,7 +33,7 @@ export async function readStoredDocument(
 }
 
 /**
- * Whether the next change may be based on a download that the device's own copy doesn't contain. `keepUpdate` then
+ * Whether the next change may be based on a download that the device's own copy doesn't contain. `storeUpdate` then
  * stores both together.
  */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
