@@ -27,7 +27,7 @@ export type Settings = {
   appUrl: string | null
   /** The address at which devices reach this server. If null, each device keeps using the address it has called. */
   publicUrl: string | null
-  /** The same for addresses that are stored in libraries. If null, these only work on this machine. */
+  /** The server's address in stored links, such as those to pictures. If null, these only work on this machine. */
   lastingUrl: string | null
   /** Websites on this machine that the server may read although they aren't public, such as those of tests. */
   ownSites: string[]

@@ -12,7 +12,7 @@ import { type RunningServer, startServer } from './startServer'
 
 export type TestServer = RunningServer & {
   folder: string
-  /** Stops the server as a power failure would, and starts it again with the same data. */
+  /** Stops the server, and starts it again with the same data and port. */
   restart(whileStopped?: () => void): Promise<void>
   /** A signed-in person. The account is created at the first call. */
   person(name: string): Promise<TestPerson>

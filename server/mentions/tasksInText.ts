@@ -9,7 +9,7 @@ const SAYS_TODO = /^to[- ]?do(?:\*\*|__)?\s?[:–—](?:\*\*|__)?\s*/i
 const BARE_TODO = /^todo\s+(?!lists?\b)/i
 const MEANS_ALL = /^(?:ca|es|gl|pt)\b/i
 
-/** Further tasks are ignored, because a longer list is a collection to choose from, not forgotten tasks. */
+/** Further tasks in the same text are ignored, so that a long document doesn't flood the task lists. */
 export const MAX_TASKS = 50
 
 /** Finds the text after each "todo" at the beginning of a line. Skips lines that are already tasks. */

@@ -2,7 +2,6 @@ import type { FendleStation } from '@fendles/core/fendles/stations'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 
-/** Days are relative to today, and times are in the person's time zone. */
 export type SampleFendle = {
   name: string
   icon?: string
@@ -47,6 +46,7 @@ export type SampleSpeech = { speaker: string; text: string; starts: number[]; en
 
 export type SampleTask = {
   task: string
+  /** Counted from today. */
   day?: number
   time?: string
   repeat?: string
@@ -55,15 +55,15 @@ export type SampleTask = {
 
 export type SampleEvent = {
   event: string
-  /** If missing, the date isn't known yet. */
+  /** Counted from today. If missing, the date isn't known yet. */
   day?: number
   /** If missing, the event is all-day. An event that ends before its start time ends on the next day. */
   from?: string
   to?: string
   days?: number
   repeat?: string
-  /** The name of a location, or of a saved place. */
   venue?: string
+  /** The name of a saved place. */
   place?: string
   state?: 'attended' | 'cancelled'
   /** A booking code, or the address of the tickets. */
@@ -108,7 +108,6 @@ export type SampleThing = {
   says?: string
   /** The current price in the shop. */
   newPrice?: number
-  /** The recipe on the thing's page. */
   recipe?: SamplePageRecipe
   /** What was different on the page when the note was saved. */
   before?: Partial<SamplePageRecipe>

@@ -24,7 +24,7 @@ const TYPES: Record<string, AttachmentMime> = {
   '.txt': 'text/plain',
 }
 
-/** The text that the server recognizes in the picture with this name. */
+/** The text in the picture `crumble-card`. */
 export const CRUMBLE_CARD = `Apple crumble
 Serves 6
 Ingredients
@@ -38,7 +38,6 @@ Method
 into crumbs.
 3. Bake for 40 minutes at 190 °C.`
 
-/** Uploads a note's files. */
 export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): Promise<void> {
   for (const [file, description] of note.pictures ?? []) {
     const filename = `${file}.webp`

@@ -58,7 +58,7 @@ export function readHeldSource(
   return held && isSame ? passageOf(context, held, { around, before, after }) : null
 }
 
-/** No character is longer than this. */
+/** In UTF-16 code units. An emoji can have more than ten. */
 const MAX_CHARACTER_LENGTH = 50
 
 type Held = { revision: string; lines: HeldLine[] }

@@ -111,7 +111,6 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     }
   }
 
-  /** Returns the first candidates that match the filters. */
   async function applyFilters(
     account: AccountId,
     candidates: Candidate[],
@@ -217,7 +216,6 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       }
     },
 
-    /** Indexes new notes for a short while. Returns whether all notes are indexed. */
     catchUp,
 
     /** Whether any note contains this word, a longer word that begins with it, or a synonym. */

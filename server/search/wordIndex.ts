@@ -11,8 +11,8 @@ import { textsOfNote } from './noteTexts'
 import { type Concept, matchesAsPrefix } from './synonyms'
 
 /**
- * Limits bytes instead of characters. A Chinese character has three bytes, but also says as much as three letters and
- * takes as long to read.
+ * How much of a note is indexed. Counts bytes instead of characters, because a Chinese character has three bytes, but
+ * also says as much as three letters and takes as long to read.
  */
 const MAX_READ_BYTES = 100_000
 /** The score of a synonym or longer word, compared to 1 for the word itself. */

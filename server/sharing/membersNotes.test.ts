@@ -35,7 +35,7 @@ beforeEach(async () => {
     await nora.share(fendle(), person)
     await person.answer()
   }
-  // Picks the newest notes, which are moved away last.
+  // Picks the oldest notes, which are moved away last.
   ;[moved, deleted] = saveManyNotes(elias.rows, trips, NOTES) as [NoteId, NoteId]
   await expect.poll(() => nora.mayRead().length).toBe(NOTES)
 

@@ -88,7 +88,7 @@ export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): 
     const { account, fendle } = writer
     const since = allowedSince(writer)
     if (!since) {
-      // The owner undid the end of sharing, and has now ended it again.
+      // Only changes notes that were returning, because the owner had undone the end of sharing.
       prepared(db, STAY_OFF_SQL).run(now, account, fendle)
       continue
     }
@@ -103,7 +103,7 @@ export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): 
 
 /**
  * Returns a function that gives the time since when a writer's notes are allowed on a fendle, which is the time of
- * their first invitation.
+ * their first invitation. Undefined if they aren't allowed.
  */
 export function findAllowedWriters(
   db: Database,

@@ -39,7 +39,6 @@ type SharedNote = StoredRow<typeof shared_note_copies> & {
 const NOTES_SQL = Sql`SELECT id, account AS owner_id, title, content, source, created_at, updated_at
   FROM items WHERE account = ? AND id ${IS_ONE_OF_SQL}`
 
-/** Updates everybody's copies of these notes. */
 export function updateNoteCopies(
   update: SharingUpdate,
   files: StoredFiles,

@@ -10,7 +10,7 @@ import { hasShared, readAccessChange } from './whoSees'
 type Planned = {
   /** The people that the person was warned about. */
   told: readonly AccountId[]
-  /** Only called if the account shares anything. */
+  /** Not called if nothing was ever shared by or with this account. */
   change(): LibraryChange | Promise<LibraryChange>
   status?: 409 | 422
 }

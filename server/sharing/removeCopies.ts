@@ -26,7 +26,7 @@ const COPIED = [
 const OTHERS_SQL = Sql`SELECT value AS id FROM json_each(?2) AS ended
   WHERE NOT EXISTS (SELECT 1 FROM items WHERE account = ?1 AND id = ended.value)`
 
-/** Deletes everything an account has about notes that it can no longer access. */
+/** Deletes an account's copies of other people's notes that it can no longer access. */
 export function removeCopies(db: Database, account: AccountId, noteIds: readonly NoteId[]): void {
   const ended = prepared(db, OTHERS_SQL).all(account, JSON.stringify(noteIds))
   const ids = JSON.stringify(ended.map(({ id }) => id))

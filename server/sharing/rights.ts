@@ -120,7 +120,7 @@ export function fendlesOfSharedNote(db: Database, account: AccountId, noteId: No
   return (found as { fendle: FendleId }[]).map(({ fendle }) => fendle)
 }
 
-/** Who owns the fendle and what the account may do with it. */
+/** Who owns the fendle and what the account may do with it. Null without access. */
 export function fendleRights(db: Database, account: AccountId, fendleId: FendleId): Rights | null {
   const isOwn = prepared(db, Sql`SELECT 1 FROM categories WHERE account = ? AND id = ?`)
   if (isOwn.get(account, fendleId)) return { ownerId: account, role: 'owner', grantIds: [] }

@@ -64,7 +64,6 @@ export function nextRevision(db: Database): number {
   return Number(prepared(db, sql).get(Date.now())?.latest)
 }
 
-/** Finds the shares that match a condition. */
 export function sharesWhere(
   db: Database,
   condition: Sql,
@@ -82,7 +81,6 @@ export function saveShare(db: Database, share: StoredShare): StoredShare {
   return share
 }
 
-/** Changes a share and gives it a new revision. */
 export function changeShare(
   db: Database,
   share: StoredShare,

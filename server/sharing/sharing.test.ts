@@ -148,7 +148,7 @@ test('shows members’ notes on a fendle, which still belong to them', async () 
 test.each([
   ['keep', true],
   ['take', false],
-] as const)('who leaves can %s their notes', async (notes, stays) => {
+] as const)('a person who leaves can %s their notes', async (notes, stays) => {
   const { nora, elias, fendle, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })

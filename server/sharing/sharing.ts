@@ -23,7 +23,7 @@ import { MAX_NOTES_IN_REQUEST, type SharingUpdate } from './sharingUpdate'
 import { createTakenOffNotes, moveMarkedNotes, notesToMove } from './takenOffNotes'
 import { haveManyMembers, updateNoteAccess } from './updateNoteAccess'
 
-/** How long this may block the server's event loop. Short, because a request may have to wait for several slices. */
+/** How long an update may block the event loop. Short, because a request may have to wait for several slices. */
 const SLICE_MS = 15
 const CHECK_INTERVAL_MS = 200
 /**
@@ -78,7 +78,6 @@ const TRIGGERS = [
   },
 ]
 
-/** How many fendles are updated in one go. */
 const FENDLES_PER_BATCH = 5
 /** How many notes of a deleted account are removed in one go. Few, because a hundred people may have a copy of each. */
 const NOTES_PER_BATCH = 5

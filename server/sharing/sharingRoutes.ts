@@ -66,7 +66,6 @@ const IN_FENDLE_SQL = Sql`WITH RECURSIVE inside (id) AS (
       CROSS JOIN items i ON i.account = f.account AND i.id = f.item_id AND i.deleted_at IS NULL
   ) AS noteCount`
 
-/** Shows and manages who has access to notes and fendles. */
 export function sharingRoutes({ db, people, sharing }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
   routes.onError((error, c) => {
@@ -221,7 +220,7 @@ function sharedBy(db: Database, account: AccountId): SharedByMe {
   }
 }
 
-/** Tells somebody who opens a link to a note why they have no access. Reveals nothing about the note's content. */
+/** Whether somebody who opens a link to a note has access, and if not, why. Reveals nothing about the content. */
 function linkAnswer(
   db: Database,
   { account, email, noteId }: { account: AccountId; email: string; noteId: NoteId },

@@ -4,7 +4,6 @@ import type { Database } from '../storage/database'
 /** Up to this many notes are updated within the request that changes them. More are updated in the background. */
 export const MAX_NOTES_IN_REQUEST = 25
 
-/** Some fendles of the same owner. */
 export type OwnFendles = { owner: AccountId; ids: readonly FendleId[] }
 
 /** The state shared by all steps of an update after sharing has changed. */

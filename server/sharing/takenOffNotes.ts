@@ -88,7 +88,6 @@ export function notesToMove(
   return prepared(db, UNDER_WAY_SQL).all(writer, JSON.stringify(noteIds)) as TakenOff[]
 }
 
-/** Moves notes that are marked as leaving or returning. */
 export function moveMarkedNotes(update: SharingUpdate, underWay: readonly TakenOff[]): void {
   const leaving = underWay.filter(({ step }) => step === 'leaving')
   const onFendles = leaving.filter((one) => one.is_unmoved)

@@ -27,7 +27,6 @@ import type { TestServer } from '../testServer'
 
 type Addressee = { email: string }
 
-/** Creates three new accounts. */
 export async function openSharers(server: TestServer) {
   return {
     nora: await openSharer(server, 'nora'),

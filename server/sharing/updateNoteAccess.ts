@@ -30,7 +30,10 @@ const COUNT_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT (SELECT count(*) 
 /** With more people than this, the notes are updated in the background. A person counts once for each note. */
 const MAX_PEOPLE_IN_REQUEST = 100
 
-/** Whether so many people have or had access to these notes that they must be updated in the background. */
+/**
+ * Whether so many people have or had access to these notes that they must be updated in the background. Never true for
+ * a single note.
+ */
 export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boolean {
   const ids = JSON.stringify(noteIds)
   return (

@@ -10,7 +10,7 @@ const MAX_COMPARED = 100
 
 type LinkedNote = { source_url: string | null; content: string }
 
-/** The link that a note was made from. It stays the same unless the person is still typing it. */
+/** The link that a note was made from. Stays the same unless the person is still typing it or has replaced it. */
 export function linkOfNote({ source_url: known, content }: LinkedNote): string | null {
   const [first] = addressesInText(content)
   if (known === null || first === undefined) return linkForNote({ sourceUrl: known, content })

@@ -18,7 +18,6 @@ import { askForText } from './askForText'
 import { articleText, sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
-/** Reads, retries and returns the sources of notes. */
 export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

@@ -42,7 +42,6 @@ const UNREAD = {
   deleted_at: null,
 }
 
-/** The source of a note, if there is one. */
 export function sourceOf(rows: AccountRows, noteId: NoteId) {
   const source = rows.find(note_sources, noteId)
   return source?.deleted_at === null ? source : undefined

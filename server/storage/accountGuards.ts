@@ -5,7 +5,6 @@ import type { Database } from './database'
 /** SQLITE_CONSTRAINT_TRIGGER. Only the triggers below raise this error. */
 const REFUSED_BY_TRIGGER = 1811
 
-/** The names of all tables whose rows belong to accounts. */
 export function tablesOfAccounts(db: Database): string[] {
   // In some other tables, `account` is a number that refers to a row in one of these tables.
   const owned = db.prepare(Sql`SELECT t.name FROM pragma_table_list AS t

@@ -13,7 +13,7 @@ export type AccountRows = ReturnType<typeof accountRows>
 /** Follows a column in a condition. The parameter is a JSON array of values. */
 export const IS_ONE_OF_SQL = Sql`IN (SELECT value FROM json_each(?))`
 
-/** Reads and writes the rows of one account. None of these functions can access other people's rows. */
+/** Reads and writes the rows of one account. Only `isTaken` looks at other people's rows. */
 export function accountRows(db: Database, account: AccountId) {
   return {
     account,
@@ -38,13 +38,11 @@ export function accountRows(db: Database, account: AccountId) {
       return ids.map((id) => byId.get(id)).filter((row) => row !== undefined)
     },
 
-    /** Returns the rows that match a condition. `params` are its parameters. */
     where<T extends Table>(table: T, condition: Sql, ...params: SQLInputValue[]) {
       const sql = Sql`${selectSql(table)} WHERE "account" = ? AND (${condition})`
       return prepared(db, sql).all(account, ...params) as StoredRow<T>[]
     },
 
-    /** Returns the first rows that match a condition, in the given order. */
     first<T extends Table>(
       table: T,
       { order, limit }: { order: Sql; limit: number },
@@ -106,7 +104,6 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(account, JSON.stringify(ids))
     },
 
-    /** Updates all rows that match a condition, as in `where`. */
     updateWhere<T extends Table>(
       table: T,
       changes: RowChanges<T>,

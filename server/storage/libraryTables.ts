@@ -79,8 +79,8 @@ export const accountTables: Table[] = [
 ]
 
 /**
- * Creates the phone's tables for all accounts, with an additional column for the account. Triggers record every
- * change in the sync log, so code that writes can't forget to.
+ * Creates all tables whose rows belong to an account. Triggers record every change to a synced table in the sync log,
+ * so code that writes can't forget to.
  */
 export function createLibraryTables(db: Database): void {
   transaction(db, () => {

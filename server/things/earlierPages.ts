@@ -45,7 +45,7 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
       })
     },
 
-    /** Reads the page of a note again, and the pages of its links. */
+    /** Reads the page of a note again. For the remaining notes, also reads the pages of their links. */
     async readAgain(job: Job, stopped: AbortSignal): Promise<void> {
       const { account, subject } = job
       if (!isAiAllowed(db, account)) return

@@ -23,7 +23,6 @@ import { checkProviders, matchFilm } from './lookUpFilm'
 import { createLookUpLimits } from './lookUpLimits'
 import type { Thing } from './thingDetails'
 
-/** The kind of thing that each part belongs to. */
 const KIND_OF_PART: Record<LookUpAgainRequest['part'], ThingKind> = {
   match: 'movie_tv',
   providers: 'movie_tv',

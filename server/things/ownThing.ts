@@ -35,7 +35,7 @@ export function saveOwnThing(
 /** For a note whose link has been changed or removed. */
 export function unlinkOwnThing({ rows, now }: Context, noteId: NoteId): void {
   for (const { id, deleted_at, created_by } of ownLinks(rows, noteId)) {
-    // If the person removed the thing, it stays removed, even if the note gets its old link back.
+    // What the person linked or removed stays that way, even if the note gets its old address back.
     if (deleted_at !== null || created_by === 'user') {
       rows.update(thingLinks, id, { found_in: 'note', updated_at: now })
     } else rows.remove(thingLinks, id)

@@ -120,7 +120,6 @@ export function addressOf(value: unknown, base: string): string | undefined {
 
 export type Price = { amount: number; currency: string }
 
-/** The price and availability. */
 export function offerOf({ offers, hasVariant }: DataObject) {
   const variants = [hasVariant].flat().filter(isRecord)
   const all = [offers, ...variants.map((variant) => variant.offers)].flat().filter(isRecord)

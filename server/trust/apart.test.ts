@@ -167,7 +167,7 @@ afterEach(() => void vi.useRealTimers())
 test('merges what people changed offline as they intended', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
-  // The server's clock has to agree with the phone's, because a deletion gets a later time than all changes seen before.
+  // The server's clock has to agree with the phone's, because devices date a deletion after all changes they have seen.
   vi.useFakeTimers({ toFake: ['Date'] })
   const server = await startTestServer()
   const anna = await server.person('anna')

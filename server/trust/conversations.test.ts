@@ -198,7 +198,7 @@ async function openConversation() {
       await server.kill()
       server = await startServerProcess(folder, port)
     },
-    /** The texts of all notes. */
+    /** Kills the server to read the texts of all notes. */
     async madeNotes(): Promise<string[]> {
       await server.kill()
       const { db } = openContext({ ...readSettings({}), dataFolder: folder })

@@ -116,7 +116,7 @@ test('exports a library as Markdown and imports it with every word, tick, fendle
   expect(libraryOf(anna), `seed ${seed}`).toEqual(library)
 })
 
-/** Sends the notes like the web page does for the folder "Notes". */
+/** Uploads exported notes as the import page does when somebody chooses the archive's folder "Notes". */
 async function sendNotes(person: TestAccount, files: Record<string, string>): Promise<void> {
   const post = (path: string, body: object) => person.ask(path, { method: 'POST', body })
   const { code } = pairingCodeSchema.parse(

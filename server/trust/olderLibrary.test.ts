@@ -17,7 +17,7 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestServer } from '../testServer'
 import { openMortalDevice } from './testMortalDevice'
 
-/** `FENDLES_CUTS=200` looks for what happens once in a while. */
+/** How often the app is interrupted. Use `FENDLES_CUTS=200` to look for rare faults. */
 const CUTS = Number(process.env.FENDLES_CUTS ?? 8)
 
 let server: TestServer

@@ -50,7 +50,7 @@ const RECIPES = [recipe('Soup', ['onion', 'leek']), recipe('Stew', ['onions', 'p
 const DEEDS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> = {
   addRecipe: (at) => {
     const chosen = pick(RECIPES, at) ?? expect.unreachable()
-    // Sometimes leaves out the last ingredient.
+    // Sometimes adds only the first one or two ingredients.
     const wanted = new Set(chosen.ingredients.slice(0, at % 3 || undefined).map(({ id }) => id))
     const added = { recipe: chosen, servings: 1 + (at % 4), scale: 1 + (at % 4), wanted }
     return (context) => planAddRecipe(added, context)

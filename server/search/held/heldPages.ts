@@ -16,7 +16,6 @@ type PageOutcome =
   | { ok: true; blocks: HeldBlock[]; maps: HeldMap[]; nextBlockId: string | null }
   | { ok: false; reason: 'invalid_page_size' | 'invalid_boundary' | RangeProblem }
 
-/** Returns a page of a held text's blocks. */
 export function paginateHeldText(held: HeldText, options: PageOptions = {}): PageOutcome {
   const { take = 1, before = 0, after = 0, afterBlockId, around } = options
   const isSized = [take - 1, before, after].every((size) => Number.isSafeInteger(size) && size >= 0)

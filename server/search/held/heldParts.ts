@@ -14,7 +14,7 @@ import { widenToCharacters } from './widenToCharacters'
 export type HeldPart = {
   text: string
   representation: string
-  /** The position of the part in its thing. Copied to the part's maps and blocks. */
+  /** Copied to the part's maps and blocks. */
   path: PartPath
   /** Annotations of the whole part. Their ranges refer to its readable text. */
   annotations?: readonly HeldAnnotation[]

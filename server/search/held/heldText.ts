@@ -1,6 +1,5 @@
 import type { HeldSourcePassage } from '@fendles/core/wire/heldSources'
 
-/** The name and version of this format. */
 export const HELD_TEXT_FORMAT = 'fendles-held-text/1'
 
 /** A readable text in which each character is mapped to the stored characters it comes from. */
@@ -37,7 +36,7 @@ export type HeldBlockKind =
   | 'raw'
   /** Line ends, empty lines and the tabs between table cells. */
   | 'separator'
-  /** A whole part, or a block made of two parts that share a character. */
+  /** Two blocks of different kinds that share a character, or the empty text of a value without parts. */
   | 'part'
 
 /** Maps one readable character to stored characters, or marks stored characters that aren't shown. */
@@ -51,7 +50,7 @@ export type HeldMap = {
   contribution?: string
 }
 
-/** The position of a part in the value it belongs to. */
+/** The property names and indexes that lead to a part of a structured value. */
 export type PartPath = (string | number)[]
 
 export type HeldAnnotation = { range: HeldRange; metadata?: Record<string, unknown> } & (

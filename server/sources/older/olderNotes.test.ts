@@ -20,7 +20,7 @@ beforeAll(async () => {
 })
 afterEach(() => server.stop())
 
-/** Opens an account with this many imported links. The last two are broken. */
+/** Opens an account with this many imported links. The first two are broken. */
 async function open(count: number, settings: Partial<Settings> = {}): Promise<void> {
   server = await startTestServer({ ownSites: [site.origin], ...settings })
   anna = await openTestAccount(server)

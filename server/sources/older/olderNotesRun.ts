@@ -8,7 +8,7 @@ import { older_notes_runs } from '../../storage/serverTables'
 export type Run = {
   id: string
   summary: OlderNotesSummary
-  /** The notes to read, in order. Null until they have been looked up. */
+  /** The notes to read, in order. Null until they have been looked up, and after the run has ended. */
   noteIds: NoteId[] | null
   isOver: boolean
 }
