@@ -1,7 +1,6 @@
 import { ApiError } from '../api/ApiError'
 import { type FinalSteps, finalizeLocalSession } from './signOut'
 
-/** What a person types to confirm. */
 export const ACCOUNT_DELETION_CONFIRM_PHRASE = 'DELETE'
 
 export function isDeletionConfirmationValid(input: string): boolean {
@@ -34,7 +33,7 @@ export function transitionAccountDeletionState(
   }
 }
 
-/** The server didn't delete the account, so nothing changed on this phone. */
+/** The request to delete the account failed, so nothing was deleted on this phone. */
 export class AccountDeletionError extends Error {
   override name = 'AccountDeletionError'
 

@@ -53,7 +53,7 @@ export async function startAuth(server: string): Promise<void> {
   })
 }
 
-/** The only function that ends a sign-in. */
+/** Use this instead of `auth.signOut`, which leaves the share sheet signed in. */
 export const signOut = () => signOutHere(owed)
 
 /** Throws if the server can't be reached for a sign-out. */
@@ -62,7 +62,6 @@ export async function reachServer(): Promise<void> {
   if (session !== null) await authService.reach(session)
 }
 
-/** The signed-in person, or null. */
 export function useAuth(): SignedInPerson | null {
   return useSyncExternalStore(auth.subscribe, auth.getPerson, auth.getPerson)
 }

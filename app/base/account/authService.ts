@@ -12,10 +12,9 @@ import { request } from '../api/request'
 type SignInRequest = { emailAddress: string; password: string; knownDevice?: string }
 type CodeCheck = { attemptId: string; code: string; newPassword?: string }
 
-/** How long a sign-out waits for a server that doesn't respond. */
 const END_SESSION_TIMEOUT_MS = 10_000
 
-/** The server's sign-in requests. If the server refuses one, an `ApiError` with its message is thrown. */
+/** The server's sign-in requests. If one is refused, the `body` of the thrown `ApiError` says why. */
 export const authService = {
   signUp: (who: { emailAddress: string; password: string }) => signIn(paths.auth.signUp, who),
   signIn: (who: SignInRequest) => signIn(paths.auth.signIn, who),

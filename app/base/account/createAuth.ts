@@ -101,7 +101,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
     /** The server rejected the current token, so the next call requests a new one. */
     dropToken: (): void => tokens?.drop(),
 
-    /** Asks the server whether the session is still valid. */
+    /** Asks the server for a new token. If the account was deleted, `subscribeDeleted` listeners are called. */
     async checkSession(): Promise<void> {
       if (credential) tokens = tokensFor(credential.session)
       await tokens?.get()

@@ -34,8 +34,8 @@ export async function signOutHere({ store, auth, report }: Ports): Promise<void>
 }
 
 /**
- * Finishes a sign-out that was interrupted when the app closed: immediately on this device, and on the server as soon
- * as it responds.
+ * Finishes a sign-out that was interrupted when the app closed: first on this device, then on the server. If the server
+ * can't be reached, the next start tries again.
  */
 export async function finishSignOut({ store, auth, ...ports }: Ports): Promise<void> {
   const { endSession, report } = ports

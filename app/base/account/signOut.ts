@@ -3,13 +3,12 @@ import type { FlushOutcome } from '../library/phoneSessionDeps'
 type SharedSteps = {
   countPendingOps(): Promise<number>
   pushPendingOps(): Promise<FlushOutcome>
-  /** Called before changes are sent, with their number. */
+  /** Called before changes are sent, with their number, or 0 if they couldn't be counted. */
   onFlushStart?(count: number): void
   onFlushEnd?(): void
 }
 
 type EndingSteps = {
-  /** Ends the sign-in. */
   signOut(): Promise<unknown>
   /** Called when a step fails. Reopens the library if it was closed and the person is still signed in. */
   reopenIfSignedIn(): Promise<void>

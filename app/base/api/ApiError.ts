@@ -3,7 +3,6 @@ type Flags = { timedOut?: boolean; abandoned?: boolean }
 /** A failed request to the server. Callers choose their message by its kind, status and flags. */
 export class ApiError extends Error {
   override name = 'ApiError'
-  /** The server didn't respond in time. */
   readonly timedOut: boolean
   /** The caller cancelled the request. */
   readonly abandoned: boolean

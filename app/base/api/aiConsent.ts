@@ -2,10 +2,9 @@ import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import type { Person } from '@fendles/core/wire/person'
 import { z } from 'zod'
 
-/** The settings page for allowing outside AI services. */
 export const AI_CONSENT_SETTINGS_ROUTE = '/settings/privacy'
 
-/** "unknown" until the server has answered. Only "off" disables features. */
+/** "unknown" until the server has answered. Most features are only disabled by "off". */
 export type AiConsentState = 'allowed' | 'off' | 'unknown'
 
 export function aiConsentState(person: Person | null | undefined): AiConsentState {

@@ -66,7 +66,6 @@ export const api = {
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
     request(withQuery(paths.me.testBuilds, { runtimeVersion, platform }), testBuildsResponseSchema),
 
-  /** Search by meaning. Skips the first `offset` results. */
   searchSemantic: (
     { text, ...filter }: SearchQuestion,
     { offset, signal }: { offset: number; signal?: AbortSignal },
@@ -224,7 +223,7 @@ export const api = {
   askLiveTranscription: () =>
     request(paths.files.liveTranscription, liveTranscriptionSchema, { method: 'POST' }),
 
-  /** The address of a recording's audio, valid for an hour. */
+  /** The address of a recording's audio, valid for two hours. */
   getRecordingSound: (id: string) =>
     request(
       paths.files.recordingAudio(id),
@@ -254,7 +253,7 @@ export const api = {
       timeoutMs: LONG_TIMEOUT_MS,
     }),
 
-  /** Includes the extracted text, and addresses that are valid for an hour. */
+  /** Includes the extracted text, and addresses that are valid for two hours. */
   getNoteFiles: (noteId: NoteId) =>
     request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
 

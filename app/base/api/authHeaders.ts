@@ -6,7 +6,6 @@ import { ApiError } from './ApiError'
 export const TOKEN_TIMEOUT_MS = 10_000
 
 type TokenSource = {
-  /** Returns the signed-in person's current token. */
   getToken(): Promise<string | null>
   /** Makes the next call request a new token. */
   dropToken(): void
@@ -30,7 +29,6 @@ export function setAppBuild(text: string | null): void {
   build = text
 }
 
-/** The header that identifies the app's build. */
 export function getBuildHeaders(): Record<string, string> {
   return {
     [APP_CODE_HEADER]: String(APP_CODE_LEVEL),
@@ -38,7 +36,7 @@ export function getBuildHeaders(): Record<string, string> {
   }
 }
 
-/** The headers of every request by a signed-in person. */
+/** Without `Authorization` if nobody is signed in. */
 export async function getAuthHeaders(): Promise<Record<string, string>> {
   const headers = getBuildHeaders()
   const token = tokenSource && (await currentToken(tokenSource))

@@ -24,7 +24,6 @@ type RequestOptions = {
 
 type ServerAnswer = { status: number; text: string }
 
-/** Sends a request and parses the response with the schema. */
 export async function request<Schema extends z.ZodType>(
   path: string,
   schema: Schema,
@@ -39,7 +38,7 @@ export async function request<Schema extends z.ZodType>(
   throw new ApiError(message, 'parse', status, { issues: answer.error.issues, json })
 }
 
-/** The error for a refused request. Also notices if the server no longer supports this build. */
+/** The error for a refused request. Also notices if the session has ended or this build is no longer supported. */
 export function refusalOf(path: string, { status, text }: ServerAnswer): ApiError {
   const json = readJson(text)
   if (isIdentityNotLinkedResponse(status, json)) markBuildRetired()
@@ -111,7 +110,6 @@ function looksLikeNativeTimeout(cause: unknown): boolean {
   return false
 }
 
-/** Waits for the operation, but rejects as soon as the signal is aborted. */
 function rejectWhenAborted<Result>(
   operation: Promise<Result>,
   signal: AbortSignal,

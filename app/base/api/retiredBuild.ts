@@ -17,8 +17,8 @@ export function markBuildRetired(): void {
 }
 
 /**
- * The `fetch` function for the library, which makes its own requests. Adds the build header and notices if the build
- * is no longer supported.
+ * The `fetch` function for the library, which makes its own requests. Notices if the session has ended or the build is
+ * no longer supported.
  */
 export const fetchForLibrary: typeof fetch = async (...asked) => {
   const answer = await fetch(...asked)

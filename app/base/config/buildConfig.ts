@@ -14,7 +14,6 @@ export const PUBLIC_APP_ORIGIN: string | null =
 /** Whether one-time sign-in links are accepted. Only set for a developer's own machine. */
 export const DEV_SIGN_IN_ENABLED = process.env.EXPO_PUBLIC_DEV_SIGN_IN === '1'
 
-/** Whether the build includes the pages for developers. */
 export const DEV_PAGES = process.env.EXPO_PUBLIC_DEV_PAGES === '1'
 
 /** Where crash reports and usage events are sent. Without an address, nothing is sent. */
@@ -51,7 +50,7 @@ export const MAP_TILES = {
   satellite: webAddress(process.env.EXPO_PUBLIC_SATELLITE_TILES_URL),
   hybrid: webAddress(process.env.EXPO_PUBLIC_HYBRID_TILES_URL),
 }
-/** Attribution for map tiles and place search. */
+/** Attribution for map tiles. */
 export const MAP_CREDIT = process.env.EXPO_PUBLIC_MAP_CREDIT?.trim() || null
 
 /** An external map, with {q} for the place's position, or its name and address. */

@@ -3,7 +3,7 @@ import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 
 const dayFirst = writesDayFirst()
 
-/** Finds the date in a line typed for a task or event. */
+/** Finds the dates in a line typed for a task or event. */
 export function readTypedDates(line: string, context: Omit<ReadingContext, 'dayFirst' | 'plans'>) {
   return readDatePhrases(line, { ...context, dayFirst, plans: true })
 }

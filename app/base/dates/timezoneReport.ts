@@ -21,7 +21,7 @@ export type TimezoneReportOptions = {
 type TimezoneReportResult = {
   checked: boolean
   reported: boolean
-  /** The time zone currently stored on the server. */
+  /** The time zone that the server last accepted from this phone. */
   timezone: string | null
 }
 

@@ -50,17 +50,14 @@ export function pillLabel(span: WhenSpan, field: WhenField, today: string): stri
   return `${side}, ${kind}, ${pillWording(span, field, today)}. Change`
 }
 
-/** The span with a new day for one of the fields. */
 export function withDay(span: WhenSpan, field: WhenField, day: string): WhenSpan {
   return isStart(field) ? moveToDay(span, day) : setEndDay(span, day)
 }
 
-/** The span with a new time for one of the fields. */
 export function withMinute(span: WhenSpan, field: WhenField, minute: number): WhenSpan {
   return isStart(field) ? setStartMinute(span, minute) : setEndMinute(span, minute)
 }
 
-/** The day and time that a field shows. */
 export function pillValue(span: WhenSpan, field: WhenField): { day: string; minute: number } {
   return isStart(field)
     ? { day: span.startDay, minute: span.startMinute ?? 0 }

@@ -101,7 +101,6 @@ function hoursOfOneDay({ startMinute, endMinute }: TimedSpan): string {
     : minuteRangeWording(startMinute, endMinute)
 }
 
-/** The event's time for screen readers. */
 export function spokenSpan(span: WhenSpan, today: string, openEnded = false): string {
   return pageLineWording(span, today, openEnded)
     .replace(/\s*–\s*/g, ' to ')

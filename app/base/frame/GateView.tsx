@@ -13,7 +13,7 @@ type Props = {
   actions: { label: string; isBusy?: boolean; onPress(): void }[]
 }
 
-/** Covers the whole app while it can't be used. */
+/** A full-screen message with buttons, in place of a screen that can't be shown. */
 export function GateView({ headline, line, actions: [main, ...others] }: Props) {
   const { secondary } = useTheme().color
   const insets = useSafeAreaInsets()

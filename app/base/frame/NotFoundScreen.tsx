@@ -1,7 +1,6 @@
 import { GateView } from './GateView'
 import { openHome } from './navigation/openTab'
 
-/** Shown for URLs that don't exist. */
 export function NotFoundScreen() {
   return (
     <GateView

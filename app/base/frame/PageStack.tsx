@@ -26,7 +26,6 @@ type Page = {
   children: ReactElement
 }
 
-/** An error in one page doesn't affect the others. */
 function pageErrorLayout({ route, navigation, children }: Page) {
   return (
     <ScreenErrorBoundary kind="page" route={route.name} navigation={navigation}>

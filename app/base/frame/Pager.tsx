@@ -14,7 +14,6 @@ import Animated, {
 import { scheduleOnRN } from 'react-native-worklets'
 
 type PagerState = {
-  /** The index of the visible page. */
   page: number
   /** The exact position while swiping: 1.5 is halfway between the second and third page. */
   position: SharedValue<number>
@@ -69,7 +68,7 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
     pageNow.current = page
   }, [page])
   const turnTo = useEffectEvent(({ page: next, atOnce }: Asked) => {
-    // Also handles a page that was requested before the pages existed.
+    // Also runs when the pager mounts, for a page that was requested earlier.
     pageNow.current = next
     scroll.current?.scrollTo({ x: next * width, animated: !reduced && !atOnce })
     if (!reduced || atOnce) return

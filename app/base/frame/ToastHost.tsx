@@ -61,7 +61,7 @@ export function ToastHost() {
   )
 }
 
-/** Finding a button with a screen reader takes longer. */
+/** Messages stay longer with a screen reader, because finding their button takes longer. */
 const READ_ALOUD_FACTOR = 3
 /** Keeps the message a little longer after the focus has left its button. */
 const MIN_DISPLAY_MS = 1000

@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.mocked(haptic).mockClear()
 })
 
-test('a failure is counted and felt once, and a dropped receipt tells nobody', () => {
+test('reports a failure and vibrates only once, and doesn’t notify listeners of a dropped receipt', () => {
   const seen: (string | undefined)[] = []
   const stop = subscribeMessage(() => seen.push(getMessageSnapshot()?.text))
   showMessage({ kind: 'failure', text: 'failed' })

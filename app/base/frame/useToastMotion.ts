@@ -21,7 +21,6 @@ const AFTERGLOW_MS = 400
 const SWIPE_TRAVEL = -56
 const SWIPE_OUT = { duration: 120, easing: Easing.out(Easing.quad) }
 
-/** Animates messages: they appear, follow the finger and fade out. */
 export function useToastMotion(message: AppMessage | null) {
   const rise = useSharedValue(0)
   const fade = useSharedValue(0)

@@ -2,7 +2,6 @@ import type { ReadResult } from './useRead'
 
 type ReadState = Omit<ReadResult<unknown>, 'data'>
 
-/** Combines the loading states of several reads. */
 export function combineReads(...reads: ReadState[]): ReadState {
   return {
     isFetched: reads.every(({ isFetched }) => isFetched),

@@ -12,7 +12,7 @@ import { succeedsOrShowsError } from '../frame/succeedsOrShowsError'
 import type { UpkeepJob } from './createPhoneRuntime'
 import { refreshClient } from './refreshClient'
 
-/** Saves names that were being edited when the app closed. */
+/** Saves names and other short texts that were being edited when the app closed. */
 export const finishEdits: UpkeepJob = (client) => {
   let isOver = false
   finishAll(client, () => isOver).catch((error) =>

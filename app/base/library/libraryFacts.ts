@@ -13,8 +13,8 @@ import { PhoneClientNotOpenError, phoneClient } from './phoneClient'
 type Change = { value: string | null }
 
 /**
- * Changes that aren't written to the file yet, because it is busy, for example with a download. Reads include them,
- * so that a screen shows the new value immediately.
+ * Changes that aren't written to the file yet, because it is busy, for example with a download. All reads
+ * include them, so that a screen shows the new value immediately.
  */
 const underway = new WeakMap<LibraryClient, Map<string, Change>>()
 
@@ -28,21 +28,29 @@ export async function readFacts(
   names: string[],
   client = phoneClient(),
 ): Promise<Map<string, string>> {
-  const changes = new Map(underway.get(client))
-  const found = await readDeviceStates(client.db, names)
-  for (const name of names) {
-    const change = changes.get(name)
-    if (change?.value === null) found.delete(name)
-    else if (change) found.set(name, change.value)
-  }
-  return found
+  return withChanges(client, readDeviceStates(client.db, names), (name) => names.includes(name))
 }
 
 export async function readFactsWithPrefix(
   prefix: string,
   client = phoneClient(),
 ): Promise<Map<string, string>> {
-  return readDeviceStatesWithPrefix(client.db, prefix)
+  const reading = readDeviceStatesWithPrefix(client.db, prefix)
+  return withChanges(client, reading, (name) => name.startsWith(prefix))
+}
+
+async function withChanges(
+  client: LibraryClient,
+  reading: Promise<Map<string, string>>,
+  isAsked: (name: string) => boolean,
+): Promise<Map<string, string>> {
+  const changes = [...(underway.get(client) ?? [])].filter(([name]) => isAsked(name))
+  const found = await reading
+  for (const [name, { value }] of changes) {
+    if (value === null) found.delete(name)
+    else found.set(name, value)
+  }
+  return found
 }
 
 export function writeFact(name: string, value: string, client?: LibraryClient): Promise<void> {

@@ -7,8 +7,8 @@ import { databasePlatform } from '../platform/libraryDatabase'
 import { network } from '../platform/network'
 import { olderLibrary } from '../platform/olderLibrary'
 import { crashReports } from '../reports/crashReports'
-import { createLibraryRegistry } from './copyHolder'
 import { createPhoneRuntime, type LibraryDuties, type PhoneRuntime } from './createPhoneRuntime'
+import { createLibraryRegistry } from './libraryRegistry'
 
 let runtime: PhoneRuntime | null = null
 
@@ -33,7 +33,6 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
   return runtime
 }
 
-/** The app's only runtime. */
 export function getPhoneRuntime(): PhoneRuntime {
   if (runtime) return runtime
   throw new Error('The app has not started its phone runtime yet.')

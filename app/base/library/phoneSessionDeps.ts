@@ -7,8 +7,9 @@ export type FlushOutcome =
   | 'done'
   /** The remaining data is never sent automatically: unfinished notes, refused changes, kept texts. */
   | 'kept_here'
-  /** Only files that the server refuses are left. */
+  /** Only files are left. Their upload failed, or the server refused their note. */
   | 'refused'
+  /** Such files are left, and other changes. */
   | 'refused_some'
   | 'offline'
   | 'no_answer'

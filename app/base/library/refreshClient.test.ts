@@ -22,8 +22,8 @@ test.each([
 })
 
 test.each([
-  ['goes soon', [1, 1, 0], { kind: 'updated' }],
-  ['never goes', [2], { kind: 'unsent_left', count: 2 }],
+  ['is sent soon', [1, 1, 0], { kind: 'updated' }],
+  ['is never sent', [2], { kind: 'unsent_left', count: 2 }],
 ] as const)('an operation that the app writes during the refresh %s', async (_, counts, result) => {
   const left: number[] = [...counts]
   let lastSyncedAt = 1

@@ -56,7 +56,7 @@ async function hasOnlyApproved(client: LibraryClient, approved?: UnsentApproval)
   return left === null
 }
 
-/** Deletes all files of an account: its library, those of earlier versions, and damaged ones. */
+/** Deletes all database files of an account: its library, those of earlier versions, and damaged ones. */
 export async function deleteFilesOf(userId: AccountId, folder: DatabaseFolder): Promise<void> {
   const account = accountSlug(userId)
   try {

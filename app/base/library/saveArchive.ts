@@ -41,9 +41,7 @@ export async function saveArchive(
   return saving.finally(() => downloads.delete(saving))
 }
 
-/**
- * Cancels all downloads before the library closes. Otherwise files could remain after the account's data was deleted.
- */
+/** Cancels all downloads when a library is closed, because they could leave files after its data was deleted. */
 export async function endSavingArchives(): Promise<void> {
   for (const controller of downloads.values()) controller.abort()
   await Promise.allSettled(downloads.keys())

@@ -2,7 +2,6 @@ import type { LibraryStatus, SyncTrouble } from '@fendles/client/library/statusS
 import { count } from '@fendles/core/wording/count'
 import { storageTrouble } from './libraryTrouble'
 
-/** The sync state of the library. */
 export type SyncStatus =
   | { kind: 'idle' | 'syncing' }
   /** Title and explanation for the person. */

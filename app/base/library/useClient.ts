@@ -2,7 +2,6 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import { createContext, useContext, useSyncExternalStore } from 'react'
 
-/** Provides the library to the components inside. */
 export const FendlesProvider = createContext<LibraryClient | null>(null)
 
 export function useClient(): LibraryClient {

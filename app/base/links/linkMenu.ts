@@ -16,7 +16,7 @@ export function copyLink(url: string): Promise<void> {
   return copyText(url, { did: 'Link copied', object: 'that link' })
 }
 
-/** Opens the share sheet with a link. */
+/** Opens the share sheet. If that fails, shows a message. */
 export async function shareLinkOrTell(url: string): Promise<void> {
   await succeedsOrShowsError(shareLink(url), failure({ verb: 'share', object: 'that link' }))
 }

@@ -22,13 +22,13 @@ export function keepPersonRecord(library: LibraryClient, cache = queryClient): (
   }
   recall().catch(failed)
 
-  let kept: Person | undefined
+  let lastStored: Person | undefined
   const stop = new QueryObserver(cache, meQuery).subscribe(({ data, dataUpdatedAt }) => {
     // Nothing is stored before the person has answered the question about AI. Otherwise the app would ask it offline,
     // when the answer can't be saved.
-    const isNews = data !== kept && dataUpdatedAt > 0 && data?.thirdPartyAiConsent
+    const isNews = data !== lastStored && dataUpdatedAt > 0 && data?.thirdPartyAiConsent
     if (!isNews) return
-    kept = data
+    lastStored = data
     writeFact(FACT, JSON.stringify(data), library).catch(failed)
   })
   return () => {

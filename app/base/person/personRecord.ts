@@ -34,7 +34,6 @@ export type PersonChange =
   | { autonomy: Partial<LibrarianAutonomy> }
   | Pick<AiPrefs, 'aiSuggestSubcategories'>
 
-/** `mutate({ librarianEnabled: false })` */
 export function useChangePerson() {
   return useMutation(personChange)
 }

@@ -11,7 +11,7 @@ export type Alarm = {
 
 /**
  * Alarms ring aloud, once. They are stored by the system (on phones, with the notifications) or in the browser, so
- * they survive a restart of the app.
+ * they survive a restart of the app. If a phone doesn't allow notifications, its alarms are lost then.
  */
 export type AlarmPort = {
   /** Alarms that haven't rung yet. */
@@ -20,7 +20,7 @@ export type AlarmPort = {
   plan(alarm: Alarm): Promise<void>
   cancel(id: string): Promise<void>
   removeAll(): Promise<void>
-  /** Called when an alarm rings that the system doesn't display itself. */
+  /** `show` is called for each alarm that rings without the system displaying it. */
   onRing(show: (alarm: Alarm) => void): void
 }
 

@@ -1,4 +1,4 @@
 import type { BackgroundTasks } from './backgroundTaskPort'
 
-/** Null if the platform doesn't support background work, or no feature needs it. */
+/** Null where no feature needs background work. iPhones use `backgroundTask.ios.ts`. */
 export const backgroundTasks: BackgroundTasks | null = null

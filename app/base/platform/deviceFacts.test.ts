@@ -62,7 +62,7 @@ test.each([
   ['an interrupted write', { [NEXT]: '{"owner_user_id":"a"}' }, 'a'],
   ['a write interrupted early', { [FILE]: '{"owner_user_id":"a"}', [NEXT]: '{"own' }, 'a'],
   ['a damaged file', { [FILE]: '[]' }, null],
-  ['a damaged companion', { [NEXT]: '{"own' }, null],
+  ['a damaged temporary file', { [NEXT]: '{"own' }, null],
 ])('reads the settings after %s', (_what, files, owner) => {
   folder = new Map(Object.entries(files))
   expect(openStore().get('owner_user_id')).toBe(owner)

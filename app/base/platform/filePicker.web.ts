@@ -2,7 +2,6 @@ import { type FilePicker, type PickedSource, UNMEASURED } from './filePort'
 
 const MEDIA = 'image/*,video/*'
 
-/** The browser's file dialog. Files aren't read here, so their size doesn't matter. */
 export const filePicker: FilePicker = {
   mayOpen: () => navigator.userActivation.isActive,
   pictures: () => choose({ accept: MEDIA, multiple: true }),

@@ -12,7 +12,7 @@ const deviceOptions = {
   keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY,
 }
 
-/** Small secrets in the phone's key store. All calls fail while it is locked. */
+/** Small secrets in the phone's key store. After a restart, all calls fail until the phone is first unlocked. */
 export const secureStore = {
   read: (key: string): Promise<string | null> => SecureStore.getItemAsync(key, options),
   write: (key: string, text: string): Promise<void> => SecureStore.setItemAsync(key, text, options),

@@ -4,7 +4,6 @@ import { copyFileFrom } from './copyFileFrom'
 import type { OutgoingFile, SaveToPhotos } from './filePort'
 import { outgoingFile } from './outgoingFile'
 
-/** Opens the share sheet with a file. */
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
   const file = outgoingFile(name)
   await copyFileFrom(address, file)

@@ -16,7 +16,7 @@ export type UpdatesPort = {
   madeAt: number | null
   getState(): UpdateState
   subscribe(listener: () => void): () => void
-  /** Checks for a newer version. */
+  /** Asks the server whether there is a newer version. */
   check(): Promise<boolean>
   download(): Promise<void>
   /** Restarts the app with the latest downloaded code. */

@@ -1,7 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { AppState } from 'react-native'
 
-/** Whether the app is in the foreground. */
 export function useAppIsActive(): boolean {
   return useSyncExternalStore(subscribe, () => AppState.currentState === 'active')
 }

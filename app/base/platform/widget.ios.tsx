@@ -11,7 +11,7 @@ import type { WidgetDay, WidgetPort } from './widgetPort'
 
 type Props = { day: WidgetDay | null; speakLink: string }
 
-/** Runs inside the widget, so it can't use anything declared outside of this function. */
+/** Runs inside the widget, so apart from `@expo/ui` it can't use anything declared outside of this function. */
 function Today({ day, speakLink }: Props, { widgetFamily, colorScheme }: WidgetEnvironment) {
   'widget'
   const isSmall = widgetFamily === 'systemSmall'
@@ -50,9 +50,9 @@ function Today({ day, speakLink }: Props, { widgetFamily, colorScheme }: WidgetE
 const SPEAK = 'fendles://capture?voice=1'
 const SIGNED_OUT: Props = { day: null, speakLink: SPEAK }
 
+/** The name must match that in `app.json`. */
 const today = createWidget<Props>('Today', Today, withoutNulls(SIGNED_OUT))
 
-/** The name must match that in `app.json`. */
 export const widget: WidgetPort | null = {
   show(days, key) {
     const speakLink = key === null ? SPEAK : `${SPEAK}&widget=${key}`

@@ -1,4 +1,3 @@
-/** A task as shown in the widget. */
 export type WidgetTask = {
   id: string
   title: string

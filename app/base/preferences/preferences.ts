@@ -3,7 +3,6 @@ import { phoneClientIfOpen } from '../library/phoneClient'
 import { isDeviceFactName } from '../platform/deviceFacts'
 import { deviceStore } from '../platform/deviceStore'
 
-/** The names of preferences used in more than one file. */
 export const PREF_KEYS = {
   aiConsentLastKnown: 'pref_ai_consent_last_known',
   readingTextSize: 'pref_reading_text_size',

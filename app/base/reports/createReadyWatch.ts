@@ -5,7 +5,7 @@
 export function createReadyWatch(shownAt: number) {
   let isWaiting: boolean | null = null
 
-  return function look(isReady: boolean, at: number): number | null {
+  return function check(isReady: boolean, at: number): number | null {
     isWaiting ??= !isReady
     if (!isWaiting || !isReady) return null
     isWaiting = false

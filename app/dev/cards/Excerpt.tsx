@@ -2,7 +2,6 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { NoteCardSample } from './noteCardSample'
 
-/** The text of the note after its title. */
 export function Excerpt({ sample: { excerpt } }: { sample: NoteCardSample }) {
   const { secondary } = useTheme().color
   return (

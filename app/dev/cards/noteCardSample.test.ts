@@ -30,7 +30,7 @@ test.each([
   ['["imageUrl"]', null],
   ['{', null],
   [null, null],
-])('reads from the page %s the picture %j', (enrichment, imageUrl) => {
+])('reads the picture’s address from %s: %j', (enrichment, imageUrl) => {
   expect(sampleOf({ enrichment }).imageUrl).toBe(imageUrl)
 })
 

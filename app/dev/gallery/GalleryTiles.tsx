@@ -12,7 +12,6 @@ import { galleryPages } from './galleryPages'
 /** At normal text size. */
 const TILE_MIN_WIDTH = 120
 
-/** A tile for each page, each in its own colour. */
 export function GalleryTiles() {
   const pathname = usePathname()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)

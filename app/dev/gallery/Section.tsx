@@ -10,7 +10,6 @@ type Props = {
   children: ReactNode
 }
 
-/** A group of samples with a title. */
 export function Section({ title, fullWidth = false, children }: Props) {
   return (
     <View style={styles.section}>

@@ -37,7 +37,6 @@ const telling = (label: string, work: () => Promise<string | string[]>): Scenari
   },
 })
 
-/** Fills the phone's calendar with useful test data. */
 const SEEDING: Scenario[] = [
   telling('Ask for calendar access', seeds.askForAccess),
   { label: 'Add the seed calendars and events', run: seeds.seedEverything },

@@ -32,8 +32,8 @@ const RENAMED_A_LINE = 500
 const RENAMED = ' (phone)'
 
 /**
- * Fills the phone's calendar with test events, changes them like another app would, and removes them. Nothing is added
- * to a calendar that already exists, even if an interrupted run has left it incomplete.
+ * Fills the phone's calendar with test events, changes them like another app would, and removes them. Seeding skips
+ * calendars that already exist, even if an interrupted run has left them incomplete.
  */
 export function createSeeds({ calendar, owner, now, zone }: Phone) {
   function phone(): { calendar: PhoneCalendar; owner: PhoneOwner } {
@@ -146,7 +146,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       return one !== undefined && (await nextEvent(one, prefix)) !== undefined
     },
 
-    /** Moves the first matching event from another seeded calendar into this one. */
+    /** Moves the first matching event from another seeded calendar to the one named `title`. */
     async moveToCalendar(prefix: string, title: string): Promise<string> {
       const calendars = await listCalendars()
       const target = calendars.find((one) => one.title === title)

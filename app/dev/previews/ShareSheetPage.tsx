@@ -10,7 +10,6 @@ import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 
 const leave = () => leaveScreen('/')
 
-/** A preview of the share sheet above another app. */
 export function ShareSheetPage() {
   const { wellDeep, tertiary } = useTheme().color
   return (

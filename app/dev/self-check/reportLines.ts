@@ -2,7 +2,6 @@ import type { CheckResult } from './runNativeLibraryCheck'
 
 const DEVICES = { ios: 'on this iPhone', android: 'on this Android', web: 'in this browser' }
 
-/** The result of a check as lines of text. */
 export function reportLines({ platform, steps, cleanupError }: CheckResult): string[] {
   const device = DEVICES[platform]
   const left = cleanupError === null ? [] : [`The test files could not be deleted: ${cleanupError}`]

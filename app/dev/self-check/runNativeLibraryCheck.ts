@@ -21,7 +21,6 @@ type StepResult = {
   status: 'passed' | 'failed' | 'skipped'
   /** A description for the developer. */
   detail: string
-  /** The technical error text. */
   error?: string
 }
 

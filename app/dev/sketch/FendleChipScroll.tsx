@@ -4,13 +4,12 @@ import { type ChipBox, chipScrollTarget } from './chipScrollTarget'
 
 type Props = {
   chips: readonly { key: string; chip: ReactNode }[]
-  /** How far the row extends beyond its end, up to the edge of the screen. */
+  /** The distance from the container’s right edge to the screen’s, up to which the chips scroll. */
   edgeInset: number
   /** The index of the chip to keep in view. */
   activeIndex?: number
 }
 
-/** A row of chips that scrolls horizontally. */
 export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) {
   const scroller = useRef<ScrollViewInstance>(null)
   const laidOut = useRef({ width: 0, offset: 0, boxes: [] as ChipBox[] })
@@ -57,7 +56,7 @@ export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) 
 }
 
 const styles = StyleSheet.create({
-  // Leaves room for touches slightly above or below a chip, which the row would cut off.
+  // Cancels the padding of `chips`, which makes room for touches slightly above or below a chip.
   row: { marginTop: -12, marginBottom: -9 },
   chips: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingVertical: 12 },
   chip: { flexShrink: 0 },

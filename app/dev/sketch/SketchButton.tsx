@@ -10,7 +10,6 @@ const RADIUS = 6
 type Props = {
   title: string
   variant?: keyof typeof LOOKS
-  /** As wide as its container. */
   fullWidth?: boolean
   disabled?: boolean
   icon?: ReactNode

@@ -1,9 +1,8 @@
-/** The accessibility props of a chip. */
 export function chipAccessibility(label: string, selected: boolean) {
   return spokenAs(cleaned(label) || undefined, selected)
 }
 
-/** The same for a chip that filters a list: "Recipes filter". */
+/** For a chip that filters a list. Screen readers read "Recipes filter". */
 export function filterChipAccessibility(label: string, selected: boolean) {
   const text = cleaned(label)
   const saysSo = /(^| )filters?$/i.test(text)

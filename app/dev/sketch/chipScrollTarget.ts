@@ -8,7 +8,7 @@ type Scrolled = {
   edgeInset: number
 }
 
-/** The scroll position that brings a chip into view. Null if it is already visible. */
+/** The scroll position that brings a chip into view. Null if the chip is already visible or not laid out yet. */
 export function chipScrollTarget({ chip, width, offset, edgeInset }: Scrolled): number | null {
   if (!chip || width <= 0) return null
   const end = chip.x + chip.width

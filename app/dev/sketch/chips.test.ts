@@ -32,7 +32,7 @@ test.each([
   ['cut off at the start', { x: 100, width: 60 }, 120, 85],
   ['the first one', { x: 0, width: 60 }, 30, 0],
   ['not measured', undefined, 0, null],
-])('scrolls to a chip %s', (_case, chip, offset, target) => {
+])('scrolls to a chip: %s', (_case, chip, offset, target) => {
   expect(chipScrollTarget({ chip, offset, width: 300, edgeInset: 15 })).toBe(target)
 })
 

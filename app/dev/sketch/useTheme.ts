@@ -1,6 +1,6 @@
 import { useColorScheme } from 'react-native'
 
-/** The fonts of the kit, which the app already loads. */
+/** Fonts that the app already loads. */
 export const fonts = {
   hand: 'InstrumentSans_600SemiBold',
   sans: 'InstrumentSans_400Regular',
@@ -72,7 +72,7 @@ const dark: SketchTheme = {
   chipPaletteDeep: ['#3a5bc7', '#2f8f5e', '#b8791c', '#a83f68', '#2c8078', '#8f5c34'],
 }
 
-/** Follows the phone's setting, not the one that the person has chosen in the app. */
+/** Follows the phone's light or dark mode, not the one that the person has chosen in the app. */
 export function useTheme(): SketchTheme {
   return useColorScheme() === 'dark' ? dark : light
 }

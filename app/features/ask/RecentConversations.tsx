@@ -14,7 +14,6 @@ import { openConversations } from '../../base/frame/navigation/openConversations
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 import { recentStrip } from './recentStrip'
 
-/** The latest conversations, with a button that opens all of them. */
 export function RecentConversations() {
   const { accent } = useTheme().color
   const zone = useActiveTimezone()

@@ -10,8 +10,8 @@ const MAX_LABEL_LENGTH = 22
 type RecentStrip = { chips: { id: string; label: string }[] }
 
 /**
- * The latest conversations as chips. Null if there are none. If they can't be read, there are no chips, only the
- * button for all conversations.
+ * The latest conversations as chips. Null if there are none or they are still loading. If they can't be read, there
+ * are no chips, only the button for all conversations.
  */
 export function recentStrip(state: ChatThreadsState, now: Date, zone: string): RecentStrip | null {
   if (state.kind === 'loading' || state.kind === 'empty') return null

@@ -17,7 +17,6 @@ type Props = {
   onPick(event: CalendarEvent, day: string): void
 }
 
-/** Asks for the day to move an event to. */
 export function MoveEventSheet({ event, onClose, onPick }: Props) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)

@@ -4,7 +4,6 @@ import { useRef } from 'react'
 import { type HostInstance, StyleSheet, View } from 'react-native'
 import { usePageKeys } from './usePageKeys'
 
-/** A button with today's date that returns to today. */
 export function TodayButton({ todayKey, onPress }: { todayKey: string; onPress(): void }) {
   const number = Number(todayKey.slice(8))
   const icon = useRef<HostInstance>(null)

@@ -9,7 +9,7 @@ import { eventTimeWording } from './eventTimeWording'
 type Spoken = {
   todayKey: string
   zone: string
-  /** How many of the day's events and tasks are visible on the screen. Only those are read out. */
+  /** How many of the day's events and tasks to read out. The others are only counted. */
   shown: number
 }
 

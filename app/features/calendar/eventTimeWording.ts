@@ -11,7 +11,7 @@ import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 
 type TimedEvent = Pick<CalendarEvent, 'startsAt' | 'endsAt' | 'allDay' | 'timezone'>
 
-/** When an event takes place on the given day: "9–10:30am", "until 2am", "all day". */
+/** When an event takes place on a day: "9–10:30am", "until 2am", "all day". Null if it isn't on that day. */
 export function eventTimeWording(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return ALL_DAY_WORDING
   const first = eventFirstDay(event, zone)
@@ -30,7 +30,7 @@ export function lastsADay({ startsAt, endsAt }: TimedEvent): boolean {
   return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }
 
-/** A shorter text for little room: only when the event begins, or until when it continues. */
+/** A shorter text for little room: when the event begins, or until when it continues. Null if it takes all day. */
 export function shortEventTime(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return null
   if (day === eventFirstDay(event, zone)) return clockWording(clockTimeInZone(event.startsAt, zone))

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import type { Moved } from './calendarView'
 import { sameDayOfMonth } from './month/monthList'
 
-/** The calendar's day changes once another month has been at the top for this long. */
+/** The current day only changes once a view has stopped at another month or day for this long. */
 const SETTLE_MS = 150
 
 /** The maximum duration of scrolling to a chosen day. */

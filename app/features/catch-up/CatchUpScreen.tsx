@@ -36,7 +36,6 @@ import { SingleCard } from './SingleCard'
 import { useCatchUp } from './useCatchUp'
 
 type Props = {
-  /** The kind of card to start with. */
   firstKind: CardKind | null
 }
 

@@ -13,7 +13,7 @@ type Props = {
   testID: string
 }
 
-/** A list of decisions that can be undone. */
+/** Decisions and earlier changes, with an undo button where possible. */
 export function DoneList({ title, rows, onUndo, testID }: Props) {
   if (rows.length === 0) return null
   return (

@@ -45,7 +45,6 @@ export function cardOfMerge({ id, keptId, foldedId, kept, folded }: PendingMerge
   }
 }
 
-/** Short reasons for deleting a note. */
 const REASONS: Record<string, string> = {
   duplicate: 'Saved twice',
   stale: 'Out of date',

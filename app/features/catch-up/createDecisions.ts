@@ -21,7 +21,6 @@ type SendDecisions = (cards: readonly CatchUpCard[]) => Promise<Refusals>
 
 export type DecisionPorts = {
   carryOut: Record<Verdict, SendDecisions>
-  /** Undoes decisions. */
   takeBack: Record<Verdict, SendDecisions>
   /** Tells the person what failed. `asked` is the number of cards that were tried. */
   tell(refused: { verdict: Verdict; isUndo: boolean; refusals: Refusals; asked: number }): void

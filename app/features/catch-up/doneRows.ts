@@ -16,7 +16,7 @@ export type DoneRow = {
   undoable: CatchUpCard[]
 }
 
-/** What the person has decided since the screen was opened. */
+/** What the person has decided since the screen was opened, and earlier decisions that are still being sent. */
 export function decidedRows(decided: readonly Decision[]): DoneRow[] {
   const sending = new Set(decided.flatMap(({ card, isSending }) => (isSending ? card.id : [])))
   const stateOf = (cards: readonly CatchUpCard[]) =>

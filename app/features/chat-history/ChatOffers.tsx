@@ -17,7 +17,7 @@ import { conversationToContinue, suggestionPanes } from './newChatOffers'
 
 type Props = { onAsk(question: NewQuestion): void }
 
-/** Offers to continue today's conversation, and suggests questions that the library can answer. */
+/** Offers to continue a recent conversation, and suggests questions that the library can answer. */
 export function ChatOffers({ onAsk }: Props) {
   const { tertiary, secondary } = useTheme().color
   const now = new Date(useNow([], { midnightIn: useActiveTimezone() }))

@@ -7,7 +7,7 @@ test.each([
   ['just under a day old', 'Soup', '2026-03-11T12:00:01Z', true],
   ['a day old', 'Soup', '2026-03-11T12:00:00Z', false],
   ['without a title', 'New chat', '2026-03-12T11:00:00Z', false],
-])('the newest conversation, %s', (_case, title, timeAt, isOffered) => {
+])('decides whether to offer the newest conversation: %s', (_case, title, timeAt, isOffered) => {
   const older = { id: 'older', title: 'Bread', timeAt: '2026-03-11T12:00:02Z' }
   const rows = [{ id: 'newest', title, timeAt }, older]
   const offered = conversationToContinue({ kind: 'threads', rows }, now)

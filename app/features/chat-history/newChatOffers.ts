@@ -5,7 +5,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 
 const MAX_PANES = 4
 
-/** The conversation to offer for continuing: the latest one, if it is less than a day old. */
+/** The conversation to offer for continuing: the latest one, if it has a title and is less than a day old. */
 export function conversationToContinue(
   state: ChatThreadsState,
   now: Date,

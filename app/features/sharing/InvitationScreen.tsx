@@ -10,7 +10,6 @@ import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations
 import { AcceptedInvitation } from './AcceptedInvitation'
 import { type Answer, InvitationCard } from './InvitationCard'
 
-/** The page of an invitation to a shared note or fendle. */
 export function InvitationScreen({ shareId }: { shareId: string }) {
   const { invitations, isFetched, isError, refetch, answered } = useWaitingInvitations()
   const [accepted, setAccepted] = useState<Invitation | null>(null)

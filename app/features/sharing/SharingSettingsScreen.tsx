@@ -3,7 +3,6 @@ import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { LeaveShared } from './LeaveShared'
 import { SharedByMe } from './SharedByMe'
 
-/** What the person shares with others, and what others share with them. */
 export function SharingSettingsScreen() {
   return (
     <SettingsPage title="Sharing">

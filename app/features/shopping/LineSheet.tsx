@@ -25,7 +25,6 @@ type LinePage = 'details' | 'amount' | 'name' | 'aisle' | 'new aisle'
 
 type Props = { line: LineToBuy | null; aisles: readonly ShoppingAisle[]; onClose(): void }
 
-/** Shows and edits one line of the shopping list. */
 export function LineSheet({ line, onClose, ...props }: Props) {
   return (
     <AppSheet visible={line !== null} onClose={onClose} hideHandle>

@@ -12,7 +12,6 @@ type Props = {
   onAdd(text: string): Promise<boolean>
 }
 
-/** The field to add things to the list, and the recipes on it. */
 export function ShoppingHead({ recipes, onOpenRecipe, onAdd }: Props) {
   return (
     <View style={styles.head}>

@@ -28,7 +28,6 @@ import { type LineGroup, type LineToBuy, shoppingView } from './shoppingView'
 import { useGroupedBy } from './useGroupedBy'
 import { useKeepTickedInPlace } from './useKeepTickedInPlace'
 
-/** The shopping list. Made for one-handed use and works offline. */
 export function ShoppingScreen() {
   const client = useClient()
   const { data: list, isFetched: isListRead, isError, refetch } = useShoppingList()
@@ -162,7 +161,7 @@ export function ShoppingScreen() {
   )
 }
 
-/** How many things are left to buy, above the list's title. An empty text keeps the space. */
+/** How many things are left to buy, above the list's title. A space if the list is empty, to keep the line. */
 function leftWording(lines: readonly LineToBuy[]): string {
   if (lines.length === 0) return ' '
   const left = lines.filter(({ isTicked }) => !isTicked).length

@@ -68,7 +68,6 @@ export function listedRecipeLabel({ title, servings }: ListedRecipe): string {
   return servings === null ? title : `${title}${SEPARATOR}${servingsNumber(servings)}`
 }
 
-/** The lines of the shopping list, grouped by aisle or by recipe. */
 export function shoppingView(list: ShoppingList, options: Options): LineGroup[] {
   const { groupedBy, locale, shownBelow } = options
   const sourcesOf = groupBy(list.sources, ({ lineId }) => lineId)

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** How long a ticked line stays where it is. Long enough to tick the next line too. */
+/** Ticked lines move this long after the last tick. Long enough to tick the next line too. */
 const KEEP_MS = 1500
 
 /**

@@ -18,7 +18,6 @@ export type FieldProps = Omit<TextInputProps, 'style' | 'secureTextEntry'> & {
   ref?: Ref<TextInputInstance>
 }
 
-/** A text field with a label. */
 export function Field({ label, secret = false, tracking, ref, ...input }: FieldProps) {
   const theme = useTheme()
   const { ink, tertiary, accent } = theme.color

@@ -7,7 +7,6 @@ import { AppleMark, GoogleMark } from './ProviderMarks'
 
 type Props = { disabled: boolean; onProvider(provider: SsoProvider): void; onEmail(): void }
 
-/** The buttons for signing in or creating an account. */
 export function ProviderButtons({ disabled, onProvider, onEmail }: Props) {
   const { color, card } = useTheme()
   const strong = { fill: color.ink, label: color.ground }

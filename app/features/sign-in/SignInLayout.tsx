@@ -9,7 +9,7 @@ import { PageStack } from '../../base/frame/PageStack'
 import { FirstOpenIntro } from './FirstOpenIntro'
 import { SignInFlowProvider } from './signInFlow'
 
-/** The screens for signing in. Until the person has chosen a background, its colours depend on the time of day. */
+/** The screens for signing in. The plain background, which is the default, is replaced by one for the time of day. */
 export function SignInLayout() {
   const person = useAuth()
   const { ground, hour } = useAppearance()

@@ -11,7 +11,6 @@ import { TextLink } from './TextLink'
 import { useSingleSignOn } from './useSingleSignOn'
 import { WelcomePicture } from './WelcomePicture'
 
-/** The first screen of the app for people who aren't signed in. */
 export function WelcomeScreen() {
   const insets = useSafeAreaInsets()
   const isWide = useWindowDimensions().width > 1.5 * SIGN_IN_MAX_WIDTH

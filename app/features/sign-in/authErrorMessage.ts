@@ -4,7 +4,6 @@ import { ApiError } from '../../base/api/ApiError'
 const UNREACHABLE = 'Fendles can’t reach the server. Check your connection and try again.'
 const UNKNOWN = 'Something went wrong. Please try again.'
 
-/** The message for a failed step of signing in. */
 export function authErrorMessage(failure: unknown): string {
   if (!(failure instanceof ApiError)) return UNKNOWN
   if (failure.kind === 'network') return UNREACHABLE

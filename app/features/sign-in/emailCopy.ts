@@ -1,6 +1,5 @@
 export type EmailMode = 'sign-in' | 'sign-up'
 
-/** The texts that differ between signing in and creating an account. */
 export const emailFrameCopy = {
   'sign-in': {
     title: 'Sign in',

@@ -4,20 +4,19 @@ import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
 import { openPage } from '../../base/frame/navigation/openPage'
 
-/** What the code is for. */
 type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
 
 export type CodeRequest = {
   purpose: CodePurpose
   attemptId: string
-  /** Where the code was sent. */
+  /** Where the person finds the code. Only includes the code itself on the server's own machine. */
   sent: CodeSent
 }
 
 type SignInFlow = {
   email: string
   setEmail(email: string): void
-  /** The pending request for a code. */
+  /** The request for the code that the person still has to enter. Null before there is one. */
   request: CodeRequest | null
   /** Signs in if the server's answer is complete, otherwise asks for the code. */
   proceed(answer: SignInAnswer, purpose: CodePurpose): Promise<void>

@@ -10,7 +10,6 @@ import type { SyncScreenState } from './syncScreenState'
 
 type Props = { state: SyncScreenState; isRefreshing: boolean; onRefresh(): void }
 
-/** The sync status of the library in a few lines. */
 export function StatusGroup({ state, isRefreshing, onRefresh }: Props) {
   const { freshness, status, download, waiting } = state
   const { danger, hairlineOnCard } = useTheme().color

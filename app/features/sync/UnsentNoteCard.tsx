@@ -9,7 +9,7 @@ import { nameAndPreview } from './unsentNoteText'
 
 type Props = { note: UnsentNote; actions: SyncActions }
 
-/** A note that the server refused, with buttons for saving its text. */
+/** A new note that the server refused. */
 export function UnsentNoteCard({ note, actions }: Props) {
   const { danger, secondary } = useTheme().color
   const { name, preview } = nameAndPreview(note)

@@ -13,7 +13,7 @@ import { nameAndPreview } from './unsentNoteText'
 /** The first line of an untitled note can be long, but a message has little room. */
 const MAX_NAME_LENGTH = 60
 
-/** The message after the server has refused something. */
+/** The message after the server has refused something. Null if nothing was refused. */
 export function notTakenToastMessage(
   changes: NotTakenChange[],
   notes: UnsentNote[],

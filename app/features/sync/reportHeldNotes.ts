@@ -13,7 +13,7 @@ class NoteHeldError extends Error {
   override name = 'NoteHeldError'
 }
 
-/** Sends a crash report for each note that the server can't accept. */
+/** Sends a crash report for each change to a note that the server tried to save but failed. */
 export const reportHeldNotes: UpkeepJob = (client) => {
   let turn = Promise.resolve()
 

@@ -20,7 +20,6 @@ import { refreshClient } from '../../base/library/refreshClient'
 import { showRefusedNote } from '../../parts/sharing/showRefusedNote'
 import { fullText } from './unsentNoteText'
 
-/** The actions for changes that haven't reached the server. */
 export function syncActions(client: LibraryClient) {
   return {
     /** Sends all changes and downloads new ones. If that isn't possible, the sync status says why. */

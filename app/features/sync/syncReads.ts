@@ -23,7 +23,6 @@ export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] 
   return { refused, notes }
 }
 
-/** Recipes with changes that the person has to review. */
 export function useRecipesToReview(): RecipeToReview[] {
   return useRead(recipesToReviewRead()).data
 }

@@ -172,7 +172,7 @@ describe('a refused change', () => {
       'The task change was not saved.',
     ],
     [
-      'that only its makers understand',
+      'with a technical error message',
       { entity: 'from later', reason: 'not_understood', message: 'ZodError: …' },
       'Change',
       'Fendles could not send this change. The server’s version is back.',

@@ -10,7 +10,7 @@ export function nameAndPreview({ title, content }: Texts): { name: string; previ
   return { name: first || 'Untitled note', preview: rest }
 }
 
-/** The text exactly as the person typed it, for saving it elsewhere. */
+/** The title and the whole text, for copying the note elsewhere. */
 export function fullText({ title, content }: Texts): string {
   return [title?.trim(), content.trim()].filter(Boolean).join('\n\n')
 }

@@ -23,7 +23,10 @@ export type AppUpdates = {
   watch: UpdateWatch
   channel: TestChannel
   madeAt: number | null
-  /** Call this when the app has rendered its first screen. Returns a function that stops the timer. */
+  /**
+   * Call this when the app has rendered its first screen. Some seconds later, the launch counts as successful, unless
+   * the returned function is called before.
+   */
   markShown(): () => void
   checkTestBuild(): void
 }
@@ -70,7 +73,6 @@ function follow(port: UpdatesPort): AppUpdates {
   }
 }
 
-/** The test builds for this platform. */
 export function listTestBuilds() {
   const platform = Platform.OS === 'android' ? 'android' : 'ios'
   return api.testBuilds(updates?.runtimeVersion ?? '', platform)

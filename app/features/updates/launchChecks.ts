@@ -14,7 +14,7 @@ import {
 const LAUNCH_SETTLED_MS = 10_000
 /** Successful launches reset the counter. If it reaches this number, the previous launch has failed. */
 const LAUNCHES_BEFORE_RETURN = 2
-/** The delay before each restart into the same update. After the last one, the update isn't tried again. */
+/** The delay before each restart into a waiting update. After the last one, the next launch doesn't restart. */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
 
 type Launch = { updates: UpdatesPort; facts: DeviceStore; channel: TestChannel }
@@ -28,7 +28,10 @@ export async function countLaunch(launch: Launch): Promise<void> {
   if (launches >= LAUNCHES_BEFORE_RETURN) await leaveTestBuild(launch, 'crashed_at_start')
 }
 
-/** Call this when the app has rendered its first screen. Returns a function that stops the timer. */
+/**
+ * Call this when the app has rendered its first screen. After `LAUNCH_SETTLED_MS`, the launch counts as successful,
+ * unless the returned function is called before.
+ */
 export function markLaunchSettledAfterDelay(facts: DeviceStore): () => void {
   const settling = setTimeout(() => markLaunchSettled(facts), LAUNCH_SETTLED_MS)
   return () => clearTimeout(settling)
@@ -82,7 +85,10 @@ export function takeReturnNotice({ updates, facts }: Omit<Launch, 'channel'>): s
   return notice
 }
 
-/** Restarts into an update that was ready but not applied at the last launch. Gives up after several tries. */
+/**
+ * Restarts into an update that was ready but not applied at the last launch. After several tries in a row, one launch
+ * goes without a restart. Then the tries begin again.
+ */
 export async function applyColdStartUpdateIfPending(
   { updates, facts }: Omit<Launch, 'channel'>,
   restarter: Restarter,

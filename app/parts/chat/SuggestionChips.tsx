@@ -5,7 +5,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { suggestions: readonly ChatSuggestion[]; onPick(prompt: string): void }
 
-/** Suggested questions that are sent with a tap. */
 export function SuggestionChips({ suggestions, onPick }: Props) {
   if (suggestions.length === 0) return null
   return (

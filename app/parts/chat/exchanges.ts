@@ -1,6 +1,5 @@
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
 
-/** A question and its answers. */
 type Exchange = { id: string; messages: ChatDisplayMessage[] }
 
 /** Groups messages by question, newest first. */

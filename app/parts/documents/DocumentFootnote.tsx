@@ -4,7 +4,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import { documentStyles } from './documentStyles'
 
-/** The last line of a document: "Saved 5 Mar". */
+/** A small line at the end of a document, such as "Saved 5 Mar". */
 export function DocumentFootnote({ text }: { text: string }) {
   return (
     <AppText

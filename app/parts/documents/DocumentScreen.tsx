@@ -19,7 +19,7 @@ type Props = {
   isOpening?: boolean
   /** The content begins with an image that extends behind the bar. */
   reachesTop?: boolean
-  /** Fixed content above the document. */
+  /** Drawn over the document. Doesn't scroll with it. */
   over?: ReactNode
   testID?: string
   /** Sections below each other. Each includes the page's margins. */

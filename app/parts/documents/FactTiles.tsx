@@ -6,7 +6,6 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { FactBand } from './factBand'
 
-/** Short facts next to each other, each with its label. */
 export function FactTiles({ kind, tiles }: Pick<FactBand, 'tiles'> & { kind: Kind }) {
   if (tiles.length === 0) return null
   return (

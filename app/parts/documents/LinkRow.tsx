@@ -8,7 +8,6 @@ type Props = {
   testID?: string
 }
 
-/** A row that opens another page. */
 export function LinkRow({ meta, ...row }: Props) {
   return <DenseRow {...row} meta={meta ?? undefined} chevron />
 }

@@ -17,7 +17,6 @@ type Props = {
   testID?: string
 }
 
-/** A fendle that a thing is on. */
 export function OnFendleRow({ title, color, onPress, fromNote, testID }: Props) {
   const { ink, tertiary, hairline } = useTheme().color
   return (

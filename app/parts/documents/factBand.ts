@@ -11,7 +11,7 @@ export type FactBand = {
 const TILES = 2
 const TILE_CHARACTERS = 12
 
-/** Chooses which facts are shown as tiles next to the image. */
+/** Chooses which facts are shown as tiles. */
 export function factBand(facts: readonly Fact[]): FactBand {
   const band: FactBand = { tiles: [], overflow: [] }
   for (const { label, value, live = false } of facts) {

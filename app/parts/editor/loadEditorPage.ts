@@ -6,7 +6,6 @@ const RETRY_MS = 2000
 
 let page: Promise<string> | undefined
 
-/** Returns the address of the editor page. */
 export function loadEditorPage(): Promise<string> {
   page ??= openWithRetries()
   return page

@@ -16,8 +16,8 @@ const ANSWERS = [
 type Asked = Pick<CalendarEvent, 'from' | 'repeat'>
 
 /**
- * Whether to delete the event from the phone's calendar as well. Asks the person if their settings say so; undefined
- * means that the setting decides.
+ * Whether to delete the event from the phone's calendar as well. Asks the person if their settings say so.
+ * Undefined means that the setting decides, or that there is no copy to delete.
  */
 export async function askDeleteThere(
   { db }: Pick<LibraryClient, 'db'>,

@@ -29,7 +29,7 @@ export type EventSurroundings = {
 export type EventsInRange = {
   /** Contains only days with events. An event is listed on each of its days, all-day events first, then by start. */
   byDay: ReadonlyMap<string, readonly CalendarEvent[]>
-  /** The names of repeating events whose rules can't be computed. */
+  /** The names of up to three repeating events whose rules can't be computed. */
   unreadable: readonly string[]
 }
 

@@ -6,12 +6,11 @@ import { combineReads } from '../../base/library/combineReads'
 import type { ReadResult } from '../../base/library/useRead'
 import { useThing } from '../things/useThing'
 
-/** What the event's page shows besides name, time and place. */
+/** What the event's page shows besides the name and time. */
 export type EventDetails = {
   /** Its own notes and those of its series. */
   notes: readonly NoteOfThing[]
   ticketRef: string | null
-  /** The name of the place. */
   venueName: string | null
   link: string | null
   /** The web pages its notes were saved from. */

@@ -16,7 +16,7 @@ export type EventOnPage = Omit<CalendarEvent, 'startsAt'> & { startsAt: string |
 
 /** An event as identified in a URL. */
 export type EventAddress = {
-  /** A single event or a series. */
+  /** A single event, a series, or a date of a series that is stored separately because it was changed. */
   eventId: ThingId
   /** One date of the series. Defaults to the next one, or the first if the series is over. */
   date?: ThingId
@@ -31,7 +31,10 @@ type Asked = EventSurroundings & {
   engine: EventDatesEngine | null
 }
 
-/** The event at an address, or null if it no longer exists. `rows` also contains its series and all stored dates. */
+/**
+ * The event at an address. Null if it no longer exists, or if it repeats and the engine isn't loaded yet. `rows` also
+ * contains its series and all stored dates.
+ */
 export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOnPage | null {
   const { address, now, zone, engine, ...surroundings } = asked
   const row = rows.find(({ id }) => id === address.eventId)

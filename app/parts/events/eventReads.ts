@@ -68,7 +68,6 @@ export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventO
 
 const eventsFromRead = (rows: EventReadRow[]) => rows.map(eventFromRead)
 
-/** Data that events need besides their own rows. */
 function useEventSurroundings() {
   const fendles = useFendleTree()
   const connections = useRead(calendarConnectionsRead(), calendarConnectionsOf)

@@ -14,8 +14,8 @@ import { useEventActions } from './eventActions'
 import { eventOnPage } from './eventOnPage'
 
 /**
- * Deletes an event from a list, in which a series is a single row and is deleted as a whole. For other events, the
- * person decides whether to delete it from the phone's calendar.
+ * Deletes an event from a list, in which a series is a single row and is deleted as a whole. For other events, it may
+ * ask whether to delete them from the phone's calendar too.
  */
 export function useDeleteListedEvent() {
   const client = useClient()

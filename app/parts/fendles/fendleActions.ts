@@ -20,7 +20,6 @@ import { restoreOnServer } from './restoreOnServer'
 // Each hook returns a function that works offline and shows no messages. If it fails, the error contains a sentence
 // for the person.
 
-/** `const fendleId = await createFendle({ name: 'Trips', parentId: null })` */
 export function useCreateFendle() {
   const create = useWrite(createFendle)
   return async (fendle: NewFendle): Promise<FendleId> => {
@@ -48,7 +47,7 @@ export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings
 export const useDeleteFendle = () => useWrite(deleteFendle)
 
 /**
- * Undoes a deletion, for up to `RECENTLY_DELETED_DAYS`. Needs the network if the server has already heard of the
+ * Undoes a deletion, for up to 30 days. Needs the network if the server has already heard of the
  * deletion. Asks first if other people would see the fendle again, except those in `told`: the person has already been
  * told about them.
  */

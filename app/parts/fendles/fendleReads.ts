@@ -22,7 +22,10 @@ import { everyTreeOf } from '../sharing/everyFendle'
 
 export type Fendle = FendleTreeRow
 
-/** The tree of all fendles. It is built once and shared, so it costs little even if every row of a list uses it. */
+/**
+ * The tree of the person's own fendles. It is built once and shared, so it costs little even if every row of a list
+ * uses it.
+ */
 export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
   return useRead(fendleTreeRead(), treeOf)
 }
@@ -61,7 +64,7 @@ export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => 
 }
 
 /**
- * How many notes are on each fendle and its nested fendles, including other people's. Updated with a short delay.
+ * How many notes are on each fendle and its nested fendles, including other people's notes. Updated with a short delay.
  * Empty until they have been counted.
  */
 export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {

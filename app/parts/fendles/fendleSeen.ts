@@ -25,7 +25,7 @@ export function useNewNoteCounts(): ReadonlyMap<string, number> {
   return new Map(counts.map(({ id, delta }) => [id, delta]))
 }
 
-/** Marks the contents of a fendle as seen while its page is open. */
+/** Marks the notes of a top-level fendle as seen when its page opens, and again when it closes. */
 export function useMarkFendleSeen(fendleId: FendleId): void {
   const client = useClient()
   const { data: fendle } = useFendle(fendleId)

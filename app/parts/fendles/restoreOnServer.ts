@@ -9,7 +9,8 @@ import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
 /**
- * Asks first if other people would gain access, except those in `known`: the person has already been told about them.
+ * Restores a deleted fendle. Asks first if other people would gain access, except those in `known`: the person has
+ * already been told about them.
  */
 export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {

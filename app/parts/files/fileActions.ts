@@ -18,7 +18,6 @@ import { saveToPhotos, shareFile } from '../../base/platform/shareFile'
 import { showNotAllowed } from './askForFiles'
 import { fileAddressQuery, type ShownFile } from './fileAddress'
 
-/** Opens the menu for a file. */
 export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   const again = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
   const [share, ...save] = waysOut(client, file)
@@ -36,7 +35,7 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   }
 }
 
-/** Shares a file. On phones it can also be saved to the photo library, so there the person is asked. */
+/** Shares a file. For images on phones, first asks whether to save them to the photo library instead. */
 export function shareOrSave(client: LibraryClient, file: NoteFile): void {
   const [share, ...save] = waysOut(client, file)
   if (save.length === 0) share.run()

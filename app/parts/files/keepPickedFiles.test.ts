@@ -46,7 +46,7 @@ test.each([
   [source('application/octet-stream', { name: 'Lease.PDF' }), 'pdf application/pdf'],
   [source(null, { name: 'IMG_1.HEIC' }), 'image image/heic'],
   [source('text/html', { name: 'page.html' }), 'file application/octet-stream'],
-])('%o is kept', async (picked, kept) => {
+])('accepts %o', async (picked, kept) => {
   expect(await keep([picked], 9)).toEqual({ kept: [kept], refusal: null })
 })
 
@@ -54,11 +54,21 @@ test.each([
   ['a picture that is gone', [source('image/png', { address: 'gone' })], 9, 'that image · couldn'],
   ['an empty file', [source('text/csv')], 0, "that file · it's empty"],
   ['a file over its limit', [picture], ORIGINAL_ATTACHMENT_MAX_BYTES + 1, 'image · too large'],
-  ['one that is known to be', [{ ...picture, byteSize: 1e9, address: 'gone' }], 9, 'too large'],
+  [
+    'a file whose known size is too large',
+    [{ ...picture, byteSize: 1e9, address: 'gone' }],
+    9,
+    'too large',
+  ],
   ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
   ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
   ['several files', [picture, clip], 0, 'attach 2 files'],
-  ['what has no room', [{ ...picture, address: 'too much' }], 9, 'no room left on this device'],
+  [
+    'a file when the device is full',
+    [{ ...picture, address: 'too much' }],
+    9,
+    'no room left on this device',
+  ],
 ])('refuses %s and leaves nothing behind', async (_what, picked, byteSize, words) => {
   const { kept, refusal } = await keep(picked, byteSize)
   expect(kept).toEqual([])

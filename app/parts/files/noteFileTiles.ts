@@ -4,7 +4,6 @@ import { fileExtension } from '@fendles/core/files/filePaths'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import type { Thumbnail } from './useThumbnails'
 
-/** How many tiles fit next to each other. */
 const TILES_PER_ROW = 3
 
 /** Rounded to steps, because every change redraws all tiles. */

@@ -65,7 +65,7 @@ export function useFilesInText(
   }
 }
 
-/** Null if the file has no image. */
+/** Null if the image couldn't be loaded, for example while offline. */
 function pictureOf(client: LibraryClient, file: KnownFile): Promise<string | null> {
   const width = Math.min(PICTURE_WIDTH, file.width ?? PICTURE_WIDTH)
   return queryClient.fetchQuery(thumbnailQuery(client, file, width)).catch(() => null)

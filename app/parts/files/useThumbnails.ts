@@ -7,7 +7,7 @@ import { fileThumbnail } from '../../base/platform/fileThumbnail'
 import { fileAddressQuery, type ShownFile } from './fileAddress'
 import { useIsConnected } from './useIsConnected'
 
-/** "missing": no thumbnail is possible. Undefined while loading. */
+/** "missing": it couldn't be loaded. Undefined while loading, and for files other than images and videos. */
 export type Thumbnail = { data: string } | 'missing' | undefined
 
 /** The largest width of a tile, on high-resolution phones. */

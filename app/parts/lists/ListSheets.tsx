@@ -14,7 +14,6 @@ type Props<Row extends ListRow> = {
   onClose(): void
 }
 
-/** The sheets for sorting and filtering a list. */
 export function ListSheets<Row extends ListRow>({ list, open, onClose }: Props<Row>) {
   const { table, view, around, source, passing, change } = list
   const { filters } = view

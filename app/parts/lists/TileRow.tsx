@@ -51,7 +51,6 @@ export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Pro
 
 const PLACEHOLDER_TILES = COLUMNS.map((column) => ({ id: String(column) }))
 
-/** Placeholders while tiles are loading. */
 export function TilePlaceholders({ tiles }: { tiles: TileSize }) {
   const breath = useSkeletonBreath()
   const columns = useTileColumns(tiles)

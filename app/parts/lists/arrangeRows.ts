@@ -5,7 +5,6 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { noValueLabel, timeOptions, valuesReader } from './fieldValues'
 import type { ListField, ListRow, ListSurroundings, ListTable, ListView } from './listTable'
 
-/** A heading between groups of rows. */
 export type GroupHeading = { heading: string; id: string }
 
 export type ListItem<Row extends ListRow> = Row | GroupHeading

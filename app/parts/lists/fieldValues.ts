@@ -18,8 +18,8 @@ export function noValueLabel({ label }: { label: string }): string {
 }
 
 /**
- * In display order. Each period includes the ones before it, except that the last seven days may reach into the
- * previous month.
+ * In display order. Each period includes the ones before it, except that the week may have begun in the previous
+ * month.
  */
 export const timeOptions = [
   { id: 'today', label: 'Today' },

@@ -87,12 +87,12 @@ const ids = (found: readonly { id: string }[]) => found.map(({ id }) => id).join
 
 test.each<[string, ListFilters, string]>([
   ['nothing', {}, 'abcde'],
-  ['a fendle, with all that lies in it', { fendle: ['home'] }, 'ab'],
+  ['a fendle and everything nested in it', { fendle: ['home'] }, 'ab'],
   ['one of two fendles', { fendle: ['seeds', 'art'] }, 'ac'],
   ['a value', { genre: ['Crime'] }, 'ad'],
   ['a value or none', { genre: ['Funny', NO_VALUE] }, 'abce'],
   ['all typed words, whatever their case and accents', { author: ['emile', 'BERG'] }, 'b'],
-  ['today, where the person is', { saved: ['today'] }, 'c'],
+  ['today, in the person’s time zone', { saved: ['today'] }, 'c'],
   ['this week, which began on Monday', { saved: ['this_week'] }, 'cd'],
   ['this month', { saved: ['this_month'] }, 'c'],
   ['several fields at once', { fendle: ['home'], genre: ['Crime'] }, 'a'],

@@ -3,7 +3,7 @@ import { monthKeyInZone } from '@fendles/core/dates/zones'
 import type { ListRow } from './listTable'
 import type { List } from './useList'
 
-/** The label shown while the person drags the scroll thumb: "M", or "March 2025". */
+/** The label shown while the person drags the scroll thumb: "M", or "March 2025". Null for other sort orders. */
 export function scrollLabel<Row extends ListRow>(
   row: Row,
   { table, view, around }: Pick<List<Row>, 'table' | 'view' | 'around'>,

@@ -104,7 +104,6 @@ function useArranged<Row extends ListRow>(
   }, [table, rows, view, around])
 }
 
-/** Whether the list has its default settings. */
 export function hasDefaultSettings<Row extends ListRow>(
   table: ListTable<Row>,
   { sort, group, filters }: ListView,

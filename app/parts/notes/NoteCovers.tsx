@@ -6,7 +6,6 @@ import { PagePicture } from '../files/PagePicture'
 type Props = {
   /** The stored covers, as read with the note. */
   covers: string | null
-  /** The width of each cover. */
   width: number
 }
 

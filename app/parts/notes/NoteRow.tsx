@@ -38,7 +38,6 @@ type Props = {
   way?: NoteWay
 }
 
-/** A note in a list. All lists of notes use this row. */
 export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }: Props) {
   const { marks, covers = null } = held
   const { data: fendles } = useEveryFendle()

@@ -12,7 +12,6 @@ import { formatClock } from '@fendles/core/wording/formatClock'
 /** A position in the note's video or recording. */
 export type SourceMoment = { sourceUrl: string; startSec: number }
 
-/** The source of a quote. */
 type QuoteOrigin = SourceMoment | { label: string }
 
 /** The last character asks for a plain symbol, where some phones would show an emoji. */

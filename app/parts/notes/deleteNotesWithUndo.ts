@@ -8,7 +8,6 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
 
-/** Deletes notes and shows a message with Undo. */
 export async function deleteNotesWithUndo(
   client: LibraryClient,
   noteIds: readonly NoteId[],

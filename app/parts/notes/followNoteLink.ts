@@ -2,7 +2,6 @@ import { idSchema } from '@fendles/core/ids/recordId'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { openLink } from '../../base/links/openLink'
 
-/** Opens a link in a note's text. */
 export function followNoteLink(link: string, openFile: (id: string) => void): void {
   const [, kind, written] = /^fendles:\/\/(note|attachment)\/(.+)$/.exec(link) ?? []
   const id = idSchema.safeParse(written).data

@@ -38,7 +38,7 @@ test.each<[string, Partial<RecentNote>, string, string[]]>([
   ['a title of its own', {}, 'Shopping', ['Leeks']],
   ['its title as a heading', { content: '# Shopping\nLeeks' }, 'Shopping', ['Leeks']],
   ['no title', { title: null, content: 'Call Ann\nabout tea' }, 'Call Ann', ['about tea']],
-  ['signs only', { title: null, content: '???\nmore' }, '???', ['more']],
+  ['punctuation only', { title: null, content: '???\nmore' }, '???', ['more']],
   ['one line', { title: null, content: 'Call Ann' }, 'Call Ann', []],
   ['no words', { title: null, content: ' ' }, 'Untitled', []],
 ])('a note with %s', (_note, changes, title, lines) => {

@@ -39,7 +39,6 @@ export function recentCardView(note: RecentNote, now: Date, zone: string): Recen
   }
 }
 
-/** The icons on a note's card. */
 export function recentCardMarks({
   isGuess,
   kinds,
@@ -73,7 +72,7 @@ export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone
 
 type Found = { kinds: readonly string[]; openTasks: number }
 
-/** Icons for a note's contents. Null if it contains only text. */
+/** Icons for the tasks and things in a note. Null if none of them has an icon. */
 export function noteMarkRow({ kinds, openTasks }: Found): MarkRow | null {
   const tasks = openTasks > 0 ? [{ name: 'task' as const, count: openTasks }] : []
   const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))

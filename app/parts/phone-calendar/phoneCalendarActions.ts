@@ -76,6 +76,6 @@ export const phoneCalendarActions = {
     )
   },
 
-  /** Resolves when the import has ended. Its result is in the reading state. */
+  /** Resolves when the import has ended. `useReadingState` has its result. */
   readNow: () => requestCalendarRead('retry'),
 }

@@ -19,7 +19,7 @@ import { phoneCalendar } from '../../base/platform/phoneCalendar'
 
 // The state of the connection to a phone's calendar. Undefined means that it is still loading.
 
-/** Null if no calendar is connected. */
+/** Null if no calendar was ever connected. After disconnecting, its status is "disconnected". */
 export function usePhoneConnection(): PhoneConnection | null | undefined {
   const { data, isFetched } = useRead(phoneConnectionRead(), phoneConnectionOf)
   return data ?? (isFetched ? null : undefined)
@@ -55,7 +55,7 @@ export function useCalendarPermission(): CalendarPermission | undefined {
   return useQuery(calendarPermissionQuery).data
 }
 
-/** Whether the events of a day haven't been imported yet. Only known on the phone that imports them. */
+/** Whether the events of a day haven't been imported yet. Always false on devices that don't import them. */
 export function useWaitsForPhone(): (day: string) => boolean {
   const connection = usePhoneConnection()
   const isReader = useIsReader() === true

@@ -1,4 +1,4 @@
-/** The days visible on calendar screens, by screen. */
+/** The first and last visible day of each calendar screen. */
 const shown = new Map<symbol, readonly string[]>()
 
 /** Call this when a screen shows these days. Returns a function to call when it no longer does. */

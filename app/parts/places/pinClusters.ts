@@ -9,12 +9,13 @@ import {
   wrapLongitude,
 } from '@fendles/core/places/mapRegion'
 import { compareTexts } from '@fendles/core/values/compareTexts'
+import { fnv1a } from '@fendles/core/values/fnv1a'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { CLOSEST_DELTA } from './map/closestDelta'
 import type { MapSize } from './map/mapCanvasProps'
 import type { MapPin } from './mapPin'
 
-/** Pins that are too close together to be tapped separately, shown as one marker. */
+/** A single pin, or several that are shown as one marker because they are too close to be tapped separately. */
 export type Cluster<P extends MapPin = MapPin> = {
   /** Stays the same for the same pins when the map moves. */
   key: string
@@ -23,13 +24,18 @@ export type Cluster<P extends MapPin = MapPin> = {
   members: readonly P[]
 }
 
-/** Pins in the same grid cell of this size, in points, form a cluster: they are too close to be tapped separately. */
+/** Pins in the same grid cell of this size, in points, form a cluster. */
 const CELL_SIZE = 44
 const ZOOM_STEPS_PER_DOUBLING = 4
-/** The latitude at which the world map is square. */
+/** Web maps end at this latitude, which makes the world map square. */
 const MAX_LATITUDE = 85.05112878
 
-/** Groups pins for a map of this size. */
+/** The position of a latitude on a web map: 0 is the top, 1 the bottom. */
+export function worldY(lat: number): number {
+  const radians = (Math.min(Math.max(lat, -MAX_LATITUDE), MAX_LATITUDE) * Math.PI) / 180
+  return 0.5 - Math.log(Math.tan(Math.PI / 4 + radians / 2)) / (2 * Math.PI)
+}
+
 export function clusterPins<P extends MapPin>(
   pins: readonly P[],
   region: MapRegion,
@@ -60,9 +66,7 @@ function cellOf(pin: Coordinates, scale: number): string {
 }
 
 function projectToWorld({ lat, lng }: Coordinates, scale: number): { x: number; y: number } {
-  const radians = (Math.min(Math.max(lat, -MAX_LATITUDE), MAX_LATITUDE) * Math.PI) / 180
-  const north = Math.log(Math.tan(Math.PI / 4 + radians / 2)) / (2 * Math.PI)
-  return { x: (lng + 180) * scale, y: (0.5 - north) * 360 * scale }
+  return { x: (lng + 180) * scale, y: worldY(lat) * 360 * scale }
 }
 
 function clusterOf<P extends MapPin>(members: readonly P[]): Cluster<P> {
@@ -75,16 +79,8 @@ function clusterOf<P extends MapPin>(members: readonly P[]): Cluster<P> {
   return { key, lat, lng, members }
 }
 
-/** An FNV-1a hash as text. */
 function hashIds(ids: readonly string[]): string {
-  let hash = 2_166_136_261
-  for (const id of [...ids].sort(compareTexts)) {
-    for (let at = 0; at <= id.length; at++) {
-      const unit = at < id.length ? id.charCodeAt(at) : 44
-      hash = Math.imul(hash ^ unit, 16_777_619)
-    }
-  }
-  return (hash >>> 0).toString(36)
+  return fnv1a(`${ids.toSorted(compareTexts).join()},`).toString(36)
 }
 
 /** The region that contains all pins of the cluster. */
@@ -100,7 +96,7 @@ export function regionForCluster({ members }: Cluster): MapRegion {
   })
 }
 
-/** A region in which the pins of a cluster appear separately, as large as possible. */
+/** A region in which the pins of a cluster appear separately. Closer than `CLOSEST_DELTA` only if necessary. */
 export function regionThatSplitsCluster(cluster: Cluster, { width, height }: MapSize): MapRegion {
   const region = regionForCluster(cluster)
   const { latitudeDelta, longitudeDelta } = region

@@ -10,7 +10,7 @@ import { PagePicture } from '../files/PagePicture'
 import { RecipeArt } from './artwork/RecipeArt'
 import type { RecipeLook } from './useRecipeLook'
 
-/** `wide` is at the top of a card, `tall` in a grid, and `small` at the start of a row. */
+/** `wide` is at the top of a page or card, `tall` in a grid, and `small` at the start of a row. */
 type Shape = 'wide' | 'tall' | 'small'
 
 type Props = {

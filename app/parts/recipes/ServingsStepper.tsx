@@ -22,7 +22,6 @@ type Props = {
   onChange: ((servings: number) => void) | null
 }
 
-/** The number of servings, with a button on each side to change it. */
 export function ServingsStepper({ servings, isEstimated = false, onChange }: Props) {
   const { secondary } = useTheme().color
   const { about, spoken } = RECIPE_WORDING

@@ -16,7 +16,7 @@ import { RECIPE_WORDING } from './recipeWording'
 import { openRecipeNetwork } from './service/recipeNetwork'
 import { typeInRecipe } from './typeInRecipe'
 
-/** A recipe that couldn't be read from a note. `updatedAt` is from when the person asked to try again. */
+/** A recipe that couldn't be read from a note. Once `updatedAt` changes, the server has tried again. */
 type UnreadRecipe = { id: string; updatedAt: string }
 
 const READING_TIMEOUT_MS = 3 * 60_000

@@ -91,7 +91,7 @@ function inPlainNumbers(text: string, locale: string): string | null {
   return isRead ? plain : null
 }
 
-/** Reads a typed number of minutes. The value is null if nothing was typed. */
+/** Converts a typed number of minutes to seconds. The value is null if nothing was typed. */
 export function typedSeconds(minutes: string, locale: string): Typed<number | null> {
   if (minutes.trim() === '') return { status: 'ok', value: null }
   const parsed = typedNumber(minutes, locale, { maximum: STORABLE.maximum / 60 })

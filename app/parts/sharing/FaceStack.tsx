@@ -20,7 +20,6 @@ type Props = {
   testID?: string
 }
 
-/** Several overlapping avatars. */
 export function FaceStack({ people, spoken, size = 'sm', color, ringed, ...props }: Props) {
   const { secondary } = useTheme().color
   if (people.length === 0) return null

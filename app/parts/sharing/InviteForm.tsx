@@ -14,7 +14,6 @@ type Props = { people: ShareWindow; problem: string | null }
 
 const ROLES: readonly SharedRole[] = ['editor', 'reader']
 
-/** The form for inviting somebody by email address. */
 export function InviteForm({ people, problem }: Props) {
   const { danger } = useTheme().color
   const [email, setEmail] = useState('')

@@ -26,7 +26,7 @@ type Props = {
   target: ShareTarget
   people: ShareWindow
   list: ShareWindowView['list']
-  /** Everyone with access, once loaded. */
+  /** Everyone with access except the owner. Empty until loaded. */
   all: readonly PersonWithAccess[]
   /** How many notes each member has put on the fendle. */
   theirNotes: readonly { userId: AccountId; notes: number }[]

@@ -6,7 +6,7 @@ import { hostSharingSheets, type SharingSheet } from './openSharing'
 import { PeopleSheet } from './PeopleSheet'
 import { ShareWindow } from './ShareWindow'
 
-/** Shows the sheets opened by `openShareWindow` and `openPeople`. Rendered once, around all screens. */
+/** Shows the sheets opened by `openShareWindow` and `openPeople`. Rendered once, above all screens. */
 export function SharingSheets() {
   const [open, setOpen] = useState<SharingSheet | null>(null)
   useEffect(() => hostSharingSheets(setOpen), [])

@@ -11,7 +11,7 @@ const stateSchema = z.object({
   typing: z.boolean().catch(false),
 })
 
-/** The other people who have a note open, and who of them is typing. */
+/** Who has a note open on other devices, and whether they are typing. Can include the person themselves. */
 export function presenceOf(awareness: Awareness | null): PresenceNow {
   let latest: readonly Presence[] = []
   return {

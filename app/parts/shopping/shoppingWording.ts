@@ -1,6 +1,5 @@
 import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaleAmountsInText'
 
-/** The texts of the shopping list and its sheets. */
 export const SHOPPING_WORDING = {
   title: 'Shopping',
   shoppingList: 'Shopping list',

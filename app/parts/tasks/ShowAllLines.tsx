@@ -6,7 +6,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { total: number; title: string; onPress(): void }
 
-/** Opens all lines of a long checklist, of which a list shows only the first ones. */
+/** The link to the rest of a long checklist. Lists show only its first lines. */
 export function ShowAllLines({ total, title, onPress }: Props) {
   return (
     <PlainPressable

@@ -18,7 +18,7 @@ export function useShowsDone({ id, state }: { id: string; state: string }): bool
   )
 }
 
-/** Shows a tick immediately. Returns functions that remove it, now or after the lists have updated. */
+/** Shows a tick immediately. Returns functions that remove it: at once, or a moment after it was saved. */
 export function showTick(taskId: ThingId | NoteId, done: boolean) {
   const tick = { done, isOver: false }
   change((next) => next.set(taskId, tick))

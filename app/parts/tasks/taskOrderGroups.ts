@@ -3,8 +3,8 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { TaskItem } from './taskItems'
 
 /**
- * Groups the tasks that the person can reorder: those on the same card and day. Leaves out tasks with a time, which are
- * sorted by it, and tasks that are alone.
+ * For each task that the person can reorder, the tasks it can be reordered with: those on the same card and day. Leaves
+ * out tasks with a time, which are sorted by it, and tasks that are alone.
  */
 export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string, TaskRow[]> {
   const rows = items.flatMap((item) => {
@@ -19,7 +19,7 @@ export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string,
   return new Map(groups.flatMap((group) => group.map(({ id }) => [id, group])))
 }
 
-/** The visible rows of a filtered list, together with the hidden ones between them. */
+/** The visible rows of a filtered list, together with the hidden ones that they can be reordered with. */
 export function orderAround(items: readonly TaskItem[], shown: readonly TaskRow[]): TaskRow[] {
   const groups = taskOrderGroups(items)
   return [...new Set(shown.map((task) => groups.get(task.id) ?? [task]))].flat()

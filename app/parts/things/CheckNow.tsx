@@ -13,7 +13,7 @@ type Props = {
   label?: string
   /** The button's label for screen readers. */
   spokenLabel?: string
-  /** Undefined if it can't be looked up again. */
+  /** Undefined if the information can't be looked up again. */
   onCheck?(): void
 }
 

@@ -14,7 +14,6 @@ import { whyNotChanged } from './thingChanges'
 
 type Props = { thing: SavedThing; visible: boolean; onClose(): void }
 
-/** The sheet for correcting a thing's details. */
 export function EditThingSheet({ thing, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>

@@ -3,7 +3,7 @@ import type { SavedThing } from '@fendles/client/reads/savedThings'
 export type BookAttributes = Extract<SavedThing['attributes'], { kind: 'book' }>
 
 type BookProgress = {
-  /** From 0 to 1. Null if the book's length is unknown. */
+  /** From 0 to 1. Null if unknown. */
   fraction: number | null
   /** "p. 96 of 184", "40%" */
   label: string | null

@@ -1,7 +1,6 @@
 import { ApiError } from '../../base/api/ApiError'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
 
-/** Why looking something up failed. */
 export type LookUpFailure =
   | 'offline'
   | 'unreadable'

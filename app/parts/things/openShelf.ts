@@ -6,7 +6,6 @@ import { openTasksTab } from '../../base/frame/navigation/openTask'
 import { openThingList } from '../../base/frame/navigation/openThingList'
 import type { ShelfKind, ThingShelfKind } from './shelfNouns'
 
-/** Opens the list for a kind. */
 export function openShelf(kind: ShelfKind): void {
   if (kind === 'note') openAllNotes()
   else if (kind === 'task') openTasksTab()

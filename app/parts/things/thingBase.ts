@@ -6,7 +6,7 @@ import { dayToken } from './thingDates'
 
 /** Information about how a thing was saved, shown on all pages of things. */
 export type ThingBase = {
-  /** "Saved from", or "Why saved" if the person wrote about it. */
+  /** "Saved from", or "Why saved" if the person linked the note to the thing themselves. */
   quoteLabel: string | null
   /** The text of the note it was saved with. */
   quote: string | null

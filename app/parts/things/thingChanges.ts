@@ -84,7 +84,6 @@ export async function fileThingWithUndo(
   })
 }
 
-/** Turns a product into a task. */
 export async function turnIntoTask(
   client: LibraryClient,
   { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,

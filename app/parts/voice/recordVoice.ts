@@ -27,7 +27,7 @@ export type VoiceProblem =
   | 'no room'
 
 export type VoiceState = {
-  /** "interrupted" by a phone call or a lost microphone, "paused" by the person. */
+  /** "interrupted" by a phone call or a problem with the microphone, "paused" by the person. */
   phase: 'starting' | 'recording' | 'interrupted' | 'paused' | 'ending' | 'ended'
   problem: VoiceProblem | null
   seconds: number

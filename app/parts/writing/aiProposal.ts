@@ -89,7 +89,7 @@ export function writingToolFailureMessage(error: unknown): string {
   if (isAiConsentRequired(error)) return aiOff.needs('Writing tools', { plural: true, where: true })
   if (!(error instanceof ApiError)) return WRITING_TOOL_FAILED
   if (staleSelection.safeParse(error.body).success) return AI_TARGET_CHANGED
-  // A server without a model names the tools that still work.
+  // 501: the server has no language model. Its message names the tools that still work.
   if (error.status !== 501) return WRITING_TOOL_FAILED
   return failureWording(error, { offline: WRITING_TOOL_FAILED, otherwise: WRITING_TOOL_FAILED })
 }

@@ -18,7 +18,7 @@ export type WritingWish = Pick<AiTransformRequest, 'action' | 'instruction'>
 
 type Run = WritingWish & {
   noteId: NoteId
-  /** Returns the text to work on, after saving. */
+  /** Returns the text to work on. Called after `save`. */
   targetNow(): AiTarget
   /** Saves the text that is being typed. */
   save(): Promise<void>

@@ -9,7 +9,7 @@ import {
   SummaryIcon,
 } from '@fendles/design/glyphs/icons'
 
-/** The tools that change existing text. */
+/** Shown first, as wide tiles. */
 export const AI_PRIMARY_TOOLS = ['proofread', 'rewrite'] as const
 /** The other tools, in pairs that are always shown next to each other. */
 export const AI_GRID_TOOLS = [

@@ -15,6 +15,7 @@ const works = createWatchedValue<ReadonlyMap<NoteId, WritingWork>>(new Map())
 const openSheets = new Set<NoteId>()
 /** For each note page that is currently open, the function that opens the sheet. */
 const pages = new Map<NoteId, () => void>()
+/** The note whose page is being reopened to show a result. */
 let awaited: NoteId | null = null
 
 const NOTHING = { running: null, proposal: null }

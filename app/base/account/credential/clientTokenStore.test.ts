@@ -53,7 +53,7 @@ test('waits for a locked phone until it is unlocked or the person tries again', 
   store.retryNow()
   await expect.poll(() => store.isBlocked()).toBe(true)
   unlock()
-  changeState('active') // It was there all the time: no return.
+  changeState('active') // Already active, so this isn't a return to the foreground.
   changeState('background')
   changeState('active')
   expect(await reading).toBe('a')

@@ -3,7 +3,7 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { ActivationSignal } from './activationSignal'
 
-/** Stores small secrets by name. While the phone is locked, every call fails. */
+/** Stores small secrets by name. After a restart of the phone, every call fails until it is first unlocked. */
 export type KeyStore = {
   read(key: string): Promise<string | null>
   write(key: string, text: string): Promise<void>
@@ -149,7 +149,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       }
     },
 
-    /** Never throws. If removing fails, the value is read again at the next start. */
+    /** Never throws. If removing fails, later calls of `getToken` return the old value again. */
     async clearToken(key: string): Promise<void> {
       unsaved.delete(key)
       try {

@@ -21,7 +21,6 @@ type Props = {
   onPick(day: string): void
 }
 
-/** A calendar month for selecting a day. */
 export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
   const { color } = useTheme()
   const [month, setMonth] = useState(monthKeyOfDay(day))

@@ -7,7 +7,6 @@ import { StyleSheet } from 'react-native'
 
 type Props = {
   label: string
-  /** For screen readers. */
   spokenLabel: string
   selected: boolean
   /** Highlights the cell slightly, for example for today. */

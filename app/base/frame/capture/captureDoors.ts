@@ -12,7 +12,6 @@ export type CaptureDoorKey = 'note' | 'task' | 'event' | 'place'
 export type CaptureDoor = {
   key: CaptureDoorKey
   label: string
-  /** Read by screen readers instead of the label. */
   spokenLabel: string
 }
 

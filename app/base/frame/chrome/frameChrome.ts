@@ -88,7 +88,7 @@ export function restFrame(chrome: FrameChrome): void {
   changeHide(chrome, frameHideRest)
 }
 
-/** Runs `scroll`, which scrolls programmatically and resolves when the content has stopped. */
+/** Keeps the header visible during `scroll`, which scrolls programmatically and resolves when that is done. */
 export async function guideFrame(
   { guided }: FrameChrome,
   scroll: () => Promise<void>,

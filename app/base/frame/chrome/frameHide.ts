@@ -22,7 +22,6 @@ export type FrameHide = {
 
 export type ScrollState = { y: number; contentHeight: number; viewportHeight: number }
 
-/** The state of a visible header. */
 export function frameShown(_hide: FrameHide, { y }: ScrollState): FrameHide {
   'worklet'
   // Scrolling within the zone near the top doesn't count, even if a fast scroll jumps past its end.
@@ -36,7 +35,6 @@ function mustShow({ y, contentHeight, viewportHeight }: ScrollState): boolean {
   return y + viewportHeight >= contentHeight - BOTTOM_ZONE
 }
 
-/** The state of the header after the content was scrolled. */
 export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
   const { y } = scroll

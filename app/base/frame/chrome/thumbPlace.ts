@@ -19,7 +19,6 @@ export function thumbTop(scroll: ScrollState, track: Track): number {
   return track.top + share * (track.height - thumbHeight(scroll, track))
 }
 
-/** The scroll offset for a position of the thumb. */
 export function offsetForThumb(top: number, scroll: ScrollState, track: Track): number {
   'worklet'
   const room = track.height - thumbHeight(scroll, track)

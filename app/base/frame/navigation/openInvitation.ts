@@ -3,7 +3,6 @@ import { openPage } from './openPage'
 
 const PATHS = { note: '/invitation/[shareId]', fendle: '/fendle-invitation/[shareId]' } as const
 
-/** Opens an invitation, to accept or decline it. */
 export function openInvitation(
   kind: Invitation['target']['kind'],
   shareId: Invitation['shareId'],

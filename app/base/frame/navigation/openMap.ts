@@ -7,7 +7,6 @@ type Wanted = {
   placeId?: ThingId
   /** Only shows places on this fendle. */
   fendleId?: FendleId
-  /** Begins with the list instead of the map. */
   asList?: boolean
 }
 

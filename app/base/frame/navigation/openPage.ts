@@ -2,8 +2,8 @@ import { closeLayersBeforePage } from '@fendles/design/layers/closeBeforePage'
 // biome-ignore lint/style/noRestrictedImports: this is where pages are opened.
 import { type Href, router } from 'expo-router'
 
-// These functions close menus and sheets first. Otherwise the page would open behind them, and taps would go to the
-// wrong place.
+// All functions but `replacePage` close menus and sheets first. Otherwise the page would open behind them, and taps
+// would go to the wrong place.
 
 /** Opens a page above the current one. For tabs, use `openTab`. */
 export function openPage(page: Href): void {

@@ -1,6 +1,5 @@
 import { openPage } from './openPage'
 
-/** Opens the list of everything others share with the person. */
 export function openSharedWithMe(): void {
   openPage('/shared-with-me')
 }

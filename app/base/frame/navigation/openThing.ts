@@ -3,7 +3,6 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { openPage } from './openPage'
 import { openTask } from './openTask'
 
-/** Opens the page of a thing of any kind. */
 export function openThing({ thingId, kind }: { thingId: ThingId; kind: ThingKind }): void {
   if (kind === 'task') openTask({ id: thingId })
   else if (kind === 'place') openPage(`/place/${thingId}`)

@@ -11,7 +11,6 @@ import { tabMotion } from './tabMotion'
 
 type Props = Pick<TabBarProps, 'tabs' | 'strip' | 'capture'>
 
-/** The tabs of the app with the tab bar. */
 export function TabsLayout({ tabs, strip, capture }: Props) {
   const room = useHeight()
   const reduced = useReducedMotion()

@@ -25,7 +25,6 @@ const screens = new Map<string, Tab>([
   ['map', { route: 'map', label: 'Map', glyph: MapIcon }],
 ])
 
-/** The tabs in order. */
 export const tabs: Tab[] = drawnBar(defaultBottomBar(), {
   ...OPEN_WORLD,
   appDestinationsOn: new Set(screens.keys()),

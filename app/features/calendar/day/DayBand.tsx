@@ -13,13 +13,12 @@ import { DayText } from './DayText'
 import { DAY_TITLE_LEFT } from './dayColumns'
 import type { BandRow } from './dayPage'
 
-/** How many rows are shown before the person asks for all of them. */
 const INITIAL_ROWS = 2
 
 /** The band never takes more than this share of the window's height. */
 const MAX_WINDOW_SHARE = 0.4
 
-/** Everything on the day without a time, above the hours: overdue tasks, all-day events and due tasks. */
+/** The card above the hours, with overdue tasks, all-day events and tasks that are due without a time. */
 export function DayBand({ rows }: { rows: readonly BandRow[] }) {
   const [isOpen, setOpen] = useState(false)
   const maxHeight = useWindowDimensions().height * MAX_WINDOW_SHARE

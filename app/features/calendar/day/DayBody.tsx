@@ -32,7 +32,7 @@ type Props = {
   onHourHeight(landed: { hourHeight: number; scrolledTo: number }): void
 }
 
-/** The hours of a day and the lists below them, which scroll under the bar at the top (`DayBand`). */
+/** The part of a day's page that scrolls: its hours and the lists below them. */
 export function DayBody(props: Props) {
   const { layout, startAt, nowMinute, isRead, done, saved, folds, onHourHeight } = props
   const { bottom } = useFrameInsets()
@@ -124,7 +124,7 @@ const DAY_TOP = space.s3
 const ZOOM_CENTRE_SHARE = 0.3
 /** How much each press of "+" or "-" changes the height of an hour. */
 const ZOOM_FACTOR = 1.25
-/** The first event or the current time is never further down than this share of the window. */
+/** The page opens with the first event or the current time at about this share of the window's height, or higher. */
 const MAX_TOP_SHARE = 0.4
 
 const styles = StyleSheet.create({

@@ -16,7 +16,6 @@ type Props = {
   onOpen(quietEnd: QuietEnd): void
 }
 
-/** The hours of a day with their events and tasks. */
 export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
   const { height, segments, sizes, hourHeight } = layout
   const drawn = { live, hourHeight }

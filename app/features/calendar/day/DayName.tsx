@@ -6,7 +6,6 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { dayTitle, spokenDayTitle } from './dayTitle'
 
-/** A day and the index of its page. */
 export type DayOnPage = { page: number; day: string }
 
 type Props = {

@@ -23,7 +23,7 @@ export function DayNotice({ day, around }: { day: string; around: DaysAround }) 
       </DayCard>
     )
   }
-  // Once the days have been read, they replace this placeholder immediately.
+  // `takesLong` can stay true for a moment after the days have been read.
   if (takesLong && !isRead) return <DayReading />
   const missing =
     unreadable.length > 0

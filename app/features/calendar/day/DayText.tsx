@@ -20,7 +20,6 @@ const kinds = StyleSheet.create({
 type Props = {
   kind: keyof typeof kinds
   color: string
-  /** One line unless set. */
   lines?: number
   style?: StyleProp<TextStyle>
   children: string

@@ -36,7 +36,6 @@ export function HourRules({ run, hourHeight, gutter, upright }: Props) {
   )
 }
 
-/** Tapping a free hour creates an event there. */
 function FreeHour({ hour, left, height }: { hour: number; left: number; height: number }) {
   const { addEvent } = useDayActions()
   return (

@@ -5,7 +5,6 @@ import type { Upright } from './useStretch'
 
 type Props = { top: number; left: number; upright?: Upright }
 
-/** The line for the current time. */
 export function NowLine({ top, left, upright }: Props) {
   const { accent } = useTheme().color
   return (

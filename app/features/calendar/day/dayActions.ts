@@ -13,7 +13,6 @@ export type DaysActions = {
 /** The same actions for the page of one day, used by its rows and blocks. */
 type DayActions = Omit<DaysActions, 'tickOn'> & {
   tick(task: TaskRow, done: boolean): void
-  /** Creates an event that begins at this hour. */
   addEvent(hour: number): void
 }
 

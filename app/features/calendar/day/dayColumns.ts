@@ -1,6 +1,6 @@
 import { size, space } from '@fendles/design/tokens'
 
-/** The size of a task's checkbox here, relative to other lists. */
+/** The size of a task's checkbox on the page of a day, relative to other lists. */
 export const DAY_BOX_SCALE = 0.8
 const BOX = size.check * DAY_BOX_SCALE
 

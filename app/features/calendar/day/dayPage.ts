@@ -10,7 +10,7 @@ import { eventSpoken, eventSubLine } from '@fendles/core/wording/event'
 import { byDoneTime, byUrgency } from '../dayTaskOrder'
 import { type DayPart, dayPartOf } from './dayPart'
 
-/** A row above the hours: something on this day that has no time. */
+/** A row above the hours: an all-day event, an overdue task, or a task that is due without a time. */
 export type BandRow =
   | { kind: 'event'; event: CalendarEvent }
   | {

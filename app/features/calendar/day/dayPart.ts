@@ -7,9 +7,7 @@ import type { Minutes } from './quietHours'
 
 /** The part of a day that an event with a time takes up. An event without an end has no length. */
 export type DayPart = Minutes & {
-  /** The event began on an earlier day. */
   continuesFromPrevious: boolean
-  /** The event continues on the next day. */
   continuesToNext: boolean
   /** The event's start and end. If it lasts a day or longer, only the part on this day. */
   time: string | null

@@ -8,7 +8,7 @@ type Options = {
   layout: DayLayout
   /** The distance from the top of the pinched area to the first hour. */
   dayTop: number
-  /** Called when the fingers are lifted. `moved` is how far the point between them has moved down. */
+  /** Called if the gesture has changed the height. `moved` is how far the point between the fingers has moved down. */
   onLand(landed: { hourHeight: number; moved: number }): void
 }
 

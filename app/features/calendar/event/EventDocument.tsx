@@ -35,7 +35,6 @@ type Props = {
   page: ThingOnPage
 }
 
-/** The details of an event, with its actions. */
 export function EventDocument({ event, page: named }: Props) {
   const page = useThing(event.id).data ?? named
   const moment = useMoment()

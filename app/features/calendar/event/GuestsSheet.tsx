@@ -4,7 +4,6 @@ import type { Guest } from './eventExtras'
 
 type Props = { visible: boolean; guests: readonly Guest[]; onClose(): void }
 
-/** The guests of an event and their replies. */
 export function GuestsSheet({ visible, guests, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

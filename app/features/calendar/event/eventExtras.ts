@@ -14,7 +14,7 @@ export type EventExtras = {
   /** The page that sells the tickets. */
   tickets: LinkOfEvent | null
   bookingCode: string | null
-  /** The first page that the event was saved from. */
+  /** The first page that the event was saved from, unless it sells the tickets. */
   source: LinkOfEvent | null
   link: LinkOfEvent | null
   guests: Guest[]

@@ -55,7 +55,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
   )
 }
 
-/** Today includes all overdue tasks. A screen reader stops after this many. */
+/** Screen readers only read this many events and tasks, because today includes all overdue tasks. */
 const MAX_SPOKEN_TASKS = 12
 
 const DISC = 22

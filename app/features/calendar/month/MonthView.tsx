@@ -6,7 +6,6 @@ import { MonthColumn } from './MonthColumn'
 import { useMonthStep } from './useMonthStep'
 import { Weekdays } from './Weekdays'
 
-/** The months, one below the other. */
 export function MonthView({ onYear, ...props }: CalendarViewProps & { onYear(): void }) {
   const { top, bottom } = useFrameInsets()
   const pane = useHeight()

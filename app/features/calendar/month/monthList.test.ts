@@ -48,7 +48,7 @@ test('stops at the first and last weeks of the list', () => {
 
 test.each([
   ['its month is at the top', '2026-12-24', 600, 0],
-  ['a late day of a short screen is in the last whole week', '2026-12-24', 250, 2],
+  ['on a short screen, a late day is in the last whole week', '2026-12-24', 250, 2],
 ])('scrolls to a day: %s', (_case, day, paneHeight, weeksAbove) => {
   const top = spotOfWeek(spotOfMonth(monthOfWeek(weekOfDay(day))).weeks)
   expect(openingY(day, heights, paneHeight)).toBe(yOf(top, heights) + weeksAbove * heights.week)

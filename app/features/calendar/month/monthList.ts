@@ -174,7 +174,7 @@ export function union(one: Rows, other: Rows): Rows {
   return { first: Math.min(one.first, other.first), last: Math.max(one.last, other.last) }
 }
 
-/** The scroll position for opening a day: the start of its month, or further down if the day wouldn't be visible. */
+/** The scroll position for opening a day: its month's first week, or further down if the day wouldn't be visible. */
 export function openingY(day: string, heights: RowHeights, paneHeight: number): number {
   const row = weekOfDay(day)
   const first = at(WEEKS_ABOVE, monthOfWeek(row))

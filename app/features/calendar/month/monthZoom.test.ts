@@ -15,9 +15,9 @@ test.each([
   ['slowly, to the middle', { from: 1, height: 90, speed: 0.1 }, 2],
   ['quickly, a little', { from: 1, height: 72, speed: 4 }, 2],
   ['quickly, over two steps', { from: 1, height: 170, speed: 4 }, 3],
-  ['quickly against its own way', { from: 2, height: 112, speed: -4 }, 2],
+  ['outwards, then quickly back', { from: 2, height: 112, speed: -4 }, 2],
   ['quickly beyond the last step', { from: 3, height: 220, speed: 4 }, 3],
-] as const)('a pinch %s', (_pinch, at, step) => {
+] as const)('chooses the step after a pinch: %s', (_pinch, at, step) => {
   expect(stepAfterPinch(at, heights)).toBe(step)
 })
 

@@ -31,7 +31,6 @@ function withResistance(distance: number, maxDistance: number): number {
   return maxDistance * (1 - maxDistance / (distance + maxDistance))
 }
 
-/** The height of the weeks during a pinch. */
 export function heightWhilePinching(height: number, heights: StepHeights): number {
   'worklet'
   if (height < heights[1])
@@ -53,7 +52,7 @@ export function nearestStep(height: number, heights: StepHeights): Step {
  */
 const QUICK_PINCH_SPEED = 1.2
 
-/** The step at which the zoom ends. A quick pinch moves by one step, but never against the direction of the gesture. */
+/** The step at which the zoom ends. A quick pinch moves at least one step, but never against its direction. */
 export function stepAfterPinch(
   { from, height, speed }: { from: Step; height: number; speed: number },
   heights: StepHeights,

@@ -16,7 +16,7 @@ export function barPaint(theme: Theme, thing: DayThing | Mark): Paint {
 
 const BAR_ALPHA = 0.65
 
-/** The colours of an event, a task or a placeholder in the month view. */
+/** The colours of an event, a task or a placeholder in the month view and the timeline. */
 export function thingPaint(theme: Theme, thing: DayThing | Mark): Paint {
   const { color } = theme
   if (thing === 'waiting') return { fill: withAlpha(color.tertiary, 0.2), ink: color.tertiary }

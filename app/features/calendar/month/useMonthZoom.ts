@@ -143,7 +143,7 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...callb
   return {
     rows: { height, shift },
     pinch,
-    /** Zooms without a gesture. The row at `middle`, measured from the top of the screen, stays in place. */
+    /** Zooms without a gesture. The row at `middle`, measured from the top of the visible list, stays in place. */
     zoomTo(next: Step, middle: number) {
       scheduleOnUI(() => {
         'worklet'

@@ -7,7 +7,6 @@ import { lineHeightsFor } from './weekLayout'
 import { weekPills } from './weekPills'
 import { weekSpans } from './weekSpans'
 
-// The week that starts on 21 December, unless another Monday is given.
 const week = (days: CalendarDays, monday = '2026-12-21') =>
   Array.from({ length: 7 }, (_, column) => days(shiftDay(monday, column)))
 

@@ -16,7 +16,7 @@ export type WeekSpan = {
   goesOn: boolean
 }
 
-/** An event that ends the next morning doesn't count as an event of several days. */
+/** An event that goes past midnight doesn't count if it is shorter than a day. */
 function lastsForDays(event: CalendarEvent, zone: string): boolean {
   if (eventFirstDay(event, zone) === eventLastDay(event, zone)) return false
   return event.allDay || event.endsAt === null || lastsADay(event)

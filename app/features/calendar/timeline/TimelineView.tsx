@@ -10,7 +10,6 @@ import { TimelineList } from './TimelineList'
 import { TimelineRow } from './TimelineRow'
 import { timelineRowHeight } from './timelineLayout'
 
-/** All days, one below the other. */
 export function TimelineView(props: CalendarViewProps) {
   const { days, todayKey } = props
   const { top, bottom } = useFrameInsets()

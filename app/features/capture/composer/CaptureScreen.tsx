@@ -25,7 +25,7 @@ type Props = {
   onOpen?(composer: ComposerView): void
 }
 
-/** A new note on its own screen, for links and for text shared from other apps. */
+/** A new note on its own screen, opened by `openNewNote`, by links and by content shared from other apps. */
 export function CaptureScreen({ prepare, onOpen }: Props) {
   // Only one composer may be open, because all of them write to the same draft.
   const [isFree, setFree] = useState(() => !prepare && newBoxNow() === null)

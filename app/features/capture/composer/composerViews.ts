@@ -43,7 +43,7 @@ type PageView = {
 
 export type EditorView = {
   ref: RefObject<NoteEditorHandle | null>
-  /** Null until the draft has been opened. Nothing can be typed before that, so no letter is lost. */
+  /** The draft. Null until it has been opened. The editor is only shown then, so no letter is lost. */
   text: NoteDraft | null
   files: readonly FileInText[]
   /** The file that was tapped in the text. */

@@ -9,9 +9,9 @@ const MAX_BYTES = 20_000
 /** The text of shared text files, each below its file name. Skips files without text. */
 export async function textInFiles(
   files: Pick<LibraryFiles, 'addressOf'>,
-  kept: readonly DraftFile[],
+  attached: readonly DraftFile[],
 ): Promise<string[]> {
-  const texts = kept.filter(({ mime }) => mime.startsWith('text/'))
+  const texts = attached.filter(({ mime }) => mime.startsWith('text/'))
   const found = await Promise.all(
     texts.map(async (file) => {
       const address = await files.addressOf(attachmentPath(file))

@@ -17,9 +17,7 @@ type Props = {
   sharing?: SharingLine | null
   /** The chip shows a date or time. */
   lit?: boolean
-  /** Lets the person change the value. */
   change?: { spokenLabel: string; onPress(): void }
-  /** Removes the value. */
   remove?: { spokenLabel: string; onPress(): void }
   testID: string
 }

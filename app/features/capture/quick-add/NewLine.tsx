@@ -18,7 +18,7 @@ type Props<Draft extends LineDraft> = {
   /** What the app has understood: the name, and the words that say when. */
   reading: { name: string | null; lit: readonly PhraseRange[] }
   onSave(draft: Draft): Promise<void>
-  /** The chips for its other properties. */
+  /** Chips for other properties, such as the fendle. */
   children: ReactNode
 }
 

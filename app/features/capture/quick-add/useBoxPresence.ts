@@ -8,8 +8,8 @@ const LEAVE = { duration: 250, reduceMotion: ReduceMotion.Never }
 export type BoxPresence = ReturnType<typeof useBoxPresence>
 
 /**
- * Fades a box in and out. `onGone` is called only when the box is invisible and its text has been saved, so that the
- * box can reappear with the text if saving fails.
+ * Fades a box in and out. `onGone` is called only when the box is invisible and no save is running, so that the box can
+ * reappear with its text if saving fails.
  */
 export function useBoxPresence(onGone: () => void) {
   /** The opacity of the whole box. */

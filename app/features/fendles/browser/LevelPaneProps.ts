@@ -21,7 +21,6 @@ export type LevelPaneProps = Omit<
   /** Opens the fendle's own page, which shows its notes. */
   onOpenContents(id: string): void
   onEditFendle(id: string): void
-  /** Creates a fendle in this level. */
   onCreateFendle(): void
   onToggleEmptyFold(): void
   onClearSearch(): void

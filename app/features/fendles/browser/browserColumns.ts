@@ -2,7 +2,6 @@ import { layout, space } from '@fendles/design/tokens'
 
 /** Leaves room for the marker of the selected row, between the screen's edge and the names. */
 export const ROW_LEFT = space.s2
-/** The gap between the names and the preview. */
 const PREVIEW_GAP = space.s3
 
 /** On smaller screens or with larger text, names and preview don't fit next to each other. */
@@ -15,7 +14,6 @@ const WIDE = { width: 393, share: 205 / 393 }
 /** The layout of a level: only names, or names with a preview of the selected fendle. */
 export type BrowserColumns = {
   mode: 'single' | 'two'
-  /** The width of the whole level. */
   width: number
   nameWidth: number
   previewWidth: number

@@ -133,7 +133,6 @@ function withLibrary(state: BrowserState, change: Partial<LibraryView>): Browser
   return { ...state, library: { ...state.library, ...change } }
 }
 
-/** The search text of the current view. */
 export function queryOf({ face, library, snapshot }: BrowserState): string {
   return face === 'library' ? library.query : snapshot.query
 }

@@ -68,8 +68,8 @@ export function parseBrowserState(text: string): SavedBrowserState {
   }
 }
 
-// `readSpot` and `writeSpot` take the library that was open when the screen opened, because the person may have
-// switched accounts since.
+// These functions take the library that was open when the screen opened, because the person may have switched accounts
+// since.
 
 export async function readBrowserState(library: LibraryClient): Promise<SavedBrowserState> {
   return parseBrowserState((await readFact(FACT, library)) ?? '')

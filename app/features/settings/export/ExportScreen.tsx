@@ -9,7 +9,6 @@ import { exportScreenState } from './exportScreenState'
 import { libraryExportOf } from './libraryExport'
 import { useLibraryExport } from './useLibraryExport'
 
-/** Exports the whole library as one archive. */
 export function ExportScreen() {
   const client = useClient()
   const { phase, start, share } = useLibraryExport()

@@ -35,9 +35,9 @@ test.each<[ExportPhase, object, boolean]>([
 })
 
 test.each([
-  ['nothing is saved', null, true],
-  ['only sharing failed', kept, false],
-])('without a network, another try waits where %s', (_what, kept, isDisabled) => {
+  ['disables a retry if no archive was saved', null, true],
+  ['allows a retry if only sharing failed', kept, false],
+])('while offline, %s', (_what, kept, isDisabled) => {
   const state = exportScreenState({ format: 'json', phase: { ...failed, kept }, offline: true })
   expect(state.status).toMatchObject({ disabled: isDisabled })
 })
@@ -45,9 +45,12 @@ test.each([
 test.each([
   [1, 'offline', 'Export without 1 change?', /has not .* lack it\. Try again later/],
   [3, 'kept_here', 'Export without 3 changes?', /have not .* lack them\. “Sync” in Settings/],
-] as const)('%i changes stay behind: %s', (left, outcome, title, message) => {
-  expect(unsentChangesQuestion(left, outcome)).toMatchObject({
-    title,
-    message: expect.stringMatching(message),
-  })
-})
+] as const)(
+  'asks before exporting without %i unsent changes after the outcome %s',
+  (left, outcome, title, message) => {
+    expect(unsentChangesQuestion(left, outcome)).toMatchObject({
+      title,
+      message: expect.stringMatching(message),
+    })
+  },
+)

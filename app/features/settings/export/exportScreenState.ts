@@ -3,7 +3,7 @@ import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
 /** An archive that has been saved on this device. */
-export type KeptExport = {
+export type SavedExport = {
   filename: string
   bytes: number
   /** Some files aren't on the server and are therefore missing. The archive contains a list of them. */
@@ -16,9 +16,9 @@ export type ExportPhase =
   | { kind: 'preparing' }
   | { kind: 'downloading'; bytesWritten: number }
   | { kind: 'sharing' }
-  | ({ kind: 'done' } & KeptExport)
+  | ({ kind: 'done' } & SavedExport)
   /** If `kept` is set, the archive was saved and only sharing it failed. */
-  | { kind: 'error'; message: string; detail: string; kept: KeptExport | null }
+  | { kind: 'error'; message: string; detail: string; kept: SavedExport | null }
 
 const EXPORT_BODY =
   'Everything you’ve saved, as one zip you can keep or open elsewhere. Nothing in Fendles is changed by exporting.'
@@ -45,7 +45,6 @@ type ExportStatus =
   | { kind: 'done'; title: string; detail: string; warning: string | null; shareLabel: string }
   | { kind: 'error'; title: string; detail: string; retryLabel: string; disabled: boolean }
 
-/** Works out what the screen shows. */
 export function exportScreenState({
   format: chosen,
   phase,

@@ -1,7 +1,7 @@
 import type { FlushOutcome } from '@fendles/app/base/library/phoneSessionDeps'
 import { count } from '@fendles/core/wording/count'
 
-/** In these cases, the changes will be sent automatically later. All others need the person's attention. */
+/** After these outcomes, sending is retried automatically. After the others, the person has to do something. */
 const SENT_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
 
 /** Asks for confirmation before exporting without the changes that only exist on this device. */

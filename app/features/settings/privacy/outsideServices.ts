@@ -14,7 +14,6 @@ const PURPOSES: Record<string, string> = {
   usage: 'receives reports of how the app is used',
 }
 
-/** The external services that process the person's data, with their purpose. */
 export function outsideServices(serverServices: readonly OutsideService[]) {
   const all = [...serverServices, ...phoneServices, ...reportServices()]
   return [...groupBy(all, ({ host }) => host)].map(([host, services]) => {

@@ -18,7 +18,7 @@ import { TasksReading } from '../lists/TasksReading'
 import { useTasksFendle } from '../lists/tasksFendle'
 import { useDoneTasks } from './useDoneTasks'
 
-/** All completed tasks, latest first. */
+/** Completed tasks, latest first, filtered by the same fendle as the task lists. */
 export function DoneScreen() {
   const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
   const takesLong = useReadWait(!isFetched && !isError && items.length === 0)

@@ -18,7 +18,7 @@ type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; zone: string }
 
-/** The days that are covered by all groups except "earlier". `end` isn't included. */
+/** Contains the days of all groups except "earlier", and on Mondays also older ones. `end` isn't included. */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }
@@ -48,7 +48,6 @@ export function countBands(
   return counts.set('earlier', Math.max(0, total - counted))
 }
 
-/** The headings and rows of all groups. */
 export function doneItems(
   tasks: readonly TaskRow[],
   counts: ReadonlyMap<DoneBand, number>,

@@ -26,7 +26,6 @@ type Props = {
   ref: RefObject<FlashListRef<TaskItem> | null>
 }
 
-/** One of the task lists. */
 export function TaskListPane(props: Props) {
   const { list, wholeList, checklists, todayKey, zone, isInFront, ref, testID } = props
   const unfolded = useUnfolded()

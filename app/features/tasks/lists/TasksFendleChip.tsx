@@ -5,7 +5,6 @@ import { setTasksFendle, useTasksFendle } from './tasksFendle'
 
 const MAX_WIDTH = 180
 
-/** Shows the fendle by which the lists are filtered. */
 export function TasksFendleChip({ onPress }: { onPress(): void }) {
   const fendle = useTasksFendle()
   const { data: tree, isFetched } = useFendleTree()

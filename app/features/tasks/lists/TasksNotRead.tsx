@@ -2,7 +2,6 @@ import { ACTION } from '@fendles/core/wording/action'
 import { EmptyState } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
 
-/** Shown if the tasks couldn't be read. */
 export function TasksNotRead({ onRetry }: { onRetry(): void }) {
   return (
     <EmptyState

@@ -32,7 +32,6 @@ type HandleActions = {
 /** The positions of the rows that can be reordered together, and the old and new index of the dragged one. */
 type Measured = { frames: { top: number; bottom: number }[]; from: number; to: number }
 
-/** Lets the person reorder the rows of a list by dragging. */
 export function useRowDrag(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, wholeItems }: { items: readonly TaskItem[]; wholeItems(): readonly TaskItem[] },
@@ -68,8 +67,8 @@ export function useRowDrag(
   const order = () => [...groups.keys()].join()
 
   /**
-   * Steps that the person has made with the keyboard but that haven't been applied yet. `before` is the order before
-   * the last move. The next move waits until the list shows another order.
+   * Steps from the keyboard or a screen reader that haven't been applied yet. `before` is the order before the last
+   * move. The next move waits until the list shows another order.
    */
   const steps = useRef({ taskId: '', by: 0, before: null as string | null })
   async function applySteps(): Promise<void> {

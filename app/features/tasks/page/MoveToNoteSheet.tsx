@@ -19,7 +19,6 @@ type ChoiceProps = {
   onPick(note: NoteToLink): void
 }
 
-/** Lets the person choose the note to move a task to. */
 export function MoveToNoteSheet({ visible, ...choice }: ChoiceProps & { visible: boolean }) {
   return (
     <AppSheet visible={visible} onClose={choice.onClose} hideHandle>

@@ -27,7 +27,6 @@ type Props = {
 /** `was` is the name when the person started typing. */
 type Draft = { text: string; was: string; isTyping: boolean }
 
-/** The name of a task, which can be edited directly. */
 export function NameField({ taskId, name, label, type, done, onRename, testID }: Props) {
   const { ink, tertiary } = useTheme().color
   const [draft, setDraft] = useState<Draft | null>(null)
@@ -53,7 +52,7 @@ export function NameField({ taskId, name, label, type, done, onRename, testID }:
 
   return (
     <View style={styles.field}>
-      {/* This text also gives the field its height, on all platforms. */}
+      {/* Invisible. Makes the field as high as its text, on all platforms. */}
       <AppText aria-hidden type={type} style={styles.measure}>{`${text}\u200b`}</AppText>
       <AppTextInput
         multiline

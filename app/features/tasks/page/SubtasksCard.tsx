@@ -13,7 +13,6 @@ import { useConvertedInto } from './taskPageReads'
 
 type Props = { task: { id: ThingId; text: string }; lines: readonly ChecklistLine[] }
 
-/** The task's checklist, with a field for adding lines. */
 export function SubtasksCard({ task, lines }: Props) {
   const note = useConvertedInto(task.id)
   const convert = useConvertToNote()

@@ -11,7 +11,6 @@ type Props = {
   onConvertToNote?(): void
 }
 
-/** More actions for a task. */
 export function TaskMoreSheet({ title, visible, onClose, onMoveToNote, onConvertToNote }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -27,7 +27,6 @@ import { type PageTask, useSubtasks, useTask } from './taskPageReads'
 import { dayRowWording } from './taskWording'
 import { WhenSection } from './WhenSection'
 
-/** The page of a task. */
 export function TaskScreen({ taskId }: { taskId: ThingId }) {
   const zone = useActiveTimezone()
   const now = useNow([], { midnightIn: zone })

@@ -3,7 +3,6 @@ import { layout } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** A heading with rows below it. */
 export function TaskSection({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.section}>

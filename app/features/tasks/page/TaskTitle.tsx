@@ -8,7 +8,6 @@ import { NameField } from './NameField'
 import { useRenameTask } from './taskPageActions'
 import type { PageTask } from './taskPageReads'
 
-/** The task's checkbox and its name, which can be edited. */
 export function TaskTitle({ task, late }: { task: PageTask; late: boolean }) {
   const tick = useTickTask()
   const rename = useRenameTask()

@@ -6,7 +6,6 @@ import type { PageTask } from './taskPageReads'
 
 type Props = { task: PageTask; now: number }
 
-/** The task's due date, repetition and reminder. */
 export function WhenSection({ task, now }: Props) {
   return (
     <TaskSection title="When">

@@ -11,7 +11,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-// All of these functions resolve to whether the action succeeded. They show an error message themselves.
+// These hooks return functions that resolve to whether the action succeeded. They show an error message themselves.
 
 export function useRenameTask() {
   const client = useClient()

@@ -35,7 +35,6 @@ export function useSubtasks(
   })
 }
 
-/** The note that the task was turned into, if any. */
 export function useConvertedInto(taskId: ThingId): ConvertedIntoRow | null {
   return useRead(convertedIntoRead(taskId)).data[0] ?? null
 }

@@ -28,13 +28,13 @@ test.each([
     { fact: 'Then: Tomorrow' },
   ],
   [
-    'the same moment, where it is tomorrow already',
+    'every day, where it is already the next day',
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueOn: '2026-03-04' },
     'Asia/Tokyo',
     { fact: 'Then: Tomorrow' },
   ],
   [
-    'pinned to a zone where it is yesterday still',
+    'pinned to a zone where it is still the day before',
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueTime: '20:00', dueZone: 'America/New_York' },
     'Asia/Tokyo',
     { fact: 'Then: Sun 8' },

@@ -4,7 +4,6 @@ import type { FileType } from './fileFacts'
 
 type Props = { type: FileType; color?: string; size?: number }
 
-/** An icon for the type of a file. */
 export function FileTypeGlyph({ type, color, size = 16 }: Props) {
   const { ink } = useTheme().color
   const paint = color ?? ink

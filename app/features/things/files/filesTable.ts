@@ -15,7 +15,6 @@ export function sizeRangeOf(bytes: number | null): (typeof sizes)[number]['id'] 
   return bytes <= 5_000_000 ? 'from1to5' : 'over5'
 }
 
-/** How the list of all files can be sorted, filtered and grouped. */
 export const filesTable: ListTable<ListedFile> = {
   name: 'files',
   noun: 'file',

@@ -9,7 +9,6 @@ import { StyleSheet, View } from 'react-native'
 import { Cover } from './Cover'
 import { authorsOf, bookLine, bookReading } from './thingWording'
 
-/** A book on a shelf. */
 export function BookTile({ thing, colour, onPress, ...around }: ThingInListProps) {
   const { hairline } = useTheme().color
   const title = nameInList(thing, 'book')

@@ -15,8 +15,8 @@ import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 
 /**
- * "Read 5 Mar", "P. 40 of 320". Shows the field by which the list is sorted, except for a book that the person is
- * reading.
+ * "P. 40 of 320" for a book that the person is reading. For others, the number of pages or the year if the list is
+ * sorted by that, otherwise the state: "Read 5 Mar".
  */
 export function bookLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
   const book = attributesOf(thing, 'book')

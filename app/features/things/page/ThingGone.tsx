@@ -9,7 +9,6 @@ import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { EmptyState } from '@fendles/design'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 
-/** Shown for a thing that was deleted, perhaps a moment ago on another device. */
 export function ThingGone({ thingId }: { thingId: ThingId }) {
   const { data: things, isFetched } = useRead(deletedThingRead(thingId))
   if (!isFetched) return null

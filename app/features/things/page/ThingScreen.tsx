@@ -15,7 +15,6 @@ import type { ThingPageProps } from './thingPageProps'
 
 export type ThingPages = Record<Exclude<ThingKind, 'task'>, ComponentType<ThingPageProps>>
 
-/** The page of any thing except tasks. */
 export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: ThingPages }) {
   const { data: page, isFetched, isError, refetch } = useThing(thingId)
   const fresh = useFreshRead(thingPageRead(thingId))

@@ -21,7 +21,6 @@ type Lookup = {
   atCap: boolean
 }
 
-/** The notes that match the text after an "@". */
 export function useMentionedNotes({ query, atCap }: Lookup): Mentioned {
   const isOff = query === null || atCap
   const { data = [], isFetching, isError } = useNotesToLink(query ?? '', { isOff })

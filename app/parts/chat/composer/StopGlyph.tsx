@@ -2,7 +2,6 @@ import { GlyphDisc } from '@fendles/design/controls/GlyphDisc'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-/** The icon of the stop button, which replaces the send button. */
 export function StopGlyph() {
   const { ink, ground } = useTheme().color
   return (

@@ -10,7 +10,6 @@ type Props = {
   onRetry?(): void
 }
 
-/** A question or an answer. */
 export function TurnView({ message, written, onRetry }: Props) {
   if (message.role === 'user') return <UserBubble message={message} />
   return <AssistantResponse message={message} written={written} onRetry={onRetry} />

@@ -13,7 +13,6 @@ type Props = {
   message: Pick<ChatDisplayMessage, 'content' | 'pending' | 'referencedItemIds' | 'attachment'>
 }
 
-/** A question with the notes it mentions. */
 export function UserBubble({ message }: Props) {
   const { accent, onAccent } = useTheme().color
   const { content, pending, referencedItemIds, attachment } = message

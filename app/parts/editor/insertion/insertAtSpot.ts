@@ -46,7 +46,7 @@ export function insertAtSpot(
   return isBeforeWords ? end - 1 : end
 }
 
-/** Inserts another file below one that was just inserted. */
+/** Inserts another file below one that was just inserted. Returns the offset after it, or null on failure. */
 export function insertBelowFile(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
   before: SavedFile,
@@ -64,7 +64,7 @@ export function insertBelowFile(
   return at + insert.length
 }
 
-/** The current offset of a spot in the note's text. */
+/** The current offset of a spot in the note's text. Undefined for null, which means the end of the note. */
 export function offsetOf(spot: TextSpot, doc: Y.Doc): number | undefined {
   if (!spot) return undefined
   const position = Y.createRelativePositionFromJSON(spot)

@@ -1,4 +1,4 @@
-// Marks who changed the document. Changes with any other origin were made by somebody else.
+// Marks who changed the document. Changes with any other origin come from other people or devices.
 
 /** The person, typing in the editor page. */
 export const PAGE = Symbol('editor page')

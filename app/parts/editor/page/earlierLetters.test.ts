@@ -5,7 +5,7 @@ test.each([
   ['come after the words', 'Buy plu', 'Buy plu', 0, 'ms', 'Buy plums'],
   ['take back some of the words', 'Buy plux', 'Buy plux', 1, 'ms', 'Buy plums'],
   ['lose the last one, which was deleted since', 'Buy plu', 'Buy pl', 0, 'mx', 'Buy plum'],
-  ['lose a whole picture', 'Plums', 'Plum', 0, ' 🍑', 'Plums '],
+  ['lose a whole emoji', 'Plums', 'Plum', 0, ' 🍑', 'Plums '],
   ['are all deleted since, and some words too', 'Plums', 'Pl', 0, 's', 'Plu'],
 ])('earlier letters %s', (_what, atFocus, now, removed, text, expected) => {
   expect(withEarlierLetters(atFocus, now, { removed, text })).toBe(expected)

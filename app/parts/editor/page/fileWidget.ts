@@ -11,7 +11,7 @@ export type FileReference = { id: string; caption: string; isPicture: boolean }
 type Look = {
   /** Undefined if the file isn't on this device: it was deleted or hasn't synced yet. */
   file: FileInText | undefined
-  /** Undefined until the app has sent it. Null if it can't be drawn. */
+  /** Undefined until the app has sent it. Null if it couldn't be loaded. */
   picture: string | null | undefined
   /** Drawn by the widget, because browsers only highlight selected text. */
   isSelected: boolean
@@ -20,9 +20,7 @@ type Look = {
 /** In CSS pixels. Taller pictures are scaled down to this height, but not below the minimum width. */
 const MAX_HEIGHT = 560
 const MIN_WIDTH = 160
-/** The margins left and right of the text. */
 const HORIZONTAL_MARGINS = 40
-/** The margins above and below a picture. */
 const VERTICAL_MARGINS = 16
 /** Used until a picture has loaded, if its size isn't known. */
 const DEFAULT_ASPECT_RATIO = 4 / 3

@@ -11,7 +11,6 @@ import { isInCode } from './noteBlocks'
 import { linksAround, marksAround, toggleMark } from './wordMarks'
 import { indentItems, outdentItems } from './writingKeys'
 
-/** The markers at the start of a line for each command. */
 const LINE_MARKERS: Partial<Record<FormatCommand, string>> = {
   'style.title': '# ',
   'style.heading': '## ',
@@ -23,7 +22,6 @@ const LINE_MARKERS: Partial<Record<FormatCommand, string>> = {
   'block.quote': '> ',
 }
 
-/** Runs a command that changes the formatting of the selected text or lines. */
 export function runFormat(view: EditorView, command: FormatCommand): void {
   const { state } = view
   const markers = LINE_MARKERS[command]
@@ -54,7 +52,6 @@ const isMark = (command: FormatCommand): command is MarkCommand => command in MA
 
 type FormatReport = Omit<Extract<PageMessage, { type: 'format' }>, 'type'>
 
-/** The commands that are active for the selection, and those that are disabled. */
 export function formatReport(state: EditorState): FormatReport {
   const { from } = state.selection.main
   if (isInCode(state, from)) {

@@ -8,7 +8,7 @@ import { element, sectionButton } from './sectionElements'
 
 type OnPress = (sectionId: string, key: string) => void
 
-/** The sections above or below a note's text. They can be updated at any time. */
+/** The sections above or below a note's text. */
 export function noteSections(onPress: OnPress) {
   const dom = document.createElement('div')
   dom.className = 'sections'

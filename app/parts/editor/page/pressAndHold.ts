@@ -1,7 +1,6 @@
 /** The same duration as on phones. */
 const HOLD_MS = 500
 
-/** Distinguishes a short press from a long one. */
 export function pressAndHold(
   element: HTMLElement,
   { press, hold }: { press(): void; hold(): void },

@@ -9,7 +9,7 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   return made
 }
 
-/** Creates a button with a key for the section. Pressing it doesn't move the caret or close the keyboard. */
+/** Pressing the button doesn't move the caret or close the keyboard. */
 export function sectionButton(key: string, look: string, text = ''): HTMLButtonElement {
   const made = element('button', look, text)
   made.type = 'button'

@@ -1,7 +1,6 @@
 import type { EditorFont, EditorTheme } from '@fendles/core/editor-messages/phoneMessages'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 
-/** Applies the app's colours and fonts to the page. */
 export function showTheme({ mode, colors, fonts = [] }: EditorTheme): void {
   const root = document.documentElement
   root.dataset.mode = mode

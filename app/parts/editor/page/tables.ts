@@ -42,8 +42,8 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Renders tables. While somebody is writing and the caret is in a table's Markdown, shows the Markdown instead. In a
- * note that is only being read, the caret is at the start, so a table there would never be rendered.
+ * Renders tables. While somebody is writing and the caret is in a table's Markdown, shows the Markdown instead. Not
+ * while reading, because the caret is then at the start of the note, and a table there would never be rendered.
  */
 export const tables: Extension = [
   drawnTables,

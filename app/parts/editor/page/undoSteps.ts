@@ -13,7 +13,6 @@ const OWN_STEPS = [
 /** The maximum number of words that one undo removes if somebody types without a pause. */
 const MAX_WORDS = 5
 
-/** Whether this change begins a new undo step. */
 export function beginsUndoStep(transaction: Transaction): boolean {
   const { docChanged, selection, startState, changes } = transaction
   if (!docChanged) return selection !== undefined

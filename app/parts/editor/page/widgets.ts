@@ -1,6 +1,6 @@
 import { type EditorView, WidgetType } from '@codemirror/view'
 import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
-import type { Marker } from './looks'
+import type { Marker } from './styledParts'
 
 /** Draws a bullet, number or checkbox in place of list markers. */
 export class MarkerWidget extends WidgetType {

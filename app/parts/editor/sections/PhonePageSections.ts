@@ -8,6 +8,7 @@ export type SectionPlacing = {
   section: PageSection
   /** Sections with lower numbers come first. */
   order: number
+  /** Above the note's text instead of below it. */
   isBefore: boolean
   /** Called with the key of the tag or button that was pressed. */
   onPress(key: string): void

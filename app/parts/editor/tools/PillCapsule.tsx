@@ -6,9 +6,9 @@ import { StyleSheet } from 'react-native'
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
 
 type Props = {
-  /** The name of the row for screen readers. */
+  /** The toolbar's name for screen readers. */
   label: string
-  /** Whether it is as wide as the page. */
+  /** Has a fixed width instead of fitting its content. Narrow pages limit it. */
   isWide?: boolean
   children: ReactNode
 }

@@ -6,7 +6,7 @@ type Around = {
   railTop: number
   /** The top of the cards while nobody is writing. */
   restingTop: number
-  /** How far the cards are pulled up: 1 means halfway. */
+  /** How far the cards are pulled up: 0 at rest, 1 at the next position where they stop. */
   raised: number
   keyboard: number
   panel: number

@@ -1,7 +1,6 @@
 import type { Glyph } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
 
-/** One button of the toolbar. */
 export type ToolButton = {
   /** The name for screen readers. */
   label: string

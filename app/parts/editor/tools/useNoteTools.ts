@@ -19,7 +19,6 @@ type Options = {
 /** `href` is the address that the text had when the link sheet was opened. */
 type Linking = { href: string | null; isOpen: boolean }
 
-/** The state and actions of the tools over a note. */
 export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWriting }: Options) {
   const [format, setFormat] = useState(NO_FORMAT)
   const [hasSelection, setSelection] = useState(false)

@@ -2,7 +2,6 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { findNotesToLink } from '@fendles/client/reads/notesToLink'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 
-/** Searches for notes to link to. */
 export function useNotesToLink(terms: string, { isOff = false } = {}) {
   const { db } = useClient()
   const query = terms.trim()

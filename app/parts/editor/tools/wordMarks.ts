@@ -9,7 +9,7 @@ import {
 
 export type FormatGlyph = { command: FormatCommand; glyph: Glyph }
 
-/** The most common text formatting, which is available in every toolbar. */
+/** Offered in the format panel, and in the toolbar while text is selected. */
 export const COMMON_FORMATS: readonly FormatGlyph[] = [
   { command: 'mark.bold', glyph: BoldIcon },
   { command: 'mark.italic', glyph: ItalicIcon },

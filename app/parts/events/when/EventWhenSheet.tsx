@@ -32,7 +32,6 @@ type ChoiceProps = {
   onDone(span: WhenSpan): void
 }
 
-/** The sheet for changing when an event starts and ends. */
 export function EventWhenSheet({
   visible,
   onClose,

@@ -17,7 +17,6 @@ type Props = {
   onFound(changeSetId: string): void
 }
 
-/** Actions for a fendle, such as deleting it. */
 export function FendleActionRows({ fendle, onDeleted, onFound }: Props) {
   const { danger, tertiary } = useTheme().color
   const { setPinned } = useEditFendle()

@@ -13,7 +13,6 @@ import { changeFendle, tryUntilDone } from './changeFendle'
 import { questionBeforeDeleting } from './sharingQuestions'
 import { useRestoreFendle } from './useRestoreFendle'
 
-/** Returns a function that deletes a fendle after asking for confirmation. */
 export function useAskToDeleteFendle() {
   const client = useClient()
   const { data: tree } = useFendleTree()

@@ -42,7 +42,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
     setWorking(false)
   }
 
-  /** Doesn't open the result if the person has left the page in the meantime. */
+  /** If the sheet was closed in the meantime, offers the result in a message instead of opening it. */
   function found(changeSetId: string): void {
     void refreshLibrarian()
     if (isOpenNow()) {

@@ -108,7 +108,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   }
   const plannedAccess = usePlannedAccessLine(plannedFiling())
   const newFendle = useNewFendle(pick)
-  /** Return selects the offered fendle. */
+  /** Return selects the best search result. If nothing was found, it creates the fendle. */
   function take(): void {
     const found = fendleToTake(tree, query)
     if (found === null && newName) void newFendle.create(newName)

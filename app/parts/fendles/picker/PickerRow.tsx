@@ -28,7 +28,6 @@ type Props = {
   onToggleOpen(): void
 }
 
-/** A fendle in the tree. */
 export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props }: Props) {
   const { fendle, depth, hasChildren, isOpen } = row
   const { multiple, onPress, onToggleOpen } = props

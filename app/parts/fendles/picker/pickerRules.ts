@@ -23,7 +23,7 @@ export function pickerRows<Fendle extends FendlePathNode>(
   })
 }
 
-/** The name for a new top-level fendle, based on the search. Null if there is already one with that name. */
+/** The name for a new top-level fendle, based on the search. Null if it is empty or taken. */
 export function nameToCreate(tree: FendleTree, query: string): string | null {
   const name = collapseWhitespace(query)
   const folded = foldFendleName(name)
@@ -55,7 +55,7 @@ export type Suggestion = {
 
 const MAX_SUGGESTED = 3
 
-/** `counts` is how many similar notes are on each fendle, sorted from most to fewest. */
+/** `similar` is how many similar notes are on each fendle, sorted from most to fewest. */
 export function suggestedFendles(
   similar: readonly { fendleId: FendleId; noteCount: number }[],
   tree: FendleTree,

@@ -5,7 +5,7 @@ import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { plannedAccessWording } from '@fendles/core/sharing/accessWording'
 import { useEffect, useEffectEvent, useState } from 'react'
 
-/** Says who would gain or lose access to notes through this filing. */
+/** Says who would gain or lose access to notes through this filing. Null if nobody would, and while checking. */
 export function usePlannedAccessLine(planned: PlannedFiling | null): string | null {
   const readAhead = useReadPlannedAccess()
   const key = JSON.stringify(planned)

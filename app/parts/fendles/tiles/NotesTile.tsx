@@ -23,7 +23,7 @@ type Props = TileLook & {
   /** How many notes arrived since the person last opened it. */
   newNotes?: number
   pigment: FendlePigment | null
-  /** Renders the icon next to the name, in the size of the text. */
+  /** Renders the icon. `size` is in points. */
   drawSign(size: number): ReactNode
   onPress(): void
   testID: string

@@ -8,7 +8,6 @@ const REPLACE_RATIO = 1.5
 export type TakenTile = { by: string; from: string }
 
 type Before = {
-  /** The current tiles. */
   tiles: readonly string[]
   /** Keep the current tiles, whatever the note counts are. */
   areFixed: boolean

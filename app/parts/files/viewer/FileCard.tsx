@@ -15,7 +15,7 @@ type Props = {
   onRetry?(): void
 }
 
-/** A file that can only be opened in another app. */
+/** Shown in place of a file that can't be displayed here. */
 export function FileCard({ file, problem, onRetry }: Props) {
   const client = useClient()
   const { secondary, card } = useTheme().color

@@ -12,7 +12,6 @@ import { scheduleOnRN } from 'react-native-worklets'
 const MAX_ZOOM = 4
 /** The image counts as zoomed from this scale on. A smaller change was probably not intended. */
 const MIN_ZOOMED_SCALE = 1.05
-/** The scale after a double tap. */
 const DOUBLE_TAP_ZOOM = 2.5
 const SETTLE = { duration: 200 }
 /** The distance in points, or speed in points per second, that closes the image. */

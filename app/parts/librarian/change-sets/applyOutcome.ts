@@ -6,10 +6,7 @@ import { count, numberWording } from '@fendles/core/wording/count'
 
 /** The result of applying suggestions, in words for the person. */
 export type ApplyOutcome = {
-  /**
-   * "still_working": the server continues in the background. "error": the server couldn't be reached or didn't
-   * answer.
-   */
+  /** "still_working": the server continues in the background. "error": the request failed or was refused. */
   kind: 'applied' | 'partial' | 'failed' | 'still_working' | 'error'
   applied: number
   /** Acts that weren't applied. Some may still be open. */
@@ -94,7 +91,6 @@ export function applyTransportError(
   return { kind: 'error', applied, failed, title: `${changes(applied)} applied`, body }
 }
 
-/** A message for a failed or refused request. */
 export function describeApplyError(error: unknown): string {
   const status = (error instanceof ApiError && error.status) || 0
   if (status === 404) {

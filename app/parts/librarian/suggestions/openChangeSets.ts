@@ -9,7 +9,7 @@ import { changeSetsApi } from '../change-sets/changeSetsApi'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { useFollowedLibrarian } from '../useFollowedLibrarian'
 
-/** The open change sets on the server. */
+/** Change sets with open suggestions, and the latest one that the Librarian applied by itself in the past day. */
 export function useOpenChangeSets() {
   useFollowedLibrarian()
   return useQuery({ ...openChangeSetsQuery(useClient()), subscribed: useTabSubscribed() })

@@ -19,7 +19,6 @@ export type FendleChoice = {
   onClose(): void
 }
 
-/** The sheet for choosing fendles for the selected items. */
 export function FendleChoiceSheet({ sharedIds, partlyIds, onFile, ...sheet }: FendleChoice) {
   return (
     <FendlePickerSheet

@@ -6,14 +6,14 @@ import type { SelectableRow } from './selectableRow'
 import type { NotesAround } from './useNoteVerbs'
 
 type Props = NotesAround & {
-  /** The notes and tasks in list order. */
+  /** In list order. */
   rows: readonly SelectableRow[]
   /** The current search query. */
   question?: string
   children: ReactNode
 }
 
-/** Lets the person select several notes and tasks in a list and change them together. */
+/** Lets the person select several items of a list and change them together. */
 export function SelectableList({ rows, question, children, ...about }: Props) {
   const { userId } = useClient()
   return (

@@ -12,7 +12,6 @@ type Props = NotesAround & {
   picked: readonly SelectableRow[]
 }
 
-/** The actions for the selected notes, tasks and things. */
 export function SelectionActions({ selection, rows, picked, ...about }: Props) {
   const tasks = picked.filter((row) => row.kind === 'task')
   const things = picked.filter((row) => row.kind === 'thing')

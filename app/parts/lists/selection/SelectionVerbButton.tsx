@@ -7,7 +7,6 @@ import { StyleSheet, View } from 'react-native'
 /** An action for the selected items. */
 export type SelectionVerb = {
   label: string
-  /** The action deletes something. */
   destructive?: boolean
   onPress(): void
 }

@@ -8,5 +8,4 @@ export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string }
 /** `status` distinguishes archived notes in mixed lists. */
 export type SelectableNote = { id: NoteId; kind?: undefined; status?: string }
 
-/** An item that can be selected in a list. */
 export type SelectableRow = SelectableNote | SelectableTask | SelectableThing

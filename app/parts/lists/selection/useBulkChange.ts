@@ -60,7 +60,7 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
     onChanged(changedIds)
     const seen = await accessLine?.(changes)
     const wording = bulkWording(did(changes), { changed, unchanged: total - changed })
-    // The message shows the progress, because undoing takes a while for a whole library.
+    // Returns the promise, so that the button stays busy: undoing takes a while for a whole library.
     const undo = () => takeBack(changes, changed, bulk)
     showMessage({
       kind: error === null ? 'receipt' : 'failure',

@@ -2,7 +2,7 @@ import type { FendleMoveUndo } from '@fendles/client/writes/notes/undoFendleMove
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** The message after a note was returned to its fendles. */
+/** The message after the person tapped Undo for a moved note. */
 export function undoneWording(undo: FendleMoveUndo): { kind: 'receipt' | 'failure'; text: string } {
   switch (undo.outcome) {
     case 'cancelled':

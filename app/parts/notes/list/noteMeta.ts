@@ -5,7 +5,7 @@ import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import type { ListSurroundings } from '../../lists/listTable'
 
-/** "3 tasks · edited 7 Mar". Shows the date by which the list is sorted. */
+/** "3 tasks · edited 7 Mar" if the list is sorted by edits, otherwise "3 tasks · 2 Mar", when the note was added. */
 export function noteMeta(
   { openTasks, createdAt, editedAt }: NoteRowText,
   sortedBy: string,

@@ -20,7 +20,7 @@ type Library = { notes: readonly SavedNote[]; fendles: FendleIndex }
 /** `canFile` is whether the server can be reached and may file notes. */
 type Here = { now: Date; zone: string; canFile: boolean }
 
-/** Null after it has been visible long enough, and if nothing is left to say. */
+/** Null after the message has been visible long enough, and if the notes have been edited or deleted. */
 export function saveReceipt(
   record: SaveReceiptRecord,
   { notes, fendles }: Library,
@@ -36,7 +36,7 @@ export function saveReceipt(
   }
 }
 
-/** A message that nobody has seen stays for up to a day. */
+/** When the message disappears. If the person hasn't seen it, it stays for a day. */
 export function saveReceiptEnd({
   savedAt,
   shownAt,

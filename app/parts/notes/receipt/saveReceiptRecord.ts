@@ -6,14 +6,14 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
 
-/** The stored data about the last save, until Home has shown it. */
+/** The stored data about the last save, for the messages on Home. */
 const saveReceiptRecordSchema = z.object({
   id: idSchema,
   noteIds: z.array(noteIdSchema).min(1),
   savedAt: timestampSchema,
   /** When the person first saw the message. */
   shownAt: timestampSchema.optional(),
-  /** The same for tasks found in the notes, which arrive a little later. */
+  /** When they first saw the message about tasks found in the notes, which arrives a little later. */
   findsShownAt: timestampSchema.optional(),
   /** Hashes of the notes' text as it was saved. */
   textHashes: z.record(z.string(), z.string()),
@@ -29,8 +29,8 @@ export function parseSaveReceipt(text: string | null): SaveReceiptRecord | null 
 }
 
 /**
- * Used to detect whether a note was edited since. Ignores white space and files, because photos that were still being
- * read when the note was saved are added to its text afterwards.
+ * Used to detect whether a note was edited after the save. Ignores white space and files, because photos that were
+ * still being read when the note was saved are added to its text afterwards.
  */
 export function savedTextHash(text: string): string {
   const words = collapseWhitespace(replaceFiles(text, () => ''))

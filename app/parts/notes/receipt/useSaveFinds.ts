@@ -18,7 +18,7 @@ export type SaveFinds = {
   title: string | null
 }
 
-/** Tasks found in the last saved notes, as long as the person can remove them here. */
+/** Tasks found in the last saved notes. Null if there are none, and once Home no longer offers to remove them. */
 export function useSaveFinds(): SaveFinds | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()

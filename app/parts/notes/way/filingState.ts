@@ -17,12 +17,12 @@ export function isBeingFiled(
 }
 
 export function hasFilingFailed({ status, step }: FilingState): boolean {
-  // If reading a note failed, its status stays "pending".
+  // Filing can fail while the status is still "pending". Then only the step says so.
   if (isInFlight(status)) return status === 'pending' && step === 'failed'
   return status === 'failed' || step === 'failed'
 }
 
-/** Whether the server has finished filing the note. */
+/** Whether the server has filed the note. False if that failed. */
 export function hasFilingEnded(filing: FilingState): boolean {
   return !isInFlight(filing.status) && !hasFilingFailed(filing)
 }

@@ -5,15 +5,14 @@ export type WorkBanner = NoteWork & {
   isDone: boolean
   /** When the current text appeared, in milliseconds. */
   since: number
-  /** When to call this function again, even if nothing has changed. */
+  /** When to call `nextWorkBanner` again, even if the work hasn't changed. */
   nextAt: number | null
 }
 
-/** The minimum time to read the text. */
 const MIN_DISPLAY_MS = 700
 const DONE_MS = 1200
 
-/** The next state of the banner. Each text stays long enough to be read. */
+/** The next state of the banner. Work is shown long enough to be read, even if it ends sooner. */
 export function nextWorkBanner(
   banner: WorkBanner | null,
   work: NoteWork | null,

@@ -3,10 +3,9 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
 import type { NoteWork } from './noteWork'
 
-/** Shown briefly when the work is finished. Null if it had no result. */
+/** Shown briefly when the work is finished. Null if the banner should just disappear. */
 type DoneWording = Record<NoteWork['kind'], string | null>
 
-/** The banner about background work on a note. */
 export function useWorkBanner(
   work: NoteWork | null,
   done: DoneWording,

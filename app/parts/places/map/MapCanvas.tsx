@@ -10,7 +10,6 @@ import { type MapCanvasProps, type MapSize, NOT_COVERED } from './mapCanvasProps
 
 const MOVE_MS = 350
 
-/** The map on phones. */
 export function MapCanvas(props: MapCanvasProps) {
   const [size, setSize] = useState<MapSize | null>(null)
   if (!HAS_PHONE_MAP) return <MapMissing />

@@ -20,14 +20,13 @@ import type { MapType } from './mapType'
 
 const CLOSEST_ZOOM = 19
 
-/** The map in browsers. */
 export function MapCanvas(props: MapCanvasProps) {
   const { ref, mapType = 'standard', isStill = false, label, children } = props
   const { top, bottom } = props.covered ?? NOT_COVERED
   const [start] = useState(props.start)
   const container = useRef<HTMLElement>(null)
   const [map, setMap] = useState<ShownMap | null>(null)
-  /** The position of the map when it was created. */
+  /** The position that `begin` gave the map, to detect whether somebody has moved it since. */
   const beginning = useRef('')
   const [isMeasured, setIsMeasured] = useState(false)
   const isMoving = useRef(false)

@@ -25,7 +25,6 @@ type Props = {
   label: string
 }
 
-/** A place or note on the map. */
 export function PinMark({ form, colour, subtype = null, selected = false, label }: Props) {
   const theme = useTheme()
   const paint = colour === null ? theme.color.secondary : fendleMark(theme, colour)

@@ -1,3 +1,5 @@
+import { worldY } from '../pinClusters'
+
 /** Coordinates from 0 to 1, beginning at the north-west corner of the square world map. */
 export type Outline = {
   /** Alternating x and y. */
@@ -61,11 +63,3 @@ function outlineOf(steps: readonly number[]): Outline {
 }
 
 const worldX = (lng: number) => lng / 360 + 0.5
-
-/** The latitude at which the world map is square. */
-const MAX_LATITUDE = 85.05112878
-
-function worldY(lat: number): number {
-  const radians = (Math.min(Math.max(lat, -MAX_LATITUDE), MAX_LATITUDE) * Math.PI) / 180
-  return 0.5 - Math.log(Math.tan(Math.PI / 4 + radians / 2)) / (2 * Math.PI)
-}

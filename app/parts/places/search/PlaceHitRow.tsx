@@ -14,7 +14,6 @@ type Props = {
   onPress(): void
 }
 
-/** A search result. */
 export function PlaceHitRow({ hit, isSaved, label, onPress }: Props) {
   const { secondary, accent } = useTheme().color
   const { name } = hit

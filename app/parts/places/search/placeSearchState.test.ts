@@ -29,7 +29,7 @@ test.each([
 })
 
 const person = { lat: 0, lng: 0 }
-/** A position so many metres to the north. */
+/** A position this far north of the person. */
 const away = (metres: number) => ({ lat: metres / 111_194.93, lng: 0 })
 
 test.each([

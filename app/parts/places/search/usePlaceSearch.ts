@@ -10,7 +10,7 @@ import { useRested } from './useRested'
 const REST_MS = 400
 const FRESH_MS = 5 * 60_000
 
-/** Searches for places on the server while the person types, nearest first. */
+/** Searches for places on the server while the person types. Prefers places close to `near`. */
 export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isOnline = useOnline()
   // A pasted address can be longer, but its beginning is enough to find it.

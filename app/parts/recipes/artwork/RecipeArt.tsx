@@ -15,7 +15,7 @@ type Props = {
   onMissing?(): void
 }
 
-/** A drawing of an ingredient or tool, shown next to its name. Cached for offline use once it has been seen. */
+/** A drawing of an ingredient or tool. Cached for offline use once it has been seen. */
 export function RecipeArt({ kind, art, size, onMissing }: Props) {
   const isOnline = useOnline()
   return (

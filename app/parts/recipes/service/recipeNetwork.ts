@@ -24,8 +24,8 @@ import { readNoStepClip, type StepClipAnswer, stepClipSchema } from '@fendles/co
 import { z } from 'zod'
 
 /**
- * The server's recipe functions for the library that is currently open. Answers that arrive after another library was
- * opened are dropped.
+ * The server's recipe functions for the library that is currently open. They throw an error once another library is
+ * open, also if the answer arrives only then.
  */
 export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
   async function ofThisAccount<Answer>(ask: () => Promise<Answer>): Promise<Answer> {

@@ -38,7 +38,6 @@ export type RecipeTimers = {
 
 const COULD_NOT = failure({ verb: 'change', object: 'the timer' })
 
-/** The timers of a recipe, with functions to start and change them. */
 export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): RecipeTimers {
   const client = useClient()
   const reader = useRecipeReader()

@@ -5,7 +5,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { glyph: Glyph; pigment: PigmentName }
 
-/** The icon of a settings row. */
 export function SettingsGlyph({ glyph: Drawing, pigment }: Props) {
   return (
     <View style={[styles.plate, { backgroundColor: pigments[pigment].fill }]}>

@@ -5,7 +5,6 @@ import { SettingsGlyph } from './SettingsGlyph'
 type Props = Omit<ComponentProps<typeof Row>, 'lead' | 'chevron'> &
   ComponentProps<typeof SettingsGlyph>
 
-/** A settings row that opens a page. */
 export function SettingsLinkRow({ glyph, pigment, ...row }: Props) {
   return <Row {...row} lead={<SettingsGlyph glyph={glyph} pigment={pigment} />} chevron />
 }

@@ -11,7 +11,6 @@ type Props = {
   onPress(): void
 }
 
-/** One option of several. */
 export function SettingsRadioRow({ detail, selected, ...row }: Props) {
   const { ink, tertiary } = useTheme().color
   return (

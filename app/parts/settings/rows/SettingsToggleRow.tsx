@@ -7,14 +7,13 @@ type Props = SettingsRowProps & {
   title: string
   detail?: string
   warning?: string
-  /** Shown instead of the switch while the value is unknown. */
+  /** Replaces the detail while the value is unknown. The switch can't be used then. */
   statusNote?: string
   value: boolean
   onValueChange(value: boolean): void
   disabled?: boolean
 }
 
-/** A setting with a switch. */
 export function SettingsToggleRow({ title, detail, warning, statusNote, ...props }: Props) {
   const { value, onValueChange, disabled = false, last } = props
   const { ink, tertiary } = useTheme().color

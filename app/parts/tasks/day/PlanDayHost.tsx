@@ -8,7 +8,7 @@ import { DaySheet } from './DaySheet'
 import { hostDayPlans } from './planDay'
 import { type DatedTask, useMoveTask } from './taskDayActions'
 
-/** Shows the sheet opened by `planDay`. Rendered once, around all screens with tasks. */
+/** Shows the sheet opened by `planDay`. Rendered once, above all screens. */
 export function PlanDayHost() {
   const [planned, setPlanned] = useState<DatedTask | null>(null)
   const zone = useActiveTimezone()

@@ -24,7 +24,7 @@ type Props = {
   controls?: ReactNode
   /** Above the items, and scrolls with them. */
   head?: ReactElement
-  /** The sheets opened by these actions. */
+  /** The sheets that the actions of a row open. */
   children?: ReactNode
 }
 

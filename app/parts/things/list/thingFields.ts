@@ -48,7 +48,7 @@ export function stateOf(kind: ThingKind): ThingField {
   }
 }
 
-/** When something reached a state: "Date finished". */
+/** The time when a thing reached a state. `sort` is the name of the sort order: "Date finished". */
 export function sinceState(state: string, sort: string): ThingField {
   return {
     id: `since_${state}`,

@@ -17,7 +17,7 @@ export type Around = {
 
 export type ThingInListProps = Around & {
   thing: ThingInList
-  /** The colour of its fendle. Null in a list for a single fendle. */
+  /** The colour of its fendle. Null if it has none, and in a list for a single fendle. */
   colour: string | null
   onPress(): void
 }

@@ -21,7 +21,7 @@ export type PlayedNote = {
 type Playback = {
   noteId: NoteId
   at: Moment
-  /** "missing": the sound is neither on this device nor on the server. */
+  /** "missing": the sound couldn't be loaded, for example because it isn't on this device and there is no network. */
   phase: 'loading' | 'playing' | 'paused' | 'missing'
   timeline: Timeline
   /** The position within all recordings of the note. */
@@ -174,7 +174,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       }
     },
 
-    /** If the recording is paused, it stays paused. */
+    /** A paused recording stays paused, but a position in another recording starts playing. */
     seek(seconds: number): void {
       if (!playing) return
       const at = momentAt(timelineOf(playing.note.recordings), seconds)

@@ -1,4 +1,4 @@
-/** In points per second. Above this speed, only the direction decides where the sheet goes. */
+/** In points per second. Above this speed, only the direction decides whether the sheet becomes a page. */
 const FLICK_SPEED = 700
 /** How far a released sheet would keep gliding, in seconds at its current speed. */
 const GLIDE_SECONDS = 0.15

@@ -9,7 +9,7 @@ import { settleAt } from './sheetMotion'
 type Options = {
   enabled: boolean
   slide: SharedValue<number>
-  /** The page was released while moving down. `speed` is in points per second. */
+  /** The page was pulled down far or fast enough to close it. `speed` is in points per second. */
   onThrown(speed: number): void
 }
 

@@ -11,7 +11,6 @@ type Options = {
   room: DerivedValue<SheetRoom>
   /** 0 for the docked sheet, 1 for the full page. */
   growth: SharedValue<number>
-  /** The sheet starts to grow. */
   onGrow(): void
   onSettled(size: 'page' | 'sheet'): void
   /** The person has pulled the sheet down to hide the keyboard. */

@@ -5,7 +5,7 @@ import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { AppState } from 'react-native'
 import { takeInSavedShares } from './takeInSavedShares'
 
-/** Adds the notes that the share sheet has saved to the library, and keeps the share sheet working. */
+/** Adds the notes that the share sheet has saved to the library, and renews its access to the person's account. */
 export const followShareSheet: UpkeepJob = (client) => {
   function follow(): void {
     takeInSavedShares(client).catch((error) =>

@@ -36,7 +36,6 @@ type Props = {
 
 type Sheet = 'when' | 'fendle' | 'calendar' | 'place'
 
-/** The time, fendle and place of a new event. */
 export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const open = (next: Sheet) => () => {

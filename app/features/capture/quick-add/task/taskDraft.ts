@@ -12,7 +12,6 @@ type TaskReading = {
   /** The words that say when, which are highlighted. */
   lit: PhraseRange[]
   day: LocalDay
-  /** The day as text. */
   dayLabel: string | null
   /** Null while there is nothing to save. */
   name: string | null
@@ -21,7 +20,6 @@ type TaskReading = {
 export type ReadingContext = {
   /** When the text was last changed, so that "tomorrow" doesn't move on at midnight. */
   now: Date
-  /** The current day. */
   today: string
   zone: string
   /** The default day, used if the text contains none. */

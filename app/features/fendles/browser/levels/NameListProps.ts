@@ -18,18 +18,16 @@ export type NameListProps<Row extends { id: string }> = {
   scrollAnchor: ScrollAnchor<Row['id']>
   /** The list has stopped at another position. */
   onScrolled(scroll: ScrollAnchor<Row['id']>): void
-  /** A row was tapped. */
   onTap(id: Row['id']): void
   /** A row was selected by scrolling to it. */
   onFocusSelect(id: Row['id']): void
-  renderRow(row: Row, look: NameLook<Row['id']>): ReactElement
-  /** Draws the preview of a row's contents. */
+  renderRow(row: Row, look: NameRowProps<Row['id']>): ReactElement
   renderPanel(row: Row, style: StyleProp<ViewStyle>): ReactElement
   /** Shown below the last row. */
   footer: ReactElement | null
 }
 
-export type NameLook<Id extends string> = {
+export type NameRowProps<Id extends string> = {
   isSelected: boolean
   /** The width available for the row's content. */
   width: number

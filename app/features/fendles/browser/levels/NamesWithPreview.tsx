@@ -8,7 +8,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { NameListProps } from './NameListProps'
 
-/** A list in one column, for large text or screen readers. The preview is shown below the selected row. */
+/** A list in one column, for small screens, large text or screen readers. The preview is below the selected row. */
 export function NamesWithPreview<Row extends { id: string }>(props: NameListProps<Row>) {
   const { rows, selectedId, columns, scrollAnchor, isInteractive, onScrolled, onTap } = props
   const { bottom } = useFrameInsets()

@@ -8,7 +8,6 @@ import type { PanelPaint } from './panelPaint'
 
 type Props = { notes: readonly FendlePreviewNote[]; paint: PanelPaint }
 
-/** The rows of notes in a preview. */
 export function NoteRows({ notes, paint }: Props) {
   const { now, zone } = useMoment()
   return notes.map((note) => {

@@ -13,7 +13,7 @@ import { PanelRow } from './PanelRow'
 import type { PanelPaint } from './panelPaint'
 import { TaskRows } from './TaskRows'
 
-/** More notes than fit into any preview. */
+/** No preview has room for more notes. */
 const MAX_NOTES = 6
 
 type Props = {
@@ -23,7 +23,6 @@ type Props = {
   hasFendles: boolean
 }
 
-/** The newest notes of a fendle. */
 export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   const read = useRead(fendlePreviewNotesRead(fendleId, MAX_NOTES))
   const { data: notes, isFetched, isError, refetch } = read

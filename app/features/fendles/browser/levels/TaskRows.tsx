@@ -6,7 +6,6 @@ import type { PanelPaint } from './panelPaint'
 
 type Props = { tasks: readonly { id: ThingId; text: string }[]; paint: PanelPaint }
 
-/** The rows of tasks in a preview. */
 export function TaskRows({ tasks, paint }: Props) {
   return tasks.map(({ id, text }) => (
     <PanelRow

@@ -18,7 +18,7 @@ import { PanelRow } from '../levels/PanelRow'
 import type { PanelPaint } from '../levels/panelPaint'
 import { TaskRows } from '../levels/TaskRows'
 
-/** More rows than fit into any preview. */
+/** No preview has room for more rows. */
 const MAX_ROWS = 6
 
 type Props = { paint: PanelPaint }

@@ -3,16 +3,16 @@ import { count } from '@fendles/core/wording/count'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { kindMark } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import type { NameLook } from '../levels/NameListProps'
+import type { NameRowProps } from '../levels/NameListProps'
 import { NameRow } from '../levels/NameRow'
 import { RowMetrics } from '../levels/RowMetrics'
 import type { ShelfRow } from './libraryView'
 
-type Props = NameLook<ShelfKind> & { row: ShelfRow }
+type Props = NameRowProps<ShelfKind> & { row: ShelfRow }
 
 /** The row of a kind of things, with their number. */
 export function ShelfName({ row, ...look }: Props) {
-  const { id, name, count: held } = row
+  const { id, name, count: total } = row
   const theme = useTheme()
   return (
     <NameRow
@@ -20,10 +20,10 @@ export function ShelfName({ row, ...look }: Props) {
       id={id}
       name={name}
       marker={kindMark(theme, id)}
-      spoken={`${name}, ${count(held, shelfNouns[id])}`}
+      spoken={`${name}, ${count(total, shelfNouns[id])}`}
       testID={`shelf-${id}`}
     >
-      <RowMetrics metrics={[{ glyph: kindGlyphs[id], figure: held }]} />
+      <RowMetrics metrics={[{ glyph: kindGlyphs[id], figure: total }]} />
     </NameRow>
   )
 }

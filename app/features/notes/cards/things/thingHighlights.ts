@@ -1,8 +1,8 @@
 import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
-import { type LinkedWords, linkedRange } from './rangeInNote'
+import { type LinkedText, linkedRange } from './rangeInNote'
 
-type LinkedThing = Pick<ThingOnNote, 'thingId' | 'kind'> & { link: LinkedWords }
+type LinkedThing = Pick<ThingOnNote, 'thingId' | 'kind'> & { link: LinkedText }
 
 /** The ranges of the text that name things in the library, if the text there hasn't changed. */
 export function thingHighlights(content: string, things: readonly LinkedThing[]): WordDecoration[] {

@@ -21,6 +21,6 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
 }
 
 const styles = StyleSheet.create({
-  // The bar fades out above the content that scrolls below it.
+  // Drawn above the header, whose background fades out below the bar.
   rule: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
 })

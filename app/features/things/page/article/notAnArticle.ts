@@ -11,7 +11,6 @@ type Wording = RemovalWording & {
   row: string
 }
 
-/** The texts for saying that something isn't an article. */
 export function notAnArticleWording({ name, subtype, notes }: Mistaken): Wording {
   const noun = subtype === 'paper' ? 'paper' : 'article'
   const title = name.trim()

@@ -17,7 +17,6 @@ export type ReadingState = {
   next: 'Start' | 'Update' | null
 }
 
-/** The data shown on the page of a book. */
 export function bookModel(thing: SavedThing, moment: Moment) {
   const book = parseThingAttributes('book', thing.attributes)
   return {

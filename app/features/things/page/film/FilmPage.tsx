@@ -33,7 +33,6 @@ import { whereToWatch } from './whereToWatch'
 
 type Sheet = 'watched' | 'match' | 'notAFilm'
 
-/** The page of a film or series. */
 export function FilmPage({ page }: ThingPageProps) {
   const client = useClient()
   const moment = useMoment()

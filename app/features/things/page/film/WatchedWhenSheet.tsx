@@ -11,7 +11,6 @@ import { StyleSheet, View } from 'react-native'
 type ChoicesProps = { onPick(at: Date): void }
 type Props = ChoicesProps & { visible: boolean; onClose(): void }
 
-/** Asks when the person watched something. */
 export function WatchedWhenSheet({ visible, onPick, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>

@@ -83,7 +83,7 @@ test('lists each streaming service once per group, from streaming to buying', ()
   ])
 })
 
-test('says when and for which country that was checked', () => {
+test('says when and for which country the streaming services were checked', () => {
   const listed = { ...providers, free: [{ name: 'Reel' }] }
   expect(whereToWatch(listed, at(null))?.source).toBe('From TMDB · GB')
   // Noon in UTC is still morning there, and it was checked the evening before.

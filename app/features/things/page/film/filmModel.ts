@@ -13,7 +13,6 @@ type FilmAttributes = Extract<SavedThing['attributes'], { kind: 'movie_tv' }>
 const GENRES_SHOWN = 2
 const CAST_SHOWN = 4
 
-/** The data shown on the page of a film or series. */
 export function filmModel(thing: SavedThing, moment: Moment) {
   const film = parseThingAttributes('movie_tv', thing.attributes)
   const genres = film.genres?.slice(0, GENRES_SHOWN).join(', ')

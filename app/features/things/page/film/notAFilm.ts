@@ -3,7 +3,6 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** The texts for saying that something isn't a film. */
 export function notAFilmWording(name: string): RemovalWording {
   const called = name.trim() ? `“${name.trim()}”` : 'that'
   return {

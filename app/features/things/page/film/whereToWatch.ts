@@ -19,7 +19,7 @@ export type WhereToWatch = {
   checked: { days: number; day: string } | null
 }
 
-/** The ways to watch a film, cheapest first. */
+/** The ways to watch a film, in the order in which the page lists them. */
 const WAYS = [
   ['stream', 'Stream'],
   ['free', 'Free'],

@@ -11,7 +11,6 @@ const STATES = new Map([
   ['listened', 'Listened'],
 ])
 
-/** The data shown on the page of a podcast episode. */
 export function podcastModel(page: ThingOnPage, moment: Moment) {
   const { thing } = page
   const podcast = parseThingAttributes('podcast', thing.attributes)

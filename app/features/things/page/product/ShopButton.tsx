@@ -8,7 +8,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { link: ProductLink; onPress(): void }
 
-/** Opens the shop that sells a product. */
+/** Opens the product's page in a shop, or the post or page that it was saved from. */
 export function ShopButton({ link: { label, host }, onPress }: Props) {
   const { accent, onAccent } = useTheme().color
   return (

@@ -7,7 +7,6 @@ import { receipt } from '@fendles/core/wording/receipt'
 
 type Message = { kind: 'receipt' | 'failure'; text: string }
 
-/** The message after checking a price. */
 export function priceCheckMessage(outcome: LookUpOutcome): Message {
   if (!outcome.ok) return failed(FAILURES[outcome.reason])
   const { answer } = outcome

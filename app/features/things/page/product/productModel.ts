@@ -16,7 +16,6 @@ type Thing = ThingOnPage['thing']
 
 type ProductFact = { id: string; title: string; meta: string | null }
 
-/** The data shown on the page of a product. */
 export function productModel(thing: Thing, moment: Moment) {
   const product = parseThingAttributes('product', thing.attributes)
   const price = productPrice(product, { meta: thing.attributeMeta, now: moment.now })

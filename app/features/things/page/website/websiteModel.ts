@@ -9,7 +9,6 @@ import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { factLine } from '@fendles/core/wording/factLine'
 
-/** The data shown on the page of a website. */
 export function websiteModel(page: ThingOnPage, moment: Moment) {
   const { thing, notes } = page
   const website = parseThingAttributes('website', thing.attributes)
