@@ -1,4 +1,4 @@
-/** Six columns on a screen 393 points wide. On wider screens, the spans are scaled in proportion. */
+/** The layout grid, in points: six columns on a screen 393 points wide. */
 export const grid = { screenWidth: 393, columns: 6, columnWidth: 53, gutter: 9, margin: 15 }
 
 /** The width of `n` adjacent columns. */

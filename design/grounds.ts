@@ -1,4 +1,4 @@
-/** What is behind a screen: a mood, named after a time of day, or a plain colour. */
+/** The ground is what is drawn behind a screen: a plain colour, or one of these moods, each for a time of day. */
 export const MOOD_NAMES = ['dawn', 'meadow', 'dusk', 'night'] as const
 export type Mood = (typeof MOOD_NAMES)[number]
 

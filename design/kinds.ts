@@ -1,10 +1,10 @@
 import type { LibraryKind } from '@fendles/core/things/libraryKinds'
 import type { PigmentName } from './pigments'
 
-/** The kinds that have an icon and a colour. The others are only shown in notes. */
+/** The kinds with an icon in `kindGlyphs`. The others are only shown in notes. */
 export type Kind = Exclude<LibraryKind, 'org' | 'topic' | 'other'>
 
-/** Tasks and people have no pigment colour. */
+/** Null for kinds that are drawn in grey. */
 export const kindPigments: Record<Kind, PigmentName | null> = {
   note: 'copper',
   recipe: 'vermillion',

@@ -11,7 +11,7 @@ export const rowZero = {
   controlRightEdge: grid.screenWidth - grid.margin,
   laneToPinnedGap: 13,
   filterToSortGap: 9,
-  /** Chips fade out under the controls on the right. */
+  /** The width over which chips fade out before the controls on the right. */
   fadeWidth: 16,
   /** The maximum share of the screen's width for the controls on the right. */
   pinnedMaxShare: 0.5,

@@ -28,8 +28,8 @@ type DoorBand = {
 }
 
 /**
- * Lays out the control band of a list with doors. If there isn't enough room, the other chips move to a second
- * line, and if necessary the sort control to another.
+ * Calculates the layout of a list's control band with doors. If there isn't enough room, the other chips move to a
+ * second line, and if necessary the sort control to another.
  */
 export function rowZeroDoorLayout(band: DoorBand) {
   const { doorWidths, glyphDoors = [], chipWidths, sortLabelWidth } = band

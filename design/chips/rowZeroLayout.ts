@@ -21,7 +21,7 @@ type Band = {
   screenWidth?: number
 }
 
-/** Lays out the control band of a list without doors: the row of chips, the filter chip and the sort control. */
+/** Calculates the layout of a list's control band without doors: chips, filter chip and sort control. */
 export function rowZeroLayout(band: Band) {
   const { chipWidths, sortLabelWidth, filterLabelWidth, screenWidth = grid.screenWidth } = band
   checkChipWidths(chipWidths)

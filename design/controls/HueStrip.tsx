@@ -7,7 +7,7 @@ import { SlideTrack } from './SlideTrack'
 const HANDLE = 28
 /** The extra touch area above and below the strip. */
 const REACH = 8
-/** How far an arrow key or a screen reader gesture moves the handle. */
+/** By how many degrees an arrow key or a screen reader gesture changes the hue. */
 const STEP = 15
 const LAST_HUE = 359
 

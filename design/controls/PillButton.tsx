@@ -20,7 +20,7 @@ type Props = {
   testID?: string
 }
 
-/** A button as wide as its screen or sheet, for the main action there. */
+/** A button as wide as its screen or sheet. */
 export function PillButton({ label, lead, paint, disabled = false, style, ...props }: Props) {
   const { stone, secondary } = useTheme().color
   const look: Props['paint'] = disabled ? { fill: stone, label: secondary } : paint

@@ -10,7 +10,6 @@ import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '../type/typeScale'
 type Props = {
   value: string
   onChangeText(text: string): void
-  /** Called when the keyboard's search key is pressed. */
   onSubmit?(): void
   placeholder?: string
   label?: string

@@ -9,9 +9,9 @@ type Props = {
   now: number
   /** The text that a screen reader reads for `now`. */
   nowText?: string
-  /** Called while the finger moves, which may be outside the track. */
+  /** Called when the finger touches the track and while it moves, even outside the track. */
   onSlide(x: number, width: number): void
-  /** Called where the finger was lifted. */
+  /** Called when the finger is lifted. */
   onSlideEnd?(x: number, width: number): void
   /** Called for an arrow key or a screen reader gesture. */
   onStep(direction: 1 | -1): void

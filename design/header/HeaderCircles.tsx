@@ -20,7 +20,7 @@ type Props = {
   searchLabel?: string
   searchOpen?: boolean
   onAsk?(): void
-  /** Opened with the person's avatar. */
+  /** Called when the person's avatar is pressed. */
   onOpenSettings?(): void
   profile?: Profile
   testID?: string

@@ -5,7 +5,6 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { type Profile, UNKNOWN_PROFILE } from './homeProfile'
 
-/** The size of the touch area. */
 export const AVATAR_TOUCH_SIZE = 44
 
 type Props = {

@@ -3,7 +3,6 @@ type HeroRect = { x: number; y: number; width: number; height: number }
 
 type HeroTransform = { dx: number; dy: number; sx: number; sy: number }
 
-/** Any element that can be measured in the window. */
 type Measurable = {
   measureInWindow?(callback: (x: number, y: number, width: number, height: number) => void): void
 }
@@ -50,7 +49,7 @@ export function measureRect(view: Measurable | null): Promise<HeroRect | null> {
   })
 }
 
-/** The transform that makes an element at `to` appear at `from`. */
+/** The transform that makes an element at `to` appear at `from`. Null if either has no size. */
 export function heroTransform(from: HeroRect, to: HeroRect): HeroTransform | null {
   if (!hasSize(from) || !hasSize(to)) return null
   return {

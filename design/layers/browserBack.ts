@@ -46,7 +46,7 @@ let lastStep = { by: -1, isPersons: true }
 
 let isReturning = false
 
-/** The browser has already gone back, so return to the page it came from. */
+/** If a layer handles going back, returns to the page that the browser has just left. */
 function handlePopState(event: PopStateEvent): void {
   if (isReturning) {
     isReturning = false

@@ -9,28 +9,28 @@ const spots = new WeakMap<Element, DOMRect>()
 
 /** The focused element and its ancestors within the page, innermost first. */
 export function focusedPath(): Element[] {
-  const place: Element[] = []
+  const path: Element[] = []
   let part = document.activeElement
   if (part) spots.set(part, part.getBoundingClientRect())
-  while (part && part !== document.body && !place.at(-1)?.hasAttribute(PAGE)) {
-    place.push(part)
+  while (part && part !== document.body && !path.at(-1)?.hasAttribute(PAGE)) {
+    path.push(part)
     part = part.parentElement
   }
-  return place
+  return path
 }
 
 /** Excludes text fields, because they would open the phone's keyboard. */
 const CONTROL = 'a[href], button:enabled, [tabindex="0"]:not(input, textarea)'
 
 /**
- * Restores the focus. If the element is gone, focuses the same control if it was rendered again, or else the one
- * closest to the old position.
+ * Restores the focus to the first element of `path`, as returned by `focusedPath`. If that element is gone, focuses the
+ * same control if it was rendered again, or else the one closest to the old position.
  */
-export function returnFocus(place: readonly Element[], options: FocusOptions = {}): void {
-  const [last] = place
+export function returnFocus(path: readonly Element[], options: FocusOptions = {}): void {
+  const [last] = path
   if (!last) return
   const name = nameOf(last)
-  for (const part of place.filter(isInView)) {
+  for (const part of path.filter(isInView)) {
     const controls = [...part.querySelectorAll(CONTROL)].filter(isInView)
     const renderedAgain = controls.filter((control) => name && nameOf(control) === name)
     const target = canHaveFocus(part)

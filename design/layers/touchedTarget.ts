@@ -53,8 +53,8 @@ function answerClick(event: MouseEvent): void {
 function isOnTouchedElement({ target }: MouseEvent): boolean {
   // If the touched element was rendered again, the click is already on the right one.
   if (!touched?.isConnected || !(target instanceof Element)) return true
-  const [came, lifts] = [touched, target].map((element) => element.closest(PRESSABLE))
-  return came === lifts
+  const [pressed, released] = [touched, target].map((element) => element.closest(PRESSABLE))
+  return pressed === released
 }
 
 /** False if the element has been covered or is being removed. */

@@ -11,7 +11,7 @@ export type ChoiceMenu = {
 const MAX_ALERT_BUTTONS = 3
 
 /** The answer when the bottom sheet is dismissed. */
-const ANDROID_DISMISSED = -1
+const DISMISSED = -1
 
 /** The index of the cancel option, if the menu has one. */
 function cancelRow({ options, cancelButtonIndex }: ChoiceMenu): number | undefined {
@@ -22,7 +22,10 @@ export function destructiveRows({ options, destructiveButtonIndex = [] }: Choice
   return [destructiveButtonIndex].flat().filter((index) => isRow(options, index))
 }
 
-/** Converts a menu for use in a bottom sheet, which has no cancel option because dismissing it cancels. */
+/**
+ * Converts a menu for use in a bottom sheet, on all platforms. The sheet has no cancel option, because dismissing it
+ * cancels.
+ */
 export function buildAndroidChoiceMenu(menu: ChoiceMenu) {
   const cancel = cancelRow(menu)
   const destructive = new Set(destructiveRows(menu))
@@ -32,7 +35,7 @@ export function buildAndroidChoiceMenu(menu: ChoiceMenu) {
     message: menu.message,
     options: menu.options.filter((_, index) => index !== cancel),
     destructiveButtonIndex: [...shown.keys()].filter((at) => destructive.has(shown[at] ?? -1)),
-    cancelButtonIndex: ANDROID_DISMISSED,
+    cancelButtonIndex: DISMISSED,
     /** Converts an answer of the sheet to the index in `menu`. */
     toCallerIndex: (answer: number) => shown[answer] ?? cancel,
   }

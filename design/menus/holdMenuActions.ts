@@ -12,4 +12,4 @@ export type HoldMenuAction = {
 }
 
 /** The position of the held row in the window. */
-export type HeldFrame = { left: number; top: number; width: number; height: number }
+export type RowFrame = { left: number; top: number; width: number; height: number }

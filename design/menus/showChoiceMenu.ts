@@ -18,8 +18,8 @@ export function hostChoiceMenus(sheet: OpenMenuSheet): () => void {
 }
 
 /**
- * Opens a menu. `onChoose` gets the index of the chosen option. Before the app can show sheets, short menus open
- * as an alert.
+ * Opens a menu. `onChoose` gets the index of the chosen option, or of the cancel option if the menu is dismissed.
+ * Before the app can show sheets, short menus open as an alert.
  */
 export function showChoiceMenu(menu: ChoiceMenu, onChoose: (index?: number) => void): void {
   if (openSheet === null) {

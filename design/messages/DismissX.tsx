@@ -4,7 +4,6 @@ import { PlainPressable } from '../motion/PlainPressable'
 
 type Props = { label: string; color: string; onPress(): void; testID?: string }
 
-/** The button that dismisses a message. */
 export function DismissX({ label, color, onPress, testID }: Props) {
   return (
     <PlainPressable

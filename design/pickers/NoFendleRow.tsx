@@ -6,7 +6,7 @@ import { usePickerRowStyles } from './usePickerRowStyles'
 
 type Props = { label: string; selected: boolean; onPress(): void; testID?: string }
 
-/** The row for no fendle. Its label is aligned with those of top-level fendles. */
+/** A picker's row that stands for no single fendle, such as "All fendles". Aligned with top-level fendles. */
 export function NoFendleRow({ label, selected, onPress, testID }: Props) {
   const look = usePickerRowStyles()
   return (

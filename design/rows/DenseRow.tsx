@@ -32,7 +32,7 @@ type RowProps = {
   testID?: string
 } & Pick<PressableProps, 'accessibilityActions' | 'onAccessibilityAction'>
 
-/** A single-line row with a title and, at the end, additional information such as a date. */
+/** A compact row with a title and, at the end, additional information such as a date. */
 export function DenseRow({ selectionId, ...row }: RowProps & { selectionId?: string }) {
   return (
     <SelectableRow id={selectionId} label={row.title}>

@@ -19,7 +19,7 @@ type RowProps = {
   titleColor?: string
   detail?: string | null
   leading?: ReactNode
-  /** Replaces `leading` and uses the full height of the row. */
+  /** Use this instead of `leading` for anything larger than an icon. */
   picture?: ReactNode
   trailing?: Trailing
   onPress?(): void

@@ -10,7 +10,7 @@ import { RowSeparator } from './RowSeparator'
 type Props = {
   glyph: Glyph
   name: string
-  /** Such as its address, its number of notes or the last message. */
+  /** For example its address, its number of notes or the last message. */
   about: string | null
   /** Undefined if there is nothing to open. */
   onPress?(): void
@@ -18,7 +18,7 @@ type Props = {
   last?: boolean
 }
 
-/** A search result with a name, such as a place. */
+/** A row with an icon, a name and a line of details, for instance for a place. */
 export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }: Props) {
   const { color } = useTheme()
   return (

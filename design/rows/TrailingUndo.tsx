@@ -4,7 +4,6 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
 
-/** The undo button at the end of a row. */
 export function TrailingUndo({ onPress }: { onPress(): void }) {
   const { color } = useTheme()
   return (

@@ -13,8 +13,9 @@ type Choice<Value> = {
   label: string
   /** Shown before the label. With null, the space stays empty, so that labels are aligned. */
   lead?: ReactNode
-  /** An explanation of the choice. */
+  /** An explanation below the label. */
   detail?: string
+  /** Shown at the end of the row, unless the choice is selected. */
   fact?: string | null
   spokenLabel?: string
 }

@@ -1,7 +1,6 @@
 import type { BottomSheetBackgroundProps } from '@gorhom/bottom-sheet'
 import { View } from 'react-native'
 
-/** The background of a sheet, hidden from screen readers. */
 export function SheetBackground({
   pointerEvents,
   style,

@@ -7,7 +7,6 @@ import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '../type/typeScale'
 
 type Props = Omit<TextInputProps, 'style'> & { label: string }
 
-/** A text field with a label, for use in a sheet. */
 export function SheetField({ label, multiline, ...input }: Props) {
   const { ink, tertiary, well, hairlineOnCard } = useTheme().color
   return (

@@ -40,7 +40,7 @@ function whenNextSheetCloses(run: () => void): void {
   const go = () => {
     clearTimeout(timeout)
     stop()
-    // `noteSheetClosing` is called right after this, so wait for it.
+    // `registerClosingSheet` is called right after this, so wait for it.
     setTimeout(run)
   }
   const stop = openSheets.subscribe(go)

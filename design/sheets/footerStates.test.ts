@@ -6,8 +6,8 @@ test.each([
   ['one result', footerButtonState(1), { label: 'Show 1 item', enabled: true }],
   ['a blank name', createFendleFooterState('  '), { label: 'Create fendle', enabled: false }],
   ['a name', createFendleFooterState(' Books'), { label: 'Create fendle', enabled: true }],
-  ['the parent of now', moveFendleFooterState('a', 'a'), { label: 'Move', enabled: false }],
+  ['the current parent', moveFendleFooterState('a', 'a'), { label: 'Move', enabled: false }],
   ['another parent', moveFendleFooterState(null, 'a'), { label: 'Move', enabled: true }],
-])('a footer waits for something to do: %s', (_case, state, expected) => {
+])('the main button of a sheet with %s', (_case, state, expected) => {
   expect(state).toEqual(expected)
 })

@@ -1,9 +1,9 @@
 import { duration } from '../motion/motion'
 
-/** The gap between the status bar and a sheet on Android. */
+/** The minimum gap between the status bar and a sheet. */
 const SHEET_TOP_GAP = 16
 
-/** The highest position of a sheet's top edge, in points from the top of the window. */
+/** The highest position of a sheet's top edge, from the top of the window. Undefined to leave it to the library. */
 export function sheetTopLimit(window: {
   platform: string
   asked?: number

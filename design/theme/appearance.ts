@@ -6,7 +6,6 @@ import {
 } from '../grounds'
 import type { ThemeMode } from '../palettes'
 
-/** Light, dark, or the device's setting. */
 export type ThemePreference = 'system' | 'light' | 'dark'
 
 export const THEME_PREFERENCE_OPTIONS: { value: ThemePreference; label: string }[] = [

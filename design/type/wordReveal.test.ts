@@ -6,7 +6,7 @@ test.each([
   ['a word with its space', 'The sky above', 25, 'The '],
   ['two words', 'The sky above', 50, 'The sky '],
   ['all', 'The sky above', 75, 'The sky above'],
-  ['time that runs backwards', 'The sky above', -40, ''],
+  ['nothing if the clock was set back', 'The sky above', -40, ''],
   ['white space before the first word', '  plum', 25, '  plum'],
   ['no words at all', ' \n ', 0, ' \n '],
   ['an empty text', '', 0, ''],
