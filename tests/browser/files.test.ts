@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { drag } from './drag'
 import { editorOf, noteTextOf } from './noteEditor'
@@ -7,7 +7,7 @@ import { useDevices } from './openDevice'
 import { keepOffers } from './told'
 import { visit } from './visit'
 
-const { openHome } = useDevices()
+const { openHome, saveNote } = useDevices()
 
 const PICTURES = ['icon.png', 'splash.png'].map((name) =>
   join(import.meta.dirname, '../../app/assets', name),
@@ -224,6 +224,27 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
 
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>
   images.some((image) => image instanceof HTMLImageElement && image.naturalWidth > 0)
+
+test('keeps a table cell above the keyboard, and adds files below the table', async () => {
+  const noteId = await saveNote('vera', `${'Goal\n\n'.repeat(9)}| Week |\n| --- |\n| 37 |`)
+  const phone = await openHome('vera')
+  await visit(phone, `/note/${noteId}`)
+  const cell = editorOf(phone).getByRole('cell', { name: '37' })
+  await cell.tap()
+  await phone.setViewportSize({ width: 393, height: 480 })
+  const tools = phone.getByRole('button', { name: 'Add files' })
+  const isAbove = async (upper: Locator, lower: Locator) => {
+    const [box, below] = await Promise.all([upper.boundingBox(), lower.boundingBox()])
+    return box !== null && below !== null && box.y + box.height <= below.y
+  }
+  await expect.poll(() => isAbove(cell, tools)).toBe(true)
+
+  await addFiles(phone, 'Files', [PDF])
+  await expect.poll(() => isAbove(cell, paperOf(phone))).toBe(true)
+  await cell.tap()
+  await phone.getByRole('button', { name: 'Save edits' }).tap()
+  await phone.getByRole('button', { name: 'More' }).waitFor()
+})
 
 test('rejects a large film by its size without reading it', async () => {
   const phone = await openHome('olga')

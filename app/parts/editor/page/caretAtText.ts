@@ -3,8 +3,8 @@ import type { EditorView } from '@codemirror/view'
 import { codeAround } from './landmarks'
 import { hasFormatting, lettersOf, styledOn } from './letters'
 import { lineStartOf } from './lineStart'
-import { isMarkerLine } from './looks'
 import { isInCode } from './noteBlocks'
+import { isMarkerLine } from './styledParts'
 
 /** If there are only markers next to the caret, an arrow key must skip them and move past the next character. */
 export function goPastMarkers({ state, dispatch }: EditorView, step: 1 | -1): boolean {

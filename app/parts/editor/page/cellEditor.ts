@@ -3,7 +3,6 @@ import { EditorSelection, EditorState, StateField, Transaction } from '@codemirr
 import { Decoration, type DecorationSet, EditorView, keymap, WidgetType } from '@codemirror/view'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { caretAtText } from './caretAtText'
-import { drawnWords } from './cellWords'
 import { writeMarkersForComposing } from './composing'
 import { copying } from './copying'
 import { fileOf } from './filesInText'
@@ -11,6 +10,7 @@ import { formatKeys } from './formatCommands'
 import { formatting } from './formatting'
 import { keepFormatting } from './keepFormatting'
 import { noteBlocks } from './noteBlocks'
+import { renderCellText } from './renderCellText'
 import { wholeCharacters } from './wholeCharacters'
 import { styledWordsOf } from './wordStyles'
 import { writingKeys } from './writingKeys'
@@ -26,6 +26,8 @@ const BREAK = '\f'
 
 type Options = {
   text: string
+  /** The editor of the note that contains the table. */
+  note: EditorView
   /** Returns true if the table has handled the key. */
   onKey(event: KeyboardEvent): boolean
   /** Called when the caret moves and for all changes except those of `showInCell`. */
@@ -34,14 +36,20 @@ type Options = {
 }
 
 /** Opens an editor for the text of a table cell, with the caret at its end. */
-export function openCellEditor({ text, onKey, onChange, onBlur }: Options): EditorView {
+export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options): EditorView {
   const doc = toEditorText(text)
   const view = new EditorView({
     doc,
     selection: { anchor: doc.length },
     extensions: [
       EditorState.lineSeparator.of('\n'),
-      EditorView.domEventHandlers({ keydown: onKey, blur: onBlur }),
+      // Losing the focus removes this editor. On "blur", that would be too early: the note would never get the "focusout"
+      // event that follows, and would think that the person is still writing.
+      EditorView.domEventHandlers({ keydown: onKey, focusout: onBlur }),
+      // Keeps the caret above the toolbar, as in the rest of the note.
+      EditorView.coveredMargins.of(
+        () => note.state.facet(EditorView.coveredMargins)[0]?.(note) ?? null,
+      ),
       EditorView.clipboardInputFilter.of((pasted) => pasted.replace(/\s+/g, ' ')),
       EditorView.lineWrapping,
       EditorView.perLineTextDirection.of(true),
@@ -125,7 +133,7 @@ class WholeWidget extends WidgetType {
 
   override toDOM(): HTMLElement {
     const element = document.createElement('span')
-    element.append(...drawnWords(this.markdown))
+    element.append(...renderCellText(this.markdown))
     return element
   }
 }

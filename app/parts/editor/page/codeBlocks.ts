@@ -1,10 +1,10 @@
 import { type ChangeSpec, EditorState, type Line, type TransactionSpec } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
 import { codeAround, type FencedCode } from './landmarks'
-import { isBehindWords } from './letters'
+import { isAfterText } from './letters'
 import { linesIn } from './linesIn'
-import { isMarkerLine } from './looks'
 import { isInBlock, isInCode } from './noteBlocks'
+import { isMarkerLine } from './styledParts'
 import { isByPerson, wholeChange } from './typedChange'
 
 /** Turns the selected lines into code, or the code block around them into plain text. */
@@ -134,7 +134,7 @@ export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): bo
   const { head, empty } = selection.main
   const line = doc.lineAt(head)
   const number = line.number + step
-  const isBeside = step > 0 ? isBehindWords(line.text, head - line.from) : head === line.from
+  const isBeside = step > 0 ? isAfterText(line.text, head - line.from) : head === line.from
   if (!empty || !isBeside || number < 1 || number > doc.lines) return false
   const beside = doc.line(number)
   if (codeAround(state, beside.from) || !isMarkerLine(state, beside)) return false

@@ -1,10 +1,10 @@
 import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
-import { copiedWords } from './copiedWords'
+import { clipboardContent } from './clipboardContent'
 import { lineStartOf } from './lineStart'
 import { listAtLevel } from './listAtLevel'
-import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
+import type { Range } from './styledParts'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 /** Copies text as people see it, not its Markdown. */
@@ -20,7 +20,7 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   if (main.empty) return true
   // Code is copied unchanged.
   if (!data || isInCode(view.state, main.from)) return false
-  const { html, text } = copiedWords(selectedMarkdown(view.state, main))
+  const { html, text } = clipboardContent(selectedMarkdown(view.state, main))
   data.setData('text/html', html)
   data.setData('text/plain', text)
   event.preventDefault()

@@ -66,10 +66,10 @@ test.each([
 })
 
 test.each([
-  ['before a picture', 4, `Sun\nRain|\n${P}`],
-  ['behind it', 4 + P.length, `Sun\n${P}\nRain|`],
-  ['elsewhere', 3, null],
-])('puts text typed %s on its own line', (_where, at, written) => {
+  ['before the picture', 4, `Sun\nRain|\n${P}`],
+  ['after the picture', 4 + P.length, `Sun\n${P}\nRain|`],
+  ['elsewhere, which needs no new line', 3, null],
+])('never adds text to the line of a picture: typed %s', (_where, at, written) => {
   const state = open(`Sun\n${P}`)
   const change = writtenBesidePicture(state, { from: at, to: at }, 'Rain')
   const after = change && state.update(change).state

@@ -13,11 +13,10 @@ import { plainText } from '@fendles/core/note-text/plainText'
 import { type FileReference, FileWidget } from './fileWidget'
 import { landmarks } from './landmarks'
 import { lineStartOf } from './lineStart'
-import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
+import type { Range } from './styledParts'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
-/** The position of a file in the text. */
 type FileRange = Range &
   FileReference & {
     /** Whether the line contains nothing else. */
@@ -26,7 +25,7 @@ type FileRange = Range &
     isInTable: boolean
   }
 
-/** Pictures as "data:" addresses, by file id. Null for those that can't be drawn. */
+/** Pictures as "data:" addresses, by file id. Null for those that couldn't be loaded. */
 export type Pictures = ReadonlyMap<string, string | null>
 
 type Shown = {
@@ -188,7 +187,7 @@ export function picturesToAskFor({ state, viewport }: EditorView): string[] {
     .map(({ id }) => id)
 }
 
-/** A picture stays on its own line, so text typed next to it starts a new line. */
+/** Puts text typed next to a picture on a new line, so that the picture stays alone. Null if there is no picture. */
 export function writtenBesidePicture(
   state: EditorState,
   { from, to }: Range,

@@ -5,7 +5,7 @@ import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { runFormat } from './formatCommands'
 import { lettersOf } from './letters'
-import { looksBetween } from './looks'
+import { styledPartsBetween } from './styledParts'
 import { charactersSeen, openNote, write, written } from './testNote'
 
 const bold = '[mark.bold]'
@@ -247,8 +247,8 @@ r
           const { doc } = view.state
           // With this much indentation, text becomes code.
           if (/ {4}/.test(doc.toString())) return
-          const looks = looksBetween(view.state, { from: 0, to: doc.length })
-          const seen = charactersSeen(doc.toString(), looks, 0, doc.length)
+          const parts = styledPartsBetween(view.state, { from: 0, to: doc.length })
+          const seen = charactersSeen(doc.toString(), parts, 0, doc.length)
           const wrong = seen.filter(
             (one) => !/^[\d\s]|^[A-FH-Z] .*strong|^G|^[a-z](?!.*strong)/.test(one),
           )

@@ -6,7 +6,7 @@ import { isMark } from '@fendles/core/note-text/marks/markNodes'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 import { OBJECT_CHARACTER } from '@fendles/core/note-text/reading/wordMap'
 import { lineStartOf } from './lineStart'
-import type { Range } from './looks'
+import type { Range } from './styledParts'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 /** A kind of formatting, as an inline node without content. */
@@ -65,7 +65,7 @@ export function lettersOf(line: string): Letter[] {
 }
 
 /** Whether the rest of the line contains only markers. */
-export const isBehindWords = (line: string, at: number) =>
+export const isAfterText = (line: string, at: number) =>
   line.length === at || !lettersOf(line).some(({ from }) => at <= from)
 
 /** Null for parts that are a single unit, such as a file. */

@@ -1,8 +1,7 @@
 import type { EditorState, Line } from '@codemirror/state'
-import { isMarkerLine, type Range } from './looks'
 import { blocksBetween } from './noteBlocks'
+import { isMarkerLine, type Range } from './styledParts'
 
-/** The lines that a range touches. */
 export function linesIn(state: EditorState, { from, to }: Range): Line[] {
   const lines: Line[] = []
   for (let at = from; at <= to; ) {

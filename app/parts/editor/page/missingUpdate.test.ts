@@ -11,17 +11,19 @@ import { missingUpdate } from './missingUpdate'
 
 const noteId = idFrom<NoteId>('note')
 
-test('sends a character that was typed while the note was leaving the page', async () => {
+test.each<[string, (body: Y.Text) => void, string]>([
+  ['typed', (body) => body.insert(4, '!'), 'Buy Milk!'],
+  ['deleted', (body) => body.delete(0, 1), 'Buy ilk'],
+])('sends what was %s while the note was leaving the page', async (_, change, expected) => {
   const host = createEditorHost()
   const say = (message: object) => host.receive({ sessionId: 'opening', message })
   const handOver = (update: Uint8Array) => say({ type: 'update', update: base64OfBytes(update) })
   const page = new Y.Doc()
   page.on('update', (update: Uint8Array, origin: unknown) => origin === 'app' || handOver(update))
-  const type = (letters: string) => page.getText('body').insert(4, letters)
 
   function receive({ message }: Envelope<PhoneMessage>): void {
     if (message.type === 'read') say({ type: 'read-result', requestId: message.requestId })
-    if (message.type === 'leave') type('!')
+    if (message.type === 'leave') change(page.getText('body'))
     if (message.type !== 'open') return
     const state = bytesOfBase64(message.state)
     Y.applyUpdate(page, state, 'app')
@@ -61,6 +63,6 @@ test('sends a character that was typed while the note was leaving the page', asy
   leave()
   await host.finishTyping()
   await show()
-  type(', tea')
-  expect(doc.getText('body').toString()).toBe('Milk, tea!')
+  page.getText('body').insert(0, 'Buy ')
+  expect(doc.getText('body').toString()).toBe(expected)
 })

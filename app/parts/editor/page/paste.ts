@@ -10,12 +10,12 @@ import type { Block } from '@fendles/core/note-text/document'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
-import { markdownIn } from './copiedWords'
+import { markdownIn } from './clipboardContent'
 import { isFileHere, writtenBesidePicture } from './filesInText'
 import { indentInside, lineStartOf, nextItemStart } from './lineStart'
 import { listAtLevel } from './listAtLevel'
 import { isInCode } from './noteBlocks'
-import { createFilePlaceholder, type PastedHtml, readPastedHtml } from './pastedHtml'
+import { asParagraphs, createFilePlaceholder, type PastedHtml, readPastedHtml } from './pastedHtml'
 import { pictureInAddress } from './pictureInAddress'
 import { setLink } from './setLink'
 
@@ -181,9 +181,14 @@ async function readFile(file: File): Promise<PastedFile> {
 }
 
 /** Replaces the selection with text or blocks without changing the formatting of the surrounding text. */
-function insertPasted(view: EditorView, pasted: string | Block[]): void {
+function insertPasted(view: EditorView, copied: string | Block[]): void {
   const { state } = view
   const { from, to } = state.selection.main
+  const line = state.doc.lineAt(from)
+  const start = lineStartOf(line.text)
+  const isInItem = (start.item || start.quote) && from - line.from >= start.length
+  const isForQuote = isInItem && start.quote !== ''
+  const pasted = isForQuote && typeof copied !== 'string' ? asParagraphs(copied) : copied
   const isWords = typeof pasted === 'string' || pasted.every(({ type }) => type === 'paragraph')
   const text = typeof pasted === 'string' ? pasted : serializeMarkdown({ blocks: pasted })
   const besidePicture = isWords ? writtenBesidePicture(state, { from, to }, text) : null
@@ -191,9 +196,6 @@ function insertPasted(view: EditorView, pasted: string | Block[]): void {
     view.dispatch({ ...besidePicture, userEvent: 'input.paste' })
     return
   }
-  const line = state.doc.lineAt(from)
-  const start = lineStartOf(line.text)
-  const isInItem = (start.item || start.quote) && from - line.from >= start.length
 
   let insert = text
   let at = from

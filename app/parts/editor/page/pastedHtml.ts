@@ -364,7 +364,6 @@ function styledItemLevel(element: Element): number {
   return Number(/mso-list:[^;]*level(\d)/i.exec(styleOf(element))?.[1] ?? 0)
 }
 
-/** Applies the formatting of an element to its content. */
 function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
   const { localName: name, style } = element
   const weight = style.fontWeight
@@ -395,6 +394,11 @@ function codeOf(element: Element): Block {
   const named = element.querySelector('[class*=language-]') ?? element
   const lang = /language-([\w+#-]+)/.exec(named.className)?.[1] ?? ''
   return { type: 'code', lang, text: (element.textContent ?? '').replace(/\n$/, '') }
+}
+
+/** Turns all blocks into paragraphs, so that they can be pasted into a quote. */
+export function asParagraphs(blocks: readonly Block[]): Block[] {
+  return blocks.flatMap(linesOf).map(line)
 }
 
 /** Turns a block into lines of text, because quotes and list items can't contain other blocks. */

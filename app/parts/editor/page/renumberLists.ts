@@ -7,8 +7,8 @@ import {
 } from '@codemirror/state'
 import { countsOn } from '@fendles/core/note-text/listNumbers'
 import { lineStartOf } from './lineStart'
-import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
+import type { Range } from './styledParts'
 import { wholeChange } from './typedChange'
 
 /** Renumbers a list when items are added, deleted or moved. Keeps numbers with a meaning, as in "24. Dezember". */

@@ -3,8 +3,8 @@ import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { openCellEditor, showInCell, textInCell } from './cellEditor'
-import { drawnWords } from './cellWords'
 import type { Pictures } from './filesInText'
+import { renderCellText } from './renderCellText'
 import { beginsUndoStep } from './undoSteps'
 
 /** The Markdown of a cell and its position in the table's text. */
@@ -122,6 +122,7 @@ function openCell(context: CellContext): EditorView | null {
   let beginsStep = true
   const editor = openCellEditor({
     text: shown()?.text ?? '',
+    note: view,
     onKey: (event) =>
       event.ctrlKey || event.metaKey
         ? /^[zy]$/i.test(event.key) && runScopeHandlers(view, event, 'editor')
@@ -181,7 +182,7 @@ function moveFrom(
   return index === 0 ? leave(frame, view, -1) : goTo(frame, view, index - 1, column)
 }
 
-/** Moves to a cell. Adds a row after the last one. */
+/** Moves to a cell. An index past the last row adds a row. */
 function goTo(frame: HTMLElement, view: EditorView, index: number, column: number): boolean {
   const rows = rowsOf(frame)
   if (index < 0) return leave(frame, view, -1)
@@ -189,7 +190,9 @@ function goTo(frame: HTMLElement, view: EditorView, index: number, column: numbe
     const row = `\n|${'  |'.repeat(rows[0]?.length ?? 1)}`
     view.dispatch({ changes: { from: endOf(frame, view), insert: row }, userEvent: 'input' })
   }
-  openCell({ frame, view, index, column })?.focus()
+  const cell = openCell({ frame, view, index, column })
+  cell?.focus()
+  cell?.dispatch({ effects: EditorView.scrollIntoView(cell.state.doc.length) })
   return true
 }
 
@@ -230,7 +233,7 @@ function cellAt(frame: HTMLElement, index: number, column: number): HTMLElement 
 function drawCell(cell: HTMLElement, text: string): void {
   const editor = EditorView.findFromDOM(cell)
   if (editor) showInCell(editor, text)
-  else cell.replaceChildren(...drawnWords(text))
+  else cell.replaceChildren(...renderCellText(text))
 }
 
 /** Inserts the pictures that the app has sent into their cells. */

@@ -3,10 +3,10 @@ import type { EditorView, KeyBinding } from '@codemirror/view'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { goPastMarkers } from './caretAtText'
 import { continueCode, deleteDivider, endCode, typeFence } from './codeBlocks'
-import { hasFormatting, isBehindWords, lettersOf } from './letters'
+import { hasFormatting, isAfterText, lettersOf } from './letters'
 import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
-import { isMarkerLine } from './looks'
 import { isInCode } from './noteBlocks'
+import { isMarkerLine } from './styledParts'
 import { tick } from './widgets'
 
 export const writingKeys: KeyBinding[] = [
@@ -113,7 +113,7 @@ function joinLineBelow(view: EditorView): boolean {
   const { empty, head } = state.selection.main
   const line = state.doc.lineAt(head)
   if (!empty || line.text === '' || line.number === state.doc.lines) return false
-  if (!isBehindWords(line.text, head - line.from) || isInCode(state, head)) return false
+  if (!isAfterText(line.text, head - line.from) || isInCode(state, head)) return false
   const below = state.doc.line(line.number + 1)
   view.dispatch({
     changes: { from: line.to, to: below.from + lineStartOf(below.text).length },
@@ -242,7 +242,7 @@ const BOX = /^(?:[-+*] )?\[[ xX]?\](?= |$)/
 const BULLET = /^[-+*](?= |$)/
 const NUMBER = /^\d{1,9}[.)](?= |$)/
 
-/** Typing "[ ] " or "[] " starts a checklist. */
+/** Handles a space typed after the marker of a list or heading. After "[ ]" or "[]", it starts a checklist. */
 function beginTypedList(view: EditorView, from: number, to: number, text: string): boolean {
   if (text !== ' ' || from !== to || isInCode(view.state, from)) return false
   const line = view.state.doc.lineAt(from)
@@ -265,7 +265,7 @@ function withBox(typed: string): string | null {
 
 /** The marker of a list or heading that was typed while bold was on, as in "**-**". */
 function withoutFormatting({ text, from }: Line, at: number): string | null {
-  if (!hasFormatting(text) || !isBehindWords(text, at - from)) return null
+  if (!hasFormatting(text) || !isAfterText(text, at - from)) return null
   const typed = inlinePlainText(lettersOf(text).map(({ node }) => node))
   return withBox(typed) ?? (/^(?:[-+*]|1[.)]|#{1,6})$/.test(typed) ? `${typed} ` : null)
 }

@@ -3,7 +3,7 @@ import type { ImageNode, Inline } from '@fendles/core/note-text/document'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 
 /** Renders the Markdown of a table cell or part of one. */
-export function drawnWords(markdown: string): (Node | string)[] {
+export function renderCellText(markdown: string): (Node | string)[] {
   return drawn(parseInlineText(markdown, { tableCell: true }).nodes)
 }
 

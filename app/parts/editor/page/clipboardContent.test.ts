@@ -1,6 +1,6 @@
 import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
-import { copiedWords } from './copiedWords'
+import { clipboardContent } from './clipboardContent'
 import { selectedMarkdown } from './copying'
 import { adaptToCaret } from './paste'
 
@@ -32,7 +32,7 @@ test.each([
     '<div><ul><li style="list-style:none">☑ <strong>Milk</strong></li></ul></div><div style="margin-left:2ch"><ul><li>Oat</li></ul></div><div><div>See <em>you</em></div></div>',
   ],
 ])('copies %j as people see it', (markdown, text, html) => {
-  const copied = copiedWords({ shown: markdown, own: markdown })
+  const copied = clipboardContent({ shown: markdown, own: markdown })
   expect(copied.text).toBe(text)
   expect(copied.html).toMatch(/^<div data-fendles-words="[^"]*">/)
   expect(copied.html.slice(copied.html.indexOf('>') + 1, -'</div>'.length)).toBe(html)

@@ -2,13 +2,13 @@ import { blocksAsHtml, blocksAsText, escapedHtml } from '@fendles/core/note-text
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 
 /** Copied text as other programs get it, with and without formatting. */
-type CopiedWords = { html: string; text: string }
+type ClipboardContent = { html: string; text: string }
 
 /** Contains the original Markdown, so that pasting into a note loses nothing. */
 const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
 
-/** `shown` is the visible text for other programs, and `own` the Markdown for notes. */
-export function copiedWords({ shown, own }: { shown: string; own: string }): CopiedWords {
+/** Both are Markdown. `shown` is converted for other programs, and `own` is what notes get when it is pasted. */
+export function clipboardContent({ shown, own }: { shown: string; own: string }): ClipboardContent {
   const { blocks } = parseMarkdown(shown)
   return {
     html: `<div ${MARKDOWN_ATTRIBUTE}="${escapedHtml(own)}">${blocksAsHtml(blocks)}</div>`,

@@ -1,0 +1,26 @@
+import type { EditorView } from '@codemirror/view'
+
+/** CodeMirror also draws this many pixels above and below the visible text. */
+const DRAWN_MARGIN = 1000
+/** Limits the time for very long notes. Further down, the restored position can be off by some lines. */
+const MAX_STEPS = 40
+
+/**
+ * Scrolls to where the person stopped reading. CodeMirror only estimates the height of text that it has never drawn, so
+ * this draws everything above first. Otherwise, a long note would open up to a screen further down or up.
+ */
+export function restoreScroll(view: EditorView, offset: number): void {
+  const { scrollDOM } = view
+  const step = scrollDOM.clientHeight + DRAWN_MARGIN
+  for (let top = 0; top < Math.min(offset, MAX_STEPS * step); top += step) drawAt(view, top)
+  drawAt(view, offset)
+  // Drawing can move the text.
+  scrollDOM.scrollTop = offset
+}
+
+function drawAt(view: EditorView, top: number): void {
+  view.scrollDOM.scrollTop = top
+  view.requestMeasure()
+  // Asking for a height makes the editor measure immediately.
+  view.elementAtHeight(0)
+}
