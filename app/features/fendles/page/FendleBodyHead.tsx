@@ -25,7 +25,7 @@ type Props = {
   onSheet(sheet: ListSheet): void
 }
 
-/** The part above the rows: the fendle's description, the chips for narrowing the list, and the child fendles. */
+/** Everything above the rows, such as the description, the chips for narrowing the list, and the child fendles. */
 export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }: Props) {
   const { data: tree } = useFendleTree()
   const { secondary } = useTheme().color
@@ -35,12 +35,14 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   // Show chips and child fendles at the same moment. If one came later, it would push the other down.
   const isThere = items.length > 0 || !read.isReading
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
+  // Others can see the notes, including their files.
+  const unshared = read.shelves.filter(({ kind }) => kind !== 'file')
   return (
     <View style={styles.head}>
       <FendleSharingLine
         id={fendle.id}
         name={fendle.name}
-        unshared={read.shelves.map(({ kind }) => libraryKinds[kind].wording.many.toLowerCase())}
+        unshared={unshared.map(({ kind }) => libraryKinds[kind].wording.many.toLowerCase())}
       />
       {description !== '' && (
         <AppText type="callout" color={secondary} numberOfLines={2}>
