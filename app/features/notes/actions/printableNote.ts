@@ -4,14 +4,13 @@ import { parseMarkdown } from '@fendles/core/note-text/reader'
 const STYLE = `
   body { font: 16px system-ui; color: #111; margin: 36px }
   h1 { font-size: 26px }
-  div, li, td, th { line-height: 1.6; overflow-wrap: anywhere }
+  div, li { line-height: 1.6; overflow-wrap: anywhere }
   pre { white-space: pre-wrap }
   blockquote { margin: 0; padding-left: 12px; border-left: 2px solid #ccc }
   table { border-collapse: collapse }
-  td, th { border: 1px solid #ccc; padding: 4px 8px; text-align: left }
+  td, th { border: 1px solid #ccc; padding: 4px 8px; line-height: 1.6; text-align: left }
   small { color: #555 }`
 
-/** The HTML page to print for a note. */
 export function printableNote(title: string | null, text: string): string {
   const heading = escapedHtml(title || 'Untitled note')
   return `<!doctype html>
