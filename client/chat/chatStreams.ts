@@ -8,7 +8,7 @@ export type Listening = {
 
 /** How answers reach this device. The promises of `open` and `resume` resolve when the stream ends. */
 export type ChatStreams = {
-  /** Asks a question. Repeating a `clientRequestId` doesn't ask again, but returns the same turn. */
+  /** Asks a question. Repeating a `clientRequestId` doesn't ask again, but streams the same turn. */
   open(threadId: string, question: ChatQuestion, listening: Listening): Promise<void>
   /** Streams a turn again from its start, and then what follows. */
   resume(threadId: string, turnId: string, listening: Listening): Promise<void>

@@ -36,7 +36,7 @@ type ControllerOptions = {
   streams: ChatStreams
   network: Network
   stallTimeoutMs?: number
-  /** Called when the turn is over, or when this device gave up on it. */
+  /** Called when an answer has ended, failed or been stopped, but not if the server never got the question. */
   onEnd(): void
   onReport(report: TurnReport): void
 }
@@ -113,7 +113,6 @@ export function createChatStreamController(options: ControllerOptions) {
     if (!isLive(answer)) end(answer.status === 'done' ? 'ok' : 'error')
   }
 
-  /** Handles a connection that was lost before the turn was over. */
   function handleDisconnect(failure: StreamFailure | null): void {
     cancelConnection()
     const current = turn.get()

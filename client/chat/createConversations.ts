@@ -29,7 +29,6 @@ const PACE = { restMs: 0, retryFirstMs: 3000, retryMaxMs: 60_000 }
 /** Keep streaming for this long after the person leaves a conversation, in case they return at once. */
 const LINGER_MS = 1000
 
-/** A question that doesn't have an id yet. */
 export type NewQuestion = Omit<ChatQuestion, 'clientRequestId'>
 
 export type Conversations = ReturnType<typeof createConversations>

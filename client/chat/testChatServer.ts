@@ -64,7 +64,6 @@ export function openTestChatServer() {
     listening: () => connections.size,
     turnIds: () => [...turns.keys()],
 
-    /** The questions it was asked, in order. */
     asked: () => [...turns.values()].map(({ question }) => question.content),
 
     setOnline(next: boolean): void {

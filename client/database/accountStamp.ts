@@ -27,7 +27,6 @@ export function writeStamp(tx: LibraryTransaction, userId: AccountId): Promise<v
   return writeClientState(tx, STAMP_NAME, JSON.stringify(stamp))
 }
 
-/** Throws if this library doesn't belong to the account. */
 export async function requireLibraryAccount(tx: LibraryReader, userId: AccountId): Promise<void> {
   const stamp = await readStamp(tx)
   if (userId === '' || stamp?.userId !== userId) {

@@ -110,11 +110,15 @@ test('rows count as complete only if they were read after the download', async (
 
 test.each([
   [
-    'the words of notes',
+    'notes that match a word',
     Sql`SELECT rowid FROM items_fts WHERE items_fts MATCH 'soup'`,
     [{ rowid: 1 }],
   ],
-  ['the words there are', Sql`SELECT doc AS notes FROM items_fts_vocab`, [{ notes: 1 }]],
+  [
+    'the number of notes with each word',
+    Sql`SELECT doc AS notes FROM items_fts_vocab`,
+    [{ notes: 1 }],
+  ],
 ])('a live read of %s follows the search index', async (_what, sql, rows) => {
   await buildSearchIndex(db, '1')
   const query = liveQuery({ sql })
@@ -170,7 +174,7 @@ test('throttled reads keep their distance and never miss the last change', async
   const gaps = reads.slice(1).map((time, index) => time - (reads[index] ?? 0))
   expect(Math.min(...gaps)).toBeGreaterThan(45)
 
-  // After a quiet period too, unthrottled reads go first.
+  // A throttled read also waits after a quiet period, so that other reads go first.
   await new Promise((resolve) => setTimeout(resolve, 100))
   await Promise.all(reading.mock.results.map(({ value }) => value))
   const savedAt = performance.now()

@@ -151,10 +151,10 @@ export class LiveQuery {
         if (watch.ended) return
         // Not `getSnapshot`, which would read the rows a second time on phones if nobody has asked for them yet.
         const shown = this.#snapshot?.rows ?? rows
-        const kept = rowsEqual(shown, rows) ? shown : rows
-        if (hadDownloaded) completeResults.add(kept)
-        cache.set(this.#key, kept)
-        this.#show({ state: 'ready', rows: kept, error: null, stale: false })
+        const result = rowsEqual(shown, rows) ? shown : rows
+        if (hadDownloaded) completeResults.add(result)
+        cache.set(this.#key, result)
+        this.#show({ state: 'ready', rows: result, error: null, stale: false })
       } catch (error) {
         if (!watch.ended) this.#fail(error)
       }

@@ -5,7 +5,6 @@ import type { ClosedFile, LibraryDatabase } from './port'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
-/** What each platform has to provide. */
 export type DatabasePlatform = DatabaseFolder & {
   /** Opens the file with the sync engine, or creates it. */
   openDatabase(file: { fileName: string; schema: Schema } & WindowChoice): Promise<LibraryDatabase>
@@ -16,7 +15,6 @@ export type DatabasePlatform = DatabaseFolder & {
   readDatabaseFile(fileName: string, options: { isDamaged: boolean }): Promise<ClosedFile>
 }
 
-/** The folder where a platform stores library files. */
 export type DatabaseFolder = {
   /** The names of all files in it, including those of other accounts and versions. */
   listDatabaseFiles(): Promise<string[]>

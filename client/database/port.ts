@@ -20,7 +20,6 @@ export type LibraryTransaction = LibraryReader & {
   execute(sql: Sql, params?: SqlParams): Promise<{ rowsAffected: number }>
 }
 
-/** A library's database, on any platform. */
 export type LibraryDatabase = LibraryTransaction & {
   fileName: string
   /** The sync engine's own database object, for its status and its upload queue. */
@@ -28,7 +27,6 @@ export type LibraryDatabase = LibraryTransaction & {
   /** If `work` fails, all its changes are undone and the error is rethrown. */
   writeTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
   readTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
-  /** Returns a function that stops listening. */
   onChange(tables: string[], listener: (changedTables: string[]) => void): () => void
   /** Reads synchronously, where the platform supports that. Null if the read fails. */
   readNow?: ReadNow

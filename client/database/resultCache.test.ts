@@ -20,9 +20,9 @@ test.each([
   ],
   ['another byte', [{ b: new Uint8Array([1, 2]) }], [{ b: new Uint8Array([1, 3]) }], false],
   ['another type', [{ a: 1 }], [{ a: '1' }], false],
-  ['a column more', [{ a: 1 }], [{ a: 1, b: null }], false],
+  ['an extra column', [{ a: 1 }], [{ a: 1, b: null }], false],
   ['another name', [{ a: null }], [{ b: null }], false],
-  ['a row more', [{ a: 1 }], [{ a: 1 }, { a: 1 }], false],
+  ['an extra row', [{ a: 1 }], [{ a: 1 }, { a: 1 }], false],
 ])('rows with %s', (_case, a, b, equal) => {
   expect(rowsEqual(a, b)).toBe(equal)
 })

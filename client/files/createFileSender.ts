@@ -57,7 +57,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     if (failure) throw failure
   }, PACE)
 
-  /** Returns the reason if the file can't be sent for now. */
+  /** Returns the error if the upload should be retried. */
   async function sendOne(file: WaitingFile): Promise<Error | null> {
     const { id } = file
     const stopping = new AbortController()

@@ -101,7 +101,7 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
     })
   }
 
-  /** Returns false if the person lost access during the download. */
+  /** Returns false if the person lost access or the file was replaced during the download. */
   function remember(
     path: string,
     { id, noteId, kind, byteVersion }: SharedFile & { byteVersion: string },

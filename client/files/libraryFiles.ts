@@ -40,7 +40,6 @@ export type Upload = {
 }
 
 export type Download = Pick<Upload, 'headers' | 'signal'> & {
-  /** How many bytes have been downloaded. */
   onProgress(bytes: number): void
 }
 

@@ -96,7 +96,6 @@ async function put(
   return answered
 }
 
-/** A device with files of several accounts. */
 export function testFileStorage(folder: string): FileStorage {
   const accountsFolder = join(folder, 'accounts')
   return {

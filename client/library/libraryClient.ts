@@ -18,7 +18,6 @@ export type LibraryClient = LibraryWithDraft & {
   readonly status: {
     /** Returns the same object until something changes. */
     getSnapshot(): LibraryStatus
-    /** Returns a function that stops listening. */
     subscribe(listener: () => void): () => void
   }
 
@@ -29,11 +28,9 @@ export type LibraryClient = LibraryWithDraft & {
 
   /** Pictures, videos, documents and recordings on this device. */
   readonly files: LibraryFiles
-  /** The progress of file uploads. */
   readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
   /** Downloads the original of a file from someone else's note and returns its path in `files`. */
   keepOriginal(original: OriginalId): Promise<string>
-  /** The progress of file downloads. */
   readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 
   /** Opens the text of a note for reading and editing. Close it when done. */
@@ -47,7 +44,7 @@ export type LibraryClient = LibraryWithDraft & {
   /** Empties the library on this device, unless that would lose unsent work that isn't in `discard`. */
   signOut(options?: { discard?: UnsentApproval }): Promise<SignOutResult>
 
-  /** All work that would be lost with the library. Null if there is none that the person hasn't agreed to lose. */
+  /** All work that would be lost with the library. Null if there is none, or if `approved` contains all of it. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
   /** Sends what is waiting, or only the given operations. Never fails: what can't be sent stays queued. */
   send(opIds?: string[]): Promise<void>

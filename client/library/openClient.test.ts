@@ -87,11 +87,11 @@ test('saves a change on the device at once, then on the server', async () => {
   await expect(client.write(addNote, 'Too early')).rejects.toThrow('Sign in before saving')
   expect(await client.signIn()).toEqual({ result: 'signed_in', userId, newCopy: true })
 
-  const words = client.live(Sql`SELECT content FROM items`)
-  expect(client.live(Sql`SELECT content FROM items`)).toBe(words)
+  const liveNotes = client.live(Sql`SELECT content FROM items`)
+  expect(client.live(Sql`SELECT content FROM items`)).toBe(liveNotes)
   // Keep the rows seen here: this server accepts the note but never streams it back, so it soon disappears again.
   const shown: unknown[] = []
-  const stop = words.subscribe(() => shown.push(words.getSnapshot().rows))
+  const stop = liveNotes.subscribe(() => shown.push(liveNotes.getSnapshot().rows))
   const id = await client.write(addNote, 'Soup')
   await expect.poll(() => shown).toContainEqual([{ content: 'Soup' }])
   stop()
@@ -110,7 +110,7 @@ test('saves a change on the device at once, then on the server', async () => {
 test.each([
   ['no network', noNetwork, 'unreachable'],
   ['a refusal', async () => Response.json({ error: 'signed_out' }, { status: 401 }), 'refused'],
-])('a library opens with %s, and tells of it', async (_case, token, kind) => {
+])('a library opens with %s, and its status reports that', async (_case, token, kind) => {
   Object.assign(server, { token, push: noNetwork })
   await open()
   expect(await client.signIn()).toMatchObject({ result: 'signed_in' })

@@ -27,7 +27,6 @@ import { countUnsent, findUnsentWork, joinUnsentWork, type UnsentApproval } from
 import { wipeLocalCopy } from './wipeLocalCopy'
 
 type ClientOptions = {
-  /** The account that this library belongs to. */
   userId: AccountId
   platform: DatabasePlatform
   files: LibraryFiles

@@ -14,13 +14,12 @@ export type LibraryStatus = {
    * read.
    */
   storageProblem: StorageProblem | null
-  /** Whether the device has a network. */
   network: 'online' | 'offline'
   /** Whether the sync stream is connected. */
   connection: 'online' | 'connecting' | 'offline'
   /** Why the library isn't syncing although there is a network. */
   trouble: SyncTrouble | null
-  /** For how many whole minutes the server hasn't responded to sent changes. */
+  /** For how many whole minutes the server hasn't responded to sent changes. Null if it isn't silent. */
   serverSilentMinutes: number | null
   /** Whether everything in the account has been downloaded once. */
   firstLoadComplete: boolean

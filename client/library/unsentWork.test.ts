@@ -85,7 +85,7 @@ test('counts everything that the server lacks, each piece once', async () => {
   const given = { ...question, id: newId(), status: 'failed', failureReason: 'attempts' }
   await remember('pref_chat_queue_unsent', JSON.stringify([waiting, given]))
   await remember('ask-unsent:r', 'Is it vegan?')
-  // For a recipe that no longer exists.
+  // Doesn't count, because the recipe no longer exists.
   await remember('recipe-reader:["a","typed-edit","r"]', '{}')
 
   expect(await countUnsent(db)).toEqual({

@@ -23,7 +23,6 @@ type Rows = { id: Sql; rows: Sql; counted?: Sql }
 const UNSENT = {
   /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
   changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
-  /** Changes of bulk writes. */
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
   /** Typing in notes, including notes deleted on another device, which typing restores. */
   noteTexts: {
@@ -45,8 +44,8 @@ const UNSENT = {
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_HELD_SQL}`,
   },
   /**
-   * New notes and recordings that the person hasn't saved yet. Their content is part of the id, so that agreeing to
-   * lose one doesn't include what is typed into it later.
+   * Unsaved new notes and recordings, and text in fields that are still open. Their content is part of the id, so that
+   * agreeing to lose one doesn't include what is typed into it later.
    */
   unfinishedNotes: {
     id: Sql`name || ' ' || value`,
@@ -84,7 +83,6 @@ const UNSENT = {
     id: Sql`name || ' ' || value`,
     rows: Sql`client_state WHERE name GLOB ${quoteText(`${RECIPE_QUESTION_PREFIX}*`)}`,
   },
-  /** Refused task actions. */
   refusedTasks: { id: Sql`op_id`, rows: Sql`refused_writes WHERE entity = 'task_action'` },
   /** Task actions that left the upload queue without an answer from the server. */
   unansweredTasks: {
@@ -163,7 +161,7 @@ export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   }
 }
 
-/** Returns all unsent work in the file, or null if there is none that the person hasn't agreed to lose. */
+/** Returns all unsent work in the file. Null if there is none, or if `approved` contains all of it. */
 export async function findUnsentWork(
   db: LibraryReader,
   approved: UnsentApproval = new Set(),
@@ -176,7 +174,7 @@ export async function findUnsentWork(
   }
 }
 
-/** Combines the unsent work of several files. Null if there is none that the person hasn't agreed to lose. */
+/** Combines the unsent work of several files. Null if there is none, or if `approved` contains all of it. */
 export function joinUnsentWork(
   parts: readonly UnsentWork[],
   approved: UnsentApproval = new Set(),

@@ -167,7 +167,6 @@ export function discardKeptText(
   return removeClientState(ctx.tx, name)
 }
 
-/** Saves kept text as a new note of the person's own. */
 export async function keepTextAsOwnNote(
   ctx: WriteContext,
   kept: Pick<KeptText, 'name' | 'title' | 'body'>,

@@ -37,7 +37,7 @@ type AccessRow = {
 const ACCESS_COLUMNS_SQL = Sql`a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds`
 
 /**
- * Null if the server hasn't been asked yet. Changes in the server's rows only count after `saveAccessNews` has
+ * Null if this device doesn't know the access yet. Changes in the server's rows only count after `saveAccessNews` has
  * applied them, because unsent text has to be removed from the note in the same transaction.
  */
 export async function readNoteAccess(
@@ -73,7 +73,6 @@ function accessOfRow({ noteId, ownerId, role, revision, grantIds }: AccessRow): 
   return grantedAccess({ ...access, grantIds: JSON.parse(grantIds) })
 }
 
-/** Marks an access as ended. */
 export function endedAccess(access: StoredNoteAccess | null): StoredNoteAccess {
   return { revision: 0, access: null, rowRevision: null, ...access, state: 'revoked' }
 }

@@ -62,7 +62,7 @@ const EMPTY_DRAFT: DraftContent = {
 
 /**
  * Opens the unsaved note, or starts a new one. Only open it once at a time, because two drafts would overwrite
- * each other.
+ * each other. If the stored note can't be read, this fails and sets it aside, so the next call starts a new one.
  */
 export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft> {
   const unfinished = await readUnfinishedNote(client.db).catch(async (error) => {
@@ -225,7 +225,7 @@ async function changeSavedNote(
   }
 }
 
-/** Whether a draft has no content. A picture that was removed from the text doesn't count. */
+/** A picture that was removed from the text doesn't count as content. */
 export function isBlank({ files, recordings, ...texts }: Omit<DraftContent, 'choice'>): boolean {
   const hasFiles = files.some(({ inline }) => !inline)
   return !hasContent(texts) && !hasFiles && recordings.length === 0

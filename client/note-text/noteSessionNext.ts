@@ -167,7 +167,6 @@ export function isMaybeTheirs(state: Pick<ReadNote, 'standing' | 'access'>): boo
   return isShared(state) || !state.standing.isOwn
 }
 
-/** What to do when the server refuses text. */
 type RefusalStep =
   /** The text can no longer be sent, so it is kept separately. */
   | 'keepText'
@@ -197,7 +196,6 @@ export function afterRefusal(
   return hasNewText ? 'sendNewText' : 'showRefusal'
 }
 
-/** The facts that `noteTextStatus` needs. */
 export function factsOf(state: NoteSessionState): NoteTextFacts {
   if (!isRead(state)) return { ...NOTHING_SPECIAL, phase: state.kind }
   return {

@@ -45,7 +45,7 @@ export type NoteTextFacts = {
   couldNotSave: boolean
   /** The server doesn't have all of the text yet. */
   isWaiting: boolean
-  /** An earlier change of the whole text is still being sent, and the document doesn't contain it yet. */
+  /** The document lacks a change that is still being sent or downloaded. */
   isBehind: boolean
   /** The server's message if it refused the text. */
   refusal: string | null

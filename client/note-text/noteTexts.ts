@@ -30,11 +30,9 @@ export type OpenNoteText = {
   readonly awareness: Awareness | null
   /** Returns the same object until something changes. */
   getSnapshot(): NoteTextSnapshot
-  /** Returns a function that unsubscribes. */
   subscribe(listener: () => void): () => void
   /** Resolves when all typing has been saved on this device. */
   flushLocal(): Promise<void>
-  /** Tries again after a failure. */
   retry(): void
   /** Typing that hasn't been saved yet is still saved afterwards. */
   close(): void

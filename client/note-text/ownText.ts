@@ -4,8 +4,8 @@ import type * as Y from 'yjs'
 type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
 
 /**
- * Returns the text that was inserted by these parts of a document and hasn't been deleted, each part as its own
- * paragraph.
+ * Returns the text that was inserted by these parts of a document and hasn't been deleted. Text with something else
+ * in between becomes separate paragraphs.
  */
 export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
   const shown = text.toString()

@@ -63,9 +63,9 @@ export function withListedCalendars(
 }
 
 function listedEntry(old: CalendarEntry | undefined, calendar: ListedCalendar): CalendarEntry {
-  const { shownBeforeGone, ...kept } = old ?? {}
+  const { shownBeforeGone, ...rest } = old ?? {}
   const entry = {
-    ...kept,
+    ...rest,
     name: calendar.title,
     colour: calendar.colour,
     readOnly: calendar.readOnly,

@@ -71,7 +71,10 @@ export function createPhoneReader(ports: ReaderPorts) {
   }
 
   return {
-    /** Resolves once a reading that began after the call has ended, successfully or not. */
+    /**
+     * Resolves once a reading that began after the call has ended, successfully or not. If the person returns to the app
+     * ("front") within a minute of the last reading, it resolves without a new one.
+     */
     request(reason: CalendarReadReason): Promise<void> {
       const sinceMs = now() - startedAt
       // A negative time means that the clock was set back, so it is unknown how old the last reading is.

@@ -13,7 +13,7 @@ type ReadingContext = {
   library: WritableLibrary
   phone: PhoneCalendar
   connectionId: string
-  /** The phone's events by their ids in the library. */
+  /** The phone's events by `externalId`. */
   found: ReadonlyMap<string, FoundPlan>
   zone: string
   now: number

@@ -104,7 +104,6 @@ export type ReadingPorts = {
   mayRead: () => Promise<boolean>
 }
 
-/** The reading was cancelled. */
 class ReadingCalledOffError extends Error {
   override name = 'ReadingCalledOffError'
 }
@@ -483,7 +482,7 @@ function createReading(
     })
   }
 
-  /** Sends changes from the library to the phone. Returns the pair if it still has to be written to the library. */
+  /** Sends changes from the library to the phone. Returns what still has to be written to the library, if anything. */
   async function send(pair: Pair): Promise<PhoneMerge[]> {
     const { link, store, toStore, next } = pair
     // An event that was matched by its content has no base yet, so the library's version serves as one.

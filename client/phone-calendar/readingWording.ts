@@ -1,8 +1,6 @@
 import { dayDiffInZone } from '@fendles/core/dates/zones'
 import type { ReadingFailure, ReadingState } from './readingFacts'
 
-// Texts about readings of the phone's calendar.
-
 const MINUTE_MS = 60_000
 const HOUR_MS = 3_600_000
 

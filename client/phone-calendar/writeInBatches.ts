@@ -12,7 +12,7 @@ type BatchWork<Item> = {
   before?: () => Promise<void>
 }
 
-/** Writes many items in batches. If a batch fails, the earlier ones stay. */
+/** If a batch fails, the earlier ones stay written. */
 export async function writeInBatches<Item>(
   items: readonly Item[],
   { write, rest, before }: BatchWork<Item>,

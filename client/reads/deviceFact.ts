@@ -6,7 +6,6 @@ export function deviceFactRead(name: string): Read<{ value: string }> {
   return makeRead(Sql`SELECT value FROM client_state WHERE name = ?`, [name])
 }
 
-/** Reads several values by name. */
 export function deviceFactsNamedRead(
   names: readonly string[],
 ): Read<{ name: string; value: string }> {

@@ -84,8 +84,8 @@ test.each([
   ['shelf', { noteCount: 3, taskCount: 1 }],
   ['kitchen', { noteCount: 1, taskCount: 0 }],
   ['home', { noteCount: 0, taskCount: 0 }],
-])('deleting %s removes %j', async (fendleId, held) => {
-  expect(await readOnce(db, fendleHoldingsRead(idFrom(fendleId)))).toEqual([held])
+])('deleting %s removes %j', async (fendleId, counts) => {
+  expect(await readOnce(db, fendleHoldingsRead(idFrom(fendleId)))).toEqual([counts])
 })
 
 test('home shows the top-level fendles with their last activity', async () => {

@@ -61,7 +61,7 @@ export function fendleHoldingsRead(fendleId: FendleId): Read<FendleHoldings> {
 export type HomeFendleStats = {
   id: string
   name: string
-  /** Includes notes by other people. */
+  /** Includes notes by other people. Null until the first count. */
   noteCount: number | null
   color: string | null
   icon: string | null
@@ -109,8 +109,8 @@ export function mostActiveFendlesRead(limit: number): Read<ActiveFendle> {
 }
 
 /**
- * Fendles that aren't empty although their note count is 0: new ones, which haven't been counted yet, and those
- * that contain tasks or saved things, directly or in nested fendles.
+ * Fendles that don't count as empty although they may have no notes: those created after `since`, and those that
+ * contain tasks or saved things, directly or in nested fendles.
  */
 export function fendlesInUseRead(since: string): Read<{ id: string }> {
   return makeRead(
@@ -128,7 +128,7 @@ export function fendlesInUseRead(since: string): Read<{ id: string }> {
 
 type WatchedFendle = { fendleId: FendleId; seenAt: string }
 
-/** How many notes each fendle has gained since it was last opened, including its nested fendles. */
+/** How many notes of each fendle were created since it was last opened, including those in nested fendles. */
 export function fendleDeltasRead(
   watched: readonly WatchedFendle[],
 ): Read<{ id: string; delta: number }> {

@@ -30,7 +30,7 @@ const MIGRATED_AS_FACTS_SQL = joinSql(
   ' AND ',
 )
 
-/** Migrates the named facts, except those that the library already has. */
+/** Migrates the older library's facts, except those that this library already has. */
 export async function carryFacts(ctx: WriteContext, file: OlderFile, owner: Owner): Promise<void> {
   await forEachPage(file, { table: 'sync_state', where: MIGRATED_AS_FACTS_SQL }, async (rows) => {
     const facts = rows

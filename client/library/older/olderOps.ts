@@ -9,7 +9,7 @@ import { forEachPage, jsonText, type OlderFile } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
 type OlderOp = StoredOp & {
-  /** Why the server refused it; null if it was never sent. */
+  /** Why the server refused it; null if it is still waiting to be sent. */
   refusal: { message?: string } | null
   /** False for changes that the app made itself. */
   isPersons: boolean

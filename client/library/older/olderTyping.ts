@@ -46,6 +46,7 @@ export async function carryTyping(
   return lost
 }
 
+/** Returns false if the typed text is lost. */
 async function carryLog(
   ctx: WriteContext,
   log: LogRecord[],

@@ -53,7 +53,10 @@ export async function readStoredFile<Result>(
   }
 }
 
-/** If the file name contains no account, the stamp inside the file decides. */
+/**
+ * Whether a file from `storedFilesOf` belongs to the account. If its stamp can't be read, it does if its name contains
+ * an account, because that can only be this one.
+ */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)
   return stamp ? stamp.userId === userId : parseDatabaseFileName(file.fileName)?.account !== null

@@ -41,7 +41,7 @@ const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 
 export function isCarriedFact(name: string): boolean {
   const isOfIndex = name.startsWith(SEARCH_INDEX_KEY)
-  // Such a deletion can't be undone any more, because the message with the undo button is gone.
+  // These facts are for undoing the deletion of a thing, but the message with the undo button is gone by now.
   const isOver = name.startsWith(UNSENT_DELETE_PREFIX)
   return !FACTS_OF_THE_FILE.includes(name) && !isOfIndex && !isOver
 }

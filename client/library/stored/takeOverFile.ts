@@ -103,8 +103,8 @@ async function withRoomForDraft(
   const here = await readDeviceState(ctx.tx, UNFINISHED_NOTE_NAME)
   const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
   if (here === null && !isSaved) return facts
-  // This draft was already taken over, with its files, and another window changed it since. Save the changed text as a
-  // new note.
+  // If this draft was already taken over, with its files, another window has changed it since. Save the changed text as
+  // a new note.
   const isKnown = isSaved || here?.includes(unfinished.noteId)
   const rest = isKnown ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
   const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)

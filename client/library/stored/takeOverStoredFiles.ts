@@ -21,7 +21,6 @@ export type StoredFilesOptions = {
 /** Stored in `client_state` until the person has been told that some of their library couldn't be read. */
 export const DAMAGED_FACT = 'damaged-library'
 
-/** What to do with a file after visiting it. */
 type Outcome = 'stays' | 'goes' | 'is set aside'
 
 /**

@@ -30,7 +30,7 @@ type EventFields = {
 }
 
 export type EventReadRow = EventFields & {
-  /** JSON lists. */
+  /** A JSON list, like `overridden`. */
   noteIds: string
   allDay: number
   hiddenInFendles: number
@@ -58,7 +58,6 @@ export function eventFromRead(row: EventReadRow): StoredEvent {
   }
 }
 
-/** `entities` is the event, also in conditions. */
 const eventValues: Record<keyof EventReadRow, Sql> = {
   id: Sql`entities.id`,
   name: Sql`entities.name`,
@@ -119,7 +118,6 @@ export const SINGLE_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_ru
 export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NOT NULL
   AND entities.starts_at < ? AND (entities.repeat_until IS NULL OR entities.repeat_until >= ?)`
 
-/** Reads the series that may have a date in the window. */
 export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
