@@ -19,7 +19,7 @@ import { useRead } from '../../base/library/useRead'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 import { Unfolding } from './Unfolding'
 
-/** News about sharing: invitations, shares that have ended, and new readers of the person's fendles. */
+/** News about sharing: invitations, shares that have ended, and new people on other people's fendles. */
 export function SharingNews() {
   const { invitations, isError } = useWaitingInvitations()
   const { data: ended } = useRead(unseenEndedSharesRead())

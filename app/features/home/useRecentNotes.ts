@@ -4,7 +4,6 @@ import { useSyncExternalStore } from 'react'
 import { lastScreen } from '../../base/frame/lastScreen'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
-/** The notes on the home screen. */
 export const homeNotesRead = () => recentNotesRead(12)
 
 /** `isWaiting` is true while placeholders are shown. */

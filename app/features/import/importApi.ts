@@ -19,7 +19,7 @@ export const importApi = {
 
   read: (batchId: string) => request(paths.imports.batch(batchId), importBatchResponseSchema),
 
-  /** Starts importing the notes of a batch, or continues after an interruption. */
+  /** Starts importing the notes of a batch, or tries again after that has failed. */
   commit: (batchId: string, choices: CommitImportRequest) =>
     request(paths.imports.commit(batchId), z.unknown(), {
       method: 'POST',

@@ -72,7 +72,6 @@ type Folder = ImportBatchResponse['folders'][number]
 export const PREVIEW_LOADING = 'Loading what you sent…'
 export const PREVIEW_LOAD_ERROR_FALLBACK = failure({ verb: 'load', object: 'what you sent' })
 export const COMMIT_ERROR_FALLBACK = failure({ verb: 'begin', object: 'the import' })
-/** How many notes the preview shows. */
 export const PREVIEW_SAMPLE_COUNT = 5
 export const NOTHING_NEW = 'There is nothing new in what you sent.'
 export const NOTHING_NEW_ACTION = 'Done'
@@ -116,7 +115,6 @@ export function formatImportDoneMessage({ imported, isOrganizing }: Done): strin
   return isOrganizing ? `${done} — Fendles is organizing them now` : done
 }
 
-/** The error message for a failed request. */
 export function describeImportError(error: unknown, fallback: string): string {
   return failureWording(error, {
     offline: 'Check your connection and try again.',

@@ -6,7 +6,7 @@ import type { ImportBatch, PairingCode } from '@fendles/core/wire/imports'
 /** `answeredAt` is in milliseconds on this device's monotonic clock. */
 type ShownCode = PairingCode & { answeredAt: number }
 
-/** The latest batch, and when this device asked for it, on the same clock. */
+/** The latest batch, and when this device asked for it, on its monotonic clock. */
 export type LatestImport = { batch: ImportBatch | null; askedAt: number }
 
 /** The state of a code. */

@@ -24,7 +24,7 @@ import { useOldFendles } from './useOldFendles'
 
 type Props = {
   changeSetId: string
-  /** The person has pressed "Put back" on another page. */
+  /** The person has pressed "Undo" for this plan on the home screen. */
   startPutBack: boolean
 }
 
@@ -99,6 +99,6 @@ function PlanPlaceholder({ isMissing, onRetry }: PlaceholderProps) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  /** The plan can't be changed any more. */
+  /** The plan can't be changed while it is being applied. */
   resting: { opacity: 0.5 },
 })

@@ -45,7 +45,7 @@ function planHead({ shape, notes, unfile }: Head) {
   const { stay, stayBecause, unplaced, unfiled } = shape
   const losesFendles = unfile && unplaced === 'unfile' && unfiled > 0
   return {
-    // The plan also counts notes that have been moved since.
+    // Not `shape.placed`, which doesn't change after the plan has been made.
     moves: moves(notes, shape.notes),
     stay: stay > 0 ? notesStay(stay, stayBecause, losesFendles) : null,
   }

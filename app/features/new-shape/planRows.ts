@@ -34,7 +34,6 @@ type Page = Expansion & {
   old: OldFendlesEstimate | null | 'pending'
 }
 
-/** All rows on the page of a plan. */
 export function planRows({ state, tree, old, ...expansion }: Page): PlanRow[] {
   switch (state.kind) {
     case 'open':

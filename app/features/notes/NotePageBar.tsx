@@ -15,7 +15,7 @@ type Props = {
   /** Work in progress for this note, such as uploads or filing. Takes precedence over the other messages. */
   work: ReturnType<typeof useNoteWork>
   isRecording: boolean
-  /** The capsule's text if the note's source has something to keep. */
+  /** The text of the capsule that offers to add something from the note's source. Null while it is hidden. */
   offer: string | null
   onOffer(): void
   /** What other people changed. Shown only if there is nothing else to show. */
@@ -27,7 +27,6 @@ type Props = {
   children: ReactNode
 }
 
-/** The bar at the top of a note's page. */
 export function NotePageBar({
   noteId,
   title,

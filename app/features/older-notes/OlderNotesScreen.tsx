@@ -14,7 +14,7 @@ import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import type { Fact } from './olderNotesView'
 import { useOlderNotes } from './useOlderNotes'
 
-/** Lets the server process the links of notes that were saved before this feature existed. */
+/** Lets the server read the links in notes that were saved before it could read links. */
 export function OlderNotesScreen() {
   const { secondary } = useTheme().color
   return (

@@ -1,6 +1,6 @@
 import type { StopReason } from '@fendles/core/wire/olderNotes'
 
-/** How many notes are processed at first. The person is asked before the rest. */
+/** How many notes the server reads before it asks about the rest. Must match the server's `SAMPLE_SIZE`. */
 const SAMPLE_SIZE = 5
 
 export const OLDER_NOTES_COPY = {

@@ -10,7 +10,6 @@ type OlderNotesView =
   | { kind: 'sampling' }
   | { kind: 'running'; facts: Fact[] }
 
-/** What the screen shows for the latest run. */
 export function olderNotesView(run: OlderNotesRun | null): OlderNotesView {
   const summary = run?.summary
   if (!run || !summary) {

@@ -17,7 +17,7 @@ import { LoadingLine } from './LoadingLine'
 type Props = {
   settings: ConnectionSettings
   isReading?: boolean
-  /** These settings can only be changed on the phone that reads the calendar. */
+  /** Another phone reads the calendar, and the settings can only be changed there. */
   isLocked?: boolean
 }
 

@@ -13,7 +13,6 @@ type Props<Value extends string> = Pick<
   last?: boolean
 }
 
-/** A setting with a few possible values. */
 export function ChoiceRow<Value extends string>({ isLocked, last, ...choice }: Props<Value>) {
   const { title, choices, chosen, onPick, testID } = choice
   const { ink, tertiary } = useTheme().color

@@ -3,7 +3,6 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** A placeholder for a line of text that is still loading. */
 export function LoadingLine({ spokenLabel, inRow }: { spokenLabel: string; inRow?: boolean }) {
   const breath = useSkeletonBreath()
   return (

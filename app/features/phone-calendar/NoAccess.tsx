@@ -6,7 +6,7 @@ import { openAppSettings } from '../../base/platform/appSettings'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { changeConnection } from './changeConnection'
 
-/** Shown if the app has lost its permission to read the phone's calendar. */
+/** Shown if a calendar is connected, but the app isn't allowed to read it. */
 export function NoAccess({ permission }: { permission: CalendarPermission }) {
   const { accent, secondary, tertiary } = useTheme().color
   if (permission === 'restricted') {

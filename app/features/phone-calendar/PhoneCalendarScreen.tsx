@@ -20,7 +20,6 @@ import { useConnectionState } from './useConnectionState'
 
 const CONNECTIONS = '/settings/connections'
 
-/** The settings and status of the connection to the phone's calendar. */
 export function PhoneCalendarScreen() {
   const state = useConnectionState()
   const isLeaving = useRef(false)

@@ -12,5 +12,5 @@ export type OpenedRecipe = {
   reader: RecipeReader
 }
 
-/** A recipe that has a version. Only these have foods. */
+/** A recipe that has a version. Nutrition is only estimated for these. */
 export type OpenedVersion = OpenedRecipe & { recipe: ReadyRecipe }

@@ -5,7 +5,6 @@ import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProp
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import { askToRemind, useReminderPermission } from '../../parts/tasks/day/reminderPermission'
 
-/** The switch for task reminders. */
 export function RemindersRow({ last }: SettingsRowProps) {
   const { data: person, isLoading } = useMe()
   const permission = useReminderPermission()

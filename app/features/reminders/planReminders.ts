@@ -63,7 +63,7 @@ export function planReminders(client: LibraryClient): () => void {
   }
 }
 
-/** Removes all reminders, so that the next person who uses this phone doesn't see these tasks. */
+/** Also removes notifications that are already shown, so that the next person who uses this phone doesn't see them. */
 export function removeReminders(): void {
   void inTurn(notifications.removeAll).catch(report)
 }

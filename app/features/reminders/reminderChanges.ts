@@ -1,7 +1,7 @@
 import type { PlannedNotification } from '../../base/platform/notificationPort'
 import { type Reminder, reminderIdIn } from './reminder'
 
-/** iOS keeps only 64 scheduled notifications per app and silently drops the rest. */
+/** iOS keeps only 64 scheduled notifications per app and silently drops the rest. Timers need some of them. */
 const MAX_SCHEDULED = 60
 
 type Situation = {

@@ -16,7 +16,6 @@ type Props = {
   numberOfLines?: number
 }
 
-/** Text with the matching words highlighted. */
 export function MarkedText({ text, marks, ...look }: Props) {
   return (
     <AppText {...look}>

@@ -14,7 +14,6 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useRead } from '../../base/library/useRead'
 import { NoteRow } from '../../parts/notes/NoteRow'
 
-/** The notes that mention a thing. */
 export function NotesMentioningScreen({ thingId }: { thingId: ThingId }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const { data: notes, isFetched, isError, refetch } = useRead(noteRowsOfThingRead(thingId))

@@ -10,7 +10,6 @@ import { StyleSheet, View } from 'react-native'
 import { useRead } from '../../base/library/useRead'
 import { useChangeRecentSearches } from './useChangeRecentSearches'
 
-/** The person's recent searches, which can be repeated with a tap. */
 export function RecentSearches({ onPick }: { onPick(text: string): void }) {
   const { data: searches, isError, refetch } = useRead(recentSearchesRead(), readable)
   const change = useChangeRecentSearches()

@@ -9,7 +9,6 @@ import { DayCalendar } from '../../base/dates/pickers/DayCalendar'
 
 type Props = { filters: SearchFilters; today: string; onChange(filters: SearchFilters): void }
 
-/** Chooses the first and last day of a date range. */
 export function SavedDateRange({ filters, today, onChange }: Props) {
   const { startDay = today, endDay = today } = filters
   const [end, setEnd] = useState<'first' | 'last'>('first')

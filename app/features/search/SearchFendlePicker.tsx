@@ -10,7 +10,6 @@ type Props = {
   onPick(fendleId: FendleId | null): void
 }
 
-/** Chooses a fendle to search in. */
 export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()

@@ -23,7 +23,7 @@ type Around = { before: number; after: number }
 
 /** How many more blocks to load each time. */
 const MORE_BLOCKS = 5
-/** The number of blocks that the server returns when a match is opened. */
+/** How many blocks before and after a match the server returns when the match is opened. */
 const INITIAL_BLOCKS: Around = { before: 1, after: 1 }
 
 /** Loads the text around a match, and more of it on request. */

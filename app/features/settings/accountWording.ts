@@ -2,7 +2,6 @@ import type { SignedInPerson } from '@fendles/core/wire/signIn'
 import { count } from '@fendles/core/wording/count'
 import type { FlushOutcome } from '../../base/library/phoneSessionDeps'
 
-/** The person's name as shown for their account. */
 export function accountName({ fullName, emailAddress }: SignedInPerson): string {
   return fullName?.trim() || emailAddress.split('@')[0] || 'You'
 }

@@ -3,7 +3,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { type Dispatch, useEffect } from 'react'
 import type { BrowserAction } from './browserState'
 
-/** Opens the level and selects the fendle from the link, after the saved state has been restored. */
+/** Opens what the link names, such as a level with a selected fendle, once the saved state has been restored. */
 export function useFendleFromLink(isOpen: boolean, dispatch: Dispatch<BrowserAction>): void {
   const asked = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
   const parentId = fendleIdSchema.safeParse(asked.parentId).data ?? null

@@ -6,8 +6,8 @@ import { type BrowserAction, type BrowserState, INITIAL_BROWSER_STATE } from './
 import { readBrowserState, serializeBrowserState, writeBrowserState } from './savedBrowserState'
 
 /**
- * Opens the browser in the state in which the person left it. Saves the state when they sort, change the level, or
- * leave the tab or the app. Returns whether the saved state has been loaded.
+ * Opens the browser in the state in which the person left it. Saves the state after each choice, and when they leave
+ * the tab or the app. Returns whether the saved state has been loaded.
  */
 export function useSavedBrowserState(
   state: BrowserState,

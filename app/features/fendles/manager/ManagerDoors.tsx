@@ -7,7 +7,6 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { SMART_FENDLES } from '../smart/openSmartFendle'
 
-/** Links to related pages. */
 export function ManagerDoors() {
   const { data: deleted } = useDeletedFendles()
   const [isOpen, setOpen] = useState(false)

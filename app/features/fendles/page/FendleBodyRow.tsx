@@ -78,7 +78,7 @@ function Block({ children }: { children: ReactNode }) {
   )
 }
 
-/** All notes here are on the same fendle, so the row doesn't show its colour. */
+/** Doesn't show the fendle's colour, because it is the same for all notes on the page. */
 function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
   return (
     <View style={styles.noteLine}>

@@ -10,7 +10,6 @@ import { useBeginSelection } from '@fendles/design/selection/useBeginSelection'
 
 type Props = { fendle: Fendle; onEdit(): void }
 
-/** The menu of a fendle's page. */
 export function FendleMenu({ fendle: { id, name, parentId }, onEdit }: Props) {
   const select = useBeginSelection()
   const canShare = useFendlesOn() && !isInboxFendle({ name, parentId })

@@ -29,7 +29,7 @@ const FENDLES = '/fendles'
 
 type Props = {
   fendleId: FendleId
-  /** The fendle was shared a moment ago and may still be downloading. */
+  /** The person has just accepted an invitation to the fendle, so it may still be downloading. */
   isArriving: boolean
 }
 

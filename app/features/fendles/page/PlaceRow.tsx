@@ -6,7 +6,6 @@ import { NamedRow } from '@fendles/design/rows/NamedRow'
 
 type Props = { place: PlaceOnFendle; last?: boolean }
 
-/** The row of a place. */
 export function PlaceRow({ place: { id, name, address, notes }, last }: Props) {
   return (
     <NamedRow

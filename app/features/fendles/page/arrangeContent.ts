@@ -7,7 +7,7 @@ type Arranged = {
   whole: WholeFendle
   /** The rows that match the filters, sorted. */
   passing: readonly { id: string }[]
-  /** The person has chosen the order. Otherwise the completed tasks keep their own, latest first. */
+  /** The person has chosen the order. Otherwise the completed tasks stay in theirs, latest first. */
   isSorted: boolean
   /** The notes whose full data has already been read. */
   cards: readonly RecentNote[]

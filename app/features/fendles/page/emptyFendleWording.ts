@@ -9,13 +9,12 @@ type Chosen = {
   onlyHere: boolean
   /** The child fendles contain no notes, tasks or places either. */
   isAllEmpty: boolean
-  /** The kinds with lists of their own of which this fendle contains something. */
+  /** The kinds of things on this fendle that are listed on pages of their own, such as recipes. */
   kinds: readonly (keyof typeof libraryKinds)[]
 }
 
 type Wording = { headline: string; line: string; showAll?: string }
 
-/** The message shown in place of the rows. */
 export function emptyFendleWording(chosen: Chosen): Wording {
   const { name, lens, onlyHere, isAllEmpty, kinds } = chosen
   if (lens !== 'all' && !isAllEmpty)

@@ -37,7 +37,6 @@ export function testPlace(id: string, fendleIds: FendleId[] = []): PlaceOnFendle
   }
 }
 
-/** The content of a fendle's page with only the given entries. */
 export function testContent(things: Partial<FendleContent>): FendleContent {
   const { notes = [], openTasks = [], doneTasks = [], places = [] } = things
   return {

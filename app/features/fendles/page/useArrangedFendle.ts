@@ -56,7 +56,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
       isSorted: !hasDefaultSort(table, list.view.sort),
       cards: cards.data,
     }),
-    /** The content by which the chips are counted. */
+    /** For the chips, which show how many entries match the filters. */
     counted: isCounted ? { ...content, ...countMatching(whole, passing) } : content,
     isReading: !read.isError && (list.isWaiting || !cards.isFetched),
     readMore: cards.readMore,

@@ -63,7 +63,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
     content,
     /** The kinds with lists of their own. None while child fendles are hidden, because those lists include them. */
     shelves: scope.onlyHere ? [] : shelves.data,
-    /** Show everything at once, because parts that appear later would push the others down. */
+    /** True until everything can be shown at once. Parts that appear later would push the others down. */
     isOpening: !hasOpened && !isError,
     isError,
     refetch: () => {

@@ -21,7 +21,7 @@ type Read = {
   open: readonly TaskReadRow[]
   done: readonly TaskReadRow[]
   places: readonly PlaceOnFendle[]
-  /** The fendles of the notes. */
+  /** The fendles of each note. The note's tasks are on the same ones. */
   filings: readonly NoteFiling[]
   zone: string
 }

@@ -15,7 +15,7 @@ import { WrittenNoteRow } from './WrittenNoteRow'
 type Props = {
   members: MembersNotes
   view: FendleView
-  /** The person's own notes follow without a heading of their own. */
+  /** The person's own notes follow directly, so they need a heading. */
   isAboveNotes: boolean
 }
 

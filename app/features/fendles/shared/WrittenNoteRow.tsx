@@ -16,7 +16,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   note: SharedNoteRow
-  /** The actions in the menu of the held row. */
+  /** The actions in the hold menu. */
   actions(): HoldMenuAction[]
   last?: boolean
 }

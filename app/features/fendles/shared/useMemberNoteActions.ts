@@ -32,7 +32,6 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { moveTargets } from './moveTargets'
 
-/** Returns the menu actions for a note on a shared fendle. */
 export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[] {
   const client = useClient()
   const { data: tree } = useEveryFendle()

@@ -45,7 +45,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
       </>
     )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
-  // While there are no notes, nothing about fendles is shown.
+  // Without notes, there is nothing to put on a first fendle yet.
   if (!fendles || !isFetched || notes.length === 0) return null
   return (
     <>

@@ -12,7 +12,7 @@ import type { HomeFendle } from './useHomeFendles'
 
 type Props = {
   fendles: readonly HomeFendle[]
-  /** Messages about fendles that have got or lost a tile since the last change. */
+  /** Messages about fendles that have just taken another one's tile. */
   news: readonly string[]
 }
 

@@ -41,7 +41,6 @@ export function arrangeTiles(
   }
 }
 
-/** Says which fendle has replaced another one's tile. */
 export function takenTileWording(
   { by, from }: TakenTile,
   fendles: ReadonlyMap<string, { name: string }>,

@@ -57,7 +57,7 @@ export function readHomeSort(stored: string | null, view: HomeView): HomeSort {
   return sortsOf(view).find((sort) => storedSorts[sort] === stored) ?? 'recent'
 }
 
-/** Expects the tiles in the person's own order. Tiles without any activity are last. */
+/** Expects the tiles in the person's own order. When sorting by activity, tiles without any are last. */
 export function sortTiles<Tile extends SortedTile>(
   tiles: readonly Tile[],
   sort: HomeSort,

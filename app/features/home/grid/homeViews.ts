@@ -3,7 +3,6 @@ export const homeViews = { fendles: 'Fendles', library: 'Library' } as const
 
 export type HomeView = keyof typeof homeViews
 
-/** The props of both kinds of tiles. */
 export type HomeViewProps = { now: Date; onChooseView(view: HomeView): void }
 
 export function homeViewOf(stored: string | null): HomeView {

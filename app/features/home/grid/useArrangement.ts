@@ -3,7 +3,7 @@ import { useLastReturn } from '../useLastReturn'
 import { type Arrangement, arrangeTiles, chosenOrder } from './arrangeTiles'
 import type { HomeSort, SortedTile } from './homeSorts'
 
-/** The tiles are only rearranged if the person has been away from the app for at least this long. */
+/** Returning to the app only rearranges the tiles if the person has been away for at least this long. */
 const MIN_AWAY_MS = 60_000
 
 /**
@@ -24,8 +24,8 @@ export function useArrangement(
     arrangement: arrangeTiles(tiles, sort, before),
   })
   const [latest, setLatest] = useState(() => arrange())
-  // New tiles appear before their notes have been counted. Once they have, arrange all tiles again, as if the uncounted
-  // arrangement had never been shown.
+  // New tiles appear before their notes have been counted. After the count, arrange all tiles again, as if the
+  // uncounted arrangement had never been shown.
   if (latest.reason === reason && (latest.areCounted || !areCounted)) return latest.arrangement
   const next = arrange(latest.areCounted ? latest.arrangement : latest.before)
   setLatest(next)

@@ -18,7 +18,7 @@ export type PassReceipt = {
 
 type Known = {
   runs: readonly AgentRun[]
-  /** The change sets that can still be undone, according to the server. */
+  /** The change sets that the server reports as open. A run's change set is missing once it has been undone. */
   changeSetIds: readonly string[]
   now: Date
 }

@@ -16,7 +16,7 @@ export function isSeen(seen: SeenReceipts, id: string, time: string): boolean {
   return until !== undefined && time <= until
 }
 
-/** Removes old entries, whose receipts aren't shown any more. */
+/** Adds `more`, and removes entries so old that their receipts aren't shown any more. */
 export function withSeen(seen: SeenReceipts, more: SeenReceipts, now: Date): SeenReceipts {
   const entries = Object.entries({ ...seen, ...more })
   return Object.fromEntries(

@@ -35,7 +35,6 @@ const MAX_NOTE_AGE_DAYS = 7
 
 export type HomeReceipt = FilingReceipt | PassReceipt
 
-/** The receipts to show, and the actions for them. */
 export function useReceipts(now: Date) {
   const client = useClient()
   const backSince = useLastReturn()

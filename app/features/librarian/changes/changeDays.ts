@@ -7,7 +7,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { LoggedChange } from '@fendles/core/wire/librarian'
 import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
 
-/** A change made by the Librarian or an accepted merge, which may be undone. */
+/** A change by the Librarian or a connected app, or a merge that the person has accepted. */
 export type ChangeEvent = {
   id: string
   kind: 'act' | 'merge'

@@ -11,7 +11,6 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
-/** The notes that link to this one. */
 export function BacklinksSheet({ noteId, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -8,7 +8,7 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
-/** Details of a note that its page doesn't show. */
+/** When a note was written and last changed. */
 export function NoteDetailsSheet({ noteId, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -16,7 +16,7 @@ export function deleteNoteMessage(belongings: NoteBelongings): string | undefine
 function describeDeleteConsequence(belongings: NoteBelongings): string | null {
   const { taskCount, filenames, recordingCount } = belongings
   const files: (string | null)[] = JSON.parse(filenames)
-  // Photos have no file name.
+  // Only photos can be without a file name.
   const types = files.map((name) => (name === null ? 'image/jpeg' : attachmentMime(null, name)))
   const photos = types.filter((type) => type.startsWith('image/')).length
   const videos = types.filter((type) => type.startsWith('video/')).length

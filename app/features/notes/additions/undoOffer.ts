@@ -7,7 +7,7 @@ export function rememberUndoOffer(): void {
   offered = getMessageSnapshot()?.token
 }
 
-/** Hides that message once the person types, because the change can no longer be undone then. */
+/** Hides the message with "Undo" once the person types, because the change can no longer be undone then. */
 export function endUndoOffer(): void {
   if (offered !== undefined) clearMessage(offered)
   offered = undefined

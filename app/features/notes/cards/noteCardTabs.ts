@@ -14,11 +14,9 @@ export type NoteCardTab = {
 
 type OnCards = {
   source: LabelledSource | null
-  /** The number of recordings. */
   recordings: number
   /** The number of rows on the tasks card. */
   tasks: number
-  /** The things listed on the cards. */
   things: readonly NoteThing[]
   /** The note itself has a location. */
   isPlace: boolean

@@ -9,7 +9,6 @@ type RestoringDeps = {
   restore(ids: readonly string[]): Promise<{ results: RestoredNote[] }>
 }
 
-/** The notes that were restored, and the message for the person. */
 export type RestoreResult = { restoredIds: string[]; message: string }
 
 /** Restores deleted notes on the server, then downloads them to this device. */

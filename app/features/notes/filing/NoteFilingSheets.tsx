@@ -14,7 +14,6 @@ type Props = {
   noteId: NoteId
   currentIds: readonly FendleId[]
   isGuess: boolean
-  /** The sheet that is open. */
   sheet: FilingSheet | null
   onSheet(sheet: FilingSheet | null): void
   onKeep(): void

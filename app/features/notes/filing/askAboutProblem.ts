@@ -10,7 +10,10 @@ export function askAboutUnsentNote(): void {
 
 type Answers = { keep(): void; retry(): void; review(): void }
 
-/** Call this if the server rejected a change of the note's fendles. The note is still on the same fendles as before. */
+/**
+ * Asks what to do about a change of the note's fendles that the server refused. `isOn` has the names of the fendles
+ * that the note is on now.
+ */
 export function askAboutRefusedMove(
   move: FendleMove,
   isOn: readonly string[],

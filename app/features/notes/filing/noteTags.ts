@@ -28,7 +28,7 @@ type Facts = {
   tagged: readonly TaggedFendle[]
   /** The Librarian chose the fendle but wasn't sure. */
   isGuess: boolean
-  /** The Librarian found no suitable fendle. */
+  /** The server failed to file the note. */
   hasFailed: boolean
   way: NoteWay | null
   change: FendleChangeState | null
@@ -72,8 +72,8 @@ export function pathAbove({ above }: TaggedFendle): string {
 }
 
 /**
- * The tags below a note's title: its fendles, the state of filing and sending, and a button for adding a fendle.
- * There is always exactly one row, so that the text below doesn't move.
+ * The tags below a note's title: its fendles, the state of filing and sending, and a button for adding a fendle. There
+ * is always at least one, so that the text below doesn't move when another tag appears.
  */
 export function noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded }: Facts) {
   // The note's bar already says that the note is being filed.

@@ -10,7 +10,6 @@ export const MAX_PREVIEW_NOTES = 6
 
 export type FendlePreview = ReturnType<typeof useFendlePreview>
 
-/** The newest notes and the number of notes in a fendle. */
 export function useFendlePreview(fendleId: FendleId | null) {
   const read = fendleId === null ? null : fendlePreviewNotesRead(fendleId, MAX_PREVIEW_NOTES)
   const { data: notes, isFetched, isError } = useRead(read)

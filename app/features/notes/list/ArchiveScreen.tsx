@@ -5,7 +5,6 @@ import { useNoteList } from '@fendles/app/parts/notes/list/useNoteList'
 import { EmptyState } from '@fendles/design'
 import { ArchiveIcon } from '@fendles/design/glyphs/icons'
 
-/** The archived notes. */
 export function ArchiveScreen() {
   return (
     <NoteListPage

@@ -64,7 +64,6 @@ export function stopReason(error: unknown): string {
   return status < 500 ? `the server refused it (${status})` : 'the server had a problem'
 }
 
-/** Describes the progress in one line. */
 export function filingLine(run: FilingRun): string | null {
   const { phase, total, answered, filed, alreadyFiled, leftBehind, stoppedBy } = run
   if (phase === 'idle') return null

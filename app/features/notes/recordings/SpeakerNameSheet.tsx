@@ -16,7 +16,6 @@ type Props = {
   onClose(): void
 }
 
-/** Asks for the name of a speaker. */
 export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
   const client = useClient()
   async function save({ id }: Speaker, name: string): Promise<void> {

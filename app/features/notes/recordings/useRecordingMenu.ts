@@ -15,7 +15,6 @@ import { useAddToNote } from '../additions/useAddToNote'
 import { confirmDeleteRecordings } from './confirmDeleteRecordings'
 import type { NoteRecording } from './useNoteRecordings'
 
-/** Returns a function that opens the menu of a recording. */
 export function useRecordingMenu(noteId: NoteId, { id, recordedAt }: NoteRecording) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)

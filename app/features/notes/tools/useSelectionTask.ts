@@ -15,7 +15,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import type { RefObject } from 'react'
 
-/** Turns the selected words of a note into a task. */
+/** Creates a task for each selected line of a note. */
 export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {
   const client = useClient()
 

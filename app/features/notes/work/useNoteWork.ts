@@ -44,7 +44,7 @@ function filedWording(filing: FilingProgress): string | null {
   return names.length > 0 ? settled({ did: 'Filed', to: names }) : 'Sorted'
 }
 
-/** Counts the uploads that started since the note was opened. */
+/** Counts the uploads seen since the note was opened, and how many of them have ended. */
 function useUploads(files: readonly NoteFile[]): { done: number; total: number } {
   const [seen, setSeen] = useState<ReadonlySet<string>>(new Set())
   const waiting = files.filter(({ upload }) => upload === 'waiting').map(({ id }) => id)

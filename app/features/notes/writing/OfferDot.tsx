@@ -10,7 +10,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { CAPSULE_TIMING } from './capsuleStep'
 
-/** A dot on the AI button, shown until the person has seen the offer. */
+/** A dot on the AI button, shown until the person has seen the text that the server offers to add to the note. */
 export function OfferDot({ isRinging }: { isRinging: boolean }) {
   const { accent, ground } = useTheme().color
   const grown = useSharedValue(1)

@@ -1,4 +1,4 @@
-/** The state of the capsule, which says once per visit that the note's source has something to keep. */
+/** The state of the capsule, which says once per visit that the note's source has text that could be added. */
 type CapsuleState = {
   phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'
   openedAt: number
@@ -55,7 +55,7 @@ function changed(state: CapsuleState, event: CapsuleEvent): CapsuleState {
   }
 }
 
-/** Applies every transition that is due by now, each at the time when it was due. */
+/** Applies every transition that is due by now. Even if the capsule is late, it is shown for its full time. */
 function settled(state: CapsuleState, now: number): CapsuleState {
   const wake = nextCapsuleWake(state)
   if (wake === null || now < wake) return state

@@ -5,13 +5,11 @@ import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 
 /** One entry of an offer that can be added to the note. */
 export type OfferRow = {
-  /** Its index in the offer. */
   blockIndex: number
   title: string
   creator: string | null
 }
 
-/** Longer offers show only this many rows at first. */
 export const INITIAL_OFFER_ROWS = 4
 
 export function offerRows(

@@ -18,7 +18,6 @@ export function offerSourceNoun(from: KeepOffer['from'], kind: SourceKind | null
   return from ?? (kind && NOUNS[kind]) ?? 'source'
 }
 
-/** Says where the offered text comes from. */
 export function offerLine(noun: SourceNoun): string {
   return `Found in the ${noun}`
 }

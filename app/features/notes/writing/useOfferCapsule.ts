@@ -13,7 +13,7 @@ type Busy = {
   isWorking: boolean
 }
 
-/** Says once per visit that the note's source has something new to keep. */
+/** Says once per visit that the note's source has new text that could be added. */
 export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy) {
   const client = useClient()
   const { offer, noun } = useNoteOffer(noteId)

@@ -15,7 +15,6 @@ import type { MapEntry } from './mapEntry'
 
 type Props = { entry: MapEntry; colour: string | null; onPress(): void }
 
-/** The row of a place or a note, with its distance from the person. */
 export function EntryRow({ entry, colour, onPress }: Props) {
   const { color } = useTheme()
   const distance = entry.distance === null ? '' : distanceLabel(entry.distance)

@@ -22,7 +22,6 @@ type Props = {
   onShowList(): void
 }
 
-/** The places on a map, with the search and the filters above it. */
 export function MapPage({ back, list, switcher, ...map }: Props) {
   const { color } = useTheme()
   const [sheet, setSheet] = useState<ListSheet | null>(null)

@@ -13,9 +13,9 @@ import { PlacePeek } from './PlacePeek'
 import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
 import { FENDLE } from './placesTable'
 
-/** The maximum number of rows in the panel. If there are more, a button leads to the full list. */
+/** At most this many places and as many notes are listed. With more entries in all, a button leads to the full list. */
 const MAX_ROWS = 40
-/** The number of rows drawn first, which fills any open panel. */
+/** How many places and notes are drawn first. They fill any open panel. */
 const INITIAL_ROWS = 12
 
 export type PanelContent =

@@ -4,7 +4,6 @@ import { withAlpha } from '@fendles/design/colour/colourText'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-/** Marks the person's location on the map. */
 export function OwnPositionMark({ at }: { at: Coordinates }) {
   const { accent, card } = useTheme().color
   return (

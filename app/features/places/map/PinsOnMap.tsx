@@ -26,7 +26,7 @@ type Props = {
 
 /**
  * Draws the pins in and around the visible region. Pins that would overlap are combined into one mark with a number.
- * The selected one is always drawn separately, so that its position can be seen.
+ * The selected pin is always drawn separately, so that its position can be seen.
  */
 export function PinsOnMap({ pins, region, size, chosenId, onPress }: Props) {
   const near = pinsNearRegion(pins, region)

@@ -138,7 +138,6 @@ function visitWording({ state, stateAt }: Pick<SavedThing, 'state' | 'stateAt'>)
 
 function awayWording({ distance }: MapEntry): string | null {
   const words = distance === null ? '' : distanceLabel(distance)
-  // Don't show a distance of zero.
   return words === '0 m' ? null : words
 }
 

@@ -27,7 +27,6 @@ const savedSchema = z
     }),
   )
 
-/** Encodes the visible region for storage. */
 export function encodeSavedRegion(region: MapRegion): string {
   const { latitude: lat, longitude: lng, latitudeDelta: latD, longitudeDelta: lngD } = region
   return JSON.stringify({ v: 1, lat, lng, latD, lngD })

@@ -15,7 +15,6 @@ import {
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** The data shown on the page of a place. */
 export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
   const place = parseThingAttributes('place', thing.attributes)
   const { subtype = null, hours = [], phone, imageUrl, url } = place
@@ -43,7 +42,7 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
   }
 }
 
-/** Null for numbers with "*" or "#", because they can be codes that change the phone's settings. */
+/** Null if this isn't a plain phone number. Codes with "*" or "#" could change the phone's settings. */
 function callLink(phone: string | undefined): string | null {
   const number = phone?.trim() ?? ''
   if (!/^[\d\s+()./–-]+$/.test(number)) return null

@@ -3,7 +3,6 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** The texts for removing a place. */
 export function placeRemovalWording(name: string, notes: number): RemovalWording {
   const kept = `Your ${count(notes, 'note')} about it ${notes === 1 ? 'stays' : 'stay'}.`
   return {

@@ -24,7 +24,6 @@ const FAILED = failure({ verb: 'play this step' })
 /** Show an error if a clip hasn't loaded by then. The video player itself has no timeout. */
 const LOADING_TIMEOUT_MS = 30_000
 
-/** Loads and plays a clip until it ends. */
 export function PlayingClip(props: Props) {
   const { clip, size, still, onRetry } = props
   const failed = useOnline() ? FAILED : RECIPE_WORDING.needsConnection

@@ -9,7 +9,7 @@ import { attachmentPath } from '@fendles/core/files/filePaths'
 import { queryOptions } from '@tanstack/react-query'
 import type { StepClip } from './stepClip'
 
-/** The server's addresses expire after an hour. */
+/** Ask for a new address after this time. The server's addresses expire after two hours. */
 const ADDRESS_LIFETIME_MS = 55 * 60_000
 
 /** The address to play a clip from: this device if it has the video, otherwise the server. */

@@ -11,7 +11,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 type Props = {
   onClose(): void
-  /** The current step. Undefined while the session is opening. */
+  /** The current step. Undefined if no session is open. */
   steps?: { index: number; count: number }
   onIngredients?(): void
 }

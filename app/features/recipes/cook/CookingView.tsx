@@ -25,7 +25,6 @@ type Props = {
   onClose(): void
 }
 
-/** Shows the steps of a recipe one at a time. */
 export function CookingView({ cook, steps, options, onClose }: Props) {
   const { recipeId, id: sessionId } = cook.sessionRow
   const actions = useCookActions({ recipeId, sessionId, reader: useRecipeReader() })

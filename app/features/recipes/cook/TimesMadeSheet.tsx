@@ -19,7 +19,6 @@ import { type MadeEntry, TimeMadeForm } from './TimeMadeForm'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Lists when the recipe was made, with servings and notes. */
 export function TimesMadeSheet({ visible, ...props }: Props) {
   return (
     <AppSheet visible={visible} hideHandle onClose={props.onClose}>

@@ -19,7 +19,6 @@ type Props = Pick<
   /** The width of short fields, in points at normal text size, or "100%". Other fields fill the remaining space. */
   width?: number | '100%'
   isAmount?: boolean
-  /** The unit shown after a number. */
   unit?: string
   /** Whether Return starts a new line. */
   isProse?: boolean

@@ -44,12 +44,10 @@ type FormRow<Line extends RecipeLine, Field extends string> = {
   id: string | null
   /** Null if the person added the row. */
   base: Line | null
-  /** The initial text of each field. */
   initial: Record<Field, string>
   typed: Record<Field, string>
 }
 
-/** Updates the form with a function of its current state. */
 export type ChangeForm = (change: (form: EditForm) => EditForm) => void
 
 export const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
@@ -164,7 +162,6 @@ function withGroupOf(row: AnyRow, neighbour: AnyRow | undefined): AnyRow {
     : row
 }
 
-/** Moves a row up or down by one. */
 export function moveRowByOne(
   form: EditForm,
   section: Section,

@@ -16,7 +16,6 @@ export type FormField = {
 
 const { shortText: maxLength, text } = RECIPE_LIMITS
 
-/** The fields and texts of each section of the form. */
 export const FORM_SECTIONS: Record<
   Section,
   { add: string; one: string; fields: readonly FormField[] }

@@ -32,8 +32,8 @@ export function serializeTypedEdit(began: EditForm, form: EditForm): string {
 }
 
 /** Applies the stored edits to a new form. Everything else has the recipe's current values. */
-export function applyTypedEdit(began: EditForm, kept: string | null): EditForm {
-  const typed = typedEditSchema.safeParse(parsedJson(kept)).data
+export function applyTypedEdit(began: EditForm, stored: string | null): EditForm {
+  const typed = typedEditSchema.safeParse(parsedJson(stored)).data
   if (!typed) return began
   const { title = began.title, servings = began.servings } = typed
   return SECTIONS.reduce(

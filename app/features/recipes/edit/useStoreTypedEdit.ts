@@ -12,16 +12,16 @@ type Typing = { opened: OpenedRecipe; isOpen: boolean; began: EditForm; form: Ed
 /** Stores what the person types, because phones may close the app while it is in the background. */
 export function useStoreTypedEdit({ opened, isOpen, began, form }: Typing): void {
   const { reader, thing } = opened
-  const keep = useEffectEvent(() => {
+  const store = useEffectEvent(() => {
     const typed = isChanged(began, form) ? serializeTypedEdit(began, form) : null
     reader
       .keepTypedEdit(thing.thingId, typed)
       .catch((error) => appLog.warn('recipe.keep_edit', { cause: String(error) }))
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change is kept
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change is stored
   useEffect(() => {
     if (!isOpen) return
-    const waiting = setTimeout(() => keep(), SAVE_DELAY_MS)
+    const waiting = setTimeout(() => store(), SAVE_DELAY_MS)
     return () => clearTimeout(waiting)
   }, [form, isOpen])
 }

@@ -20,7 +20,6 @@ const TIMES = [
   { id: 'long', label: 'Over an hour' },
 ]
 
-/** The fields by which recipes can be sorted and filtered. */
 export const recipeFields: readonly ThingField[] = [
   stateOf('recipe'),
   {

@@ -42,7 +42,6 @@ type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
 /** A recipe that was found in a note but hasn't been read yet. */
 type PendingRecipe = Exclude<ThingInList, SavedRecipe>
 
-/** Actions for a recipe in the list. */
 export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

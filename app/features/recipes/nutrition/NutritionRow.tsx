@@ -4,7 +4,6 @@ import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 
 type Props = { recipe: ReadyRecipe; onPress(): void }
 
-/** The row on a recipe's page that opens its nutrition. */
 export function NutritionRow({ recipe, onPress }: Props) {
   const missing = nutritionOf(recipe).leftOut.filter(({ isSlight }) => !isSlight).length
   return (

@@ -28,7 +28,6 @@ const FIELDS: [field: PackageField, label: string][] = [
   ['protein', 'Protein, g'],
 ]
 
-/** Asks for the values on a food's package. */
 export function PackageForm({ name, food, onSave, onCancel }: Props) {
   const locale = phoneLocale()
   const { danger } = useTheme().color

@@ -22,7 +22,6 @@ type Props = {
   onAddToList(): void
 }
 
-/** The ingredients, equipment, steps and notes of a recipe. */
 export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAddToList }: Props) {
   const onLaidOut = useReadingPosition(opened, scroll)
   const { ingredients, tools, steps, notes } = recipe

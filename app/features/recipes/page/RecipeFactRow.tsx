@@ -16,7 +16,6 @@ type Props = {
   onServings(servings: number): void
 }
 
-/** The main facts in large tiles: servings, time and calories. */
 export function RecipeFactRow({ servings, time, energy, onServings }: Props) {
   if (!servings && time === null && energy === null) return null
   return (

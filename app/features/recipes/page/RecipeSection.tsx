@@ -13,7 +13,6 @@ type Props = {
   testID?: string
 }
 
-/** A section of a recipe with a large title, such as the ingredients. */
 export function RecipeSection({ title, control, children, testID }: Props) {
   return (
     <View testID={testID} style={[documentStyles.margins, styles.section]}>

@@ -17,7 +17,7 @@ import { useRereadBatch } from './useRereadBatch'
 
 const GLYPH = <SettingsGlyph glyph={RecipesKindIcon} pigment="ochre" />
 
-/** Reads recipes from notes that were saved before the app could do that. The library knows which notes are left. */
+/** Reads the notes of recipes that were saved before the app could read recipes from notes. */
 export function RereadRecipesRow({ last }: SettingsRowProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

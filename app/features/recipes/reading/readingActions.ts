@@ -17,7 +17,7 @@ import { asLine } from '@fendles/core/wording/typography'
 import type { FoundRecipe } from './foundRecipes'
 import { NOT_READ } from './readingState'
 
-// What the person can do about a reading. Each function ends with a message or with a change on the screen.
+// These functions tell the person themselves if something fails.
 
 type Asked = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
 
@@ -78,7 +78,6 @@ export async function cancelReading(client: LibraryClient, { recipeId, jobId }: 
   }
 }
 
-/** Saves the recipes that the person chose. */
 export async function saveChosenRecipes(
   client: LibraryClient,
   { recipeId, jobId }: OfJob,
@@ -104,7 +103,7 @@ const FOUND_LESS = 'Nothing was saved. The new reading found less than your save
 const CHANGED =
   'Could not save these recipes. The source may have changed. Check the saved recipes again and confirm your choice.'
 
-/** Restores a recipe that the person deleted, or only removed from the note. */
+/** Restores a recipe that the person deleted, or only removed from the note. Returns whether that worked. */
 export async function restoreFoundRecipe(
   client: LibraryClient,
   { recipeId, jobId }: OfJob,

@@ -9,7 +9,6 @@ type ReadingState = {
   line: string
 }
 
-/** Describes the state of reading a recipe in a sentence. */
 export function readingState({ job, isInNote, isRead }: NoteReading): ReadingState {
   if (!job) return { kind: 'over', line: isRead ? SAVED : 'Its source was never read.' }
   const { status, error, issues, recipes } = job.content

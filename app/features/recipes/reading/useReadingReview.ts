@@ -38,7 +38,7 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
   }
   return {
     found,
-    /** Null if there is nothing to save. */
+    /** Null if nothing is chosen, or if the choice can't be saved right now. */
     selection: isOnline ? selectionOf(found, data) : null,
     /** Why the person can't choose right now. */
     whyNot: whyNot(),

@@ -11,7 +11,7 @@ export function useRereadBatch() {
   const client = useClient()
   const [isRunning, setRunning] = useState(false)
   const [end, setEnd] = useState<BatchEnd | null>(null)
-  /** Why it couldn't start. */
+  /** Why the last batch couldn't start. Null if it did. */
   const [message, setMessage] = useState<string | null>(null)
   const isStopped = useRef(false)
   const stop = () => {

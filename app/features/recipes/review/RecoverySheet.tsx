@@ -5,7 +5,7 @@ import { RecoveryQuestion } from './RecoveryQuestion'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Shows a recipe's changes that the server refused, and asks what to do with them. */
+/** Asks what to do with changes to a recipe that the server refused or that couldn't be sent. */
 export function RecoverySheet({ opened, visible, onClose }: Props) {
   const [isBusy, setIsBusy] = useState(false)
   return (

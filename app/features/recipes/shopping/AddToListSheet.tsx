@@ -175,7 +175,10 @@ function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number
   return chosenAt && Date.parse(chosenAt) > Date.parse(listedAt) ? null : existing.servings
 }
 
-/** The ingredients that aren't on the list: left out by the person, or added to the recipe later. */
+/**
+ * The ingredients that are unticked at first. For a recipe on the list, these are the ones that the person left out or
+ * that were added to the recipe later. For a new recipe, there are none.
+ */
 function leftOut(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
   if (!recipeOnList(list, recipe.recipeId)) return new Set()
   const listed = ingredientsOnList(list, recipe)

@@ -5,7 +5,6 @@ import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import type { RecipeToBuy } from '@fendles/core/shopping/recipesOnList'
 import { toShoppingItem } from '@fendles/core/shopping/toShoppingItem'
 
-/** A recipe in the form that the shopping list needs. */
 export function recipeToBuy(
   { status, recipe }: ShownRecipe,
   thing: Pick<SavedThing, 'thingId' | 'name'>,

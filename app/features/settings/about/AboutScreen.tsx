@@ -14,7 +14,6 @@ import { runningUpdateLabel } from './runningUpdate'
 
 const INFO: AppInfo = { version: appVersion, build: buildNumber, platform: platformName }
 
-/** The app's version, and a button for sending feedback. */
 export function AboutScreen() {
   const update = useSyncExternalStore(subscribeUpdates, () => runningUpdateLabel(updates))
   return (

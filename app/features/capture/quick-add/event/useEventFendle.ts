@@ -11,7 +11,7 @@ export type EventFendle = {
   remember(fendleId: FendleId | null): void
 }
 
-/** The fendle of a new event: the chosen one, or that of the previous event. */
+/** The fendle of a new event: the chosen one, or the one that was last chosen for an event. */
 export function useEventFendle({ fendleId }: EventDraft): EventFendle {
   const last = useLastEventFendle()
   const wanted = fendleId === undefined ? last.fendleId : fendleId

@@ -17,7 +17,7 @@ type PeekRows = {
   onRowEnd(row: string, end: number | null): void
 }
 
-/** Null in every card except the one that is partly visible below the note's text. */
+/** Null in every card except the first, whose rows decide how much of it a closed rail shows. */
 export const PeekRowsContext = createContext<PeekRows | null>(null)
 
 /**

@@ -33,7 +33,6 @@ type Props = Pick<
   onSelect?(id: string): void
 }
 
-/** All places of one note on a map. */
 export function NotePlacesMap({ points, selectedId = null, onSelect, ...map }: Props) {
   const { mapType } = useMapType()
   const [size, setSize] = useState<MapSize | null>(null)

@@ -10,7 +10,7 @@ export type NotePlacePoint = Coordinates & {
   number: number
 }
 
-/** The places in a note, in the order of its text. */
+/** The saved places on a note's card, in the order of its rows. */
 export function notePlaces(things: readonly NoteThing[]) {
   const places = things.flatMap(({ cardKind, saved }) =>
     cardKind === 'place' && saved?.kind === 'place' ? saved : [],

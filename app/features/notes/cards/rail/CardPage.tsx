@@ -15,11 +15,11 @@ import { useSidewaysSwipe } from './useSidewaysSwipe'
 
 type Props = {
   isShown: boolean
-  /** The card only scrolls while the rail is open. */
+  /** The rail is fully open. */
   isOpen: boolean
   /** How much of the page's lower end is below the window. */
   hidden: number
-  /** Only set for the card that is partly visible below the note's text. */
+  /** Only set for the first card, whose rows decide how much of it a closed rail shows. */
   onRowEnd?(row: string, end: number | null): void
   /** The keyboard focus moved to a row that may still be hidden below the rail's edge. */
   onReached(): void

@@ -3,7 +3,6 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { RecipeRow } from './recipeRow'
 
-/** The line below a recipe's name. */
 export function RecipeLine({ row: { isMade, line } }: { row: RecipeRow }) {
   const { secondary } = useTheme().color
   if (!isMade && line === null) return null

@@ -15,7 +15,6 @@ type Actions = {
   onTryAgain(): void
 }
 
-/** The menu of a recipe on a note's card. */
 export function recipeMenu(row: RecipeRow, actions: Actions): HoldMenuAction[][] {
   const { view, state, canTryAgain } = row
   const ofNote: MenuAction[] = [

@@ -18,7 +18,6 @@ type Props = {
   last: boolean
 }
 
-/** The row of a related note. */
 export function RelatedRow({ note, day, actions, last }: Props) {
   const title = displayTitleOf(note)
   const reason = relatedReason(note, day)

@@ -1,6 +1,5 @@
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 
-/** The confirmation question before two notes are merged. */
 export function mergeQuestion(
   otherTitle: string,
   { keepsOther, access }: { keepsOther: boolean; access: string | null },

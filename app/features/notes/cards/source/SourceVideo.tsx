@@ -19,7 +19,7 @@ type Props = {
   onPosterFailed(id: string): void
 }
 
-/** A video of the source. Nothing is loaded until the person plays it. */
+/** A video of the source. Only its poster is loaded until the person plays it. */
 export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
   const [failedRequest, setFailedRequest] = useState<PlayRequest | null>(null)
   const { video, plays } = block
@@ -46,7 +46,7 @@ export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
   )
 }
 
-/** Taller videos are cropped, so that the text below them stays visible. */
+/** Taller videos are shown in a box of this shape, so that the text below them stays visible. */
 const MIN_ASPECT_RATIO = 4 / 5
 
 function shapeOf({ video, poster }: VideoBlock): number {

@@ -42,7 +42,7 @@ test.each<[string, string | null, Partial<NoteSource>]>([
   ['Mira Okoye', null, { author: { name: 'Mira Okoye', handle: ' ' } }],
   ['mira okoye', null, { title: 'mira okoye', author: mira }],
   ['example.org/soup', null, {}],
-])('%s by %s', (title, byline, fields) => {
+])('titles a source "%s", by "%s"', (title, byline, fields) => {
   const source = testSource(fields)
   expect([sourceTitle(source), sourceByline(source)]).toEqual([title, byline])
 })

@@ -59,7 +59,7 @@ export function sourceTitle({ title, caption, author, url }: NoteSource): string
   )
 }
 
-/** The author, unless the title already contains the name. */
+/** The author. Null if the title is already the author's name. */
 export function sourceByline(source: NoteSource): string | null {
   const { author } = source
   const person = collapseWhitespace(author?.name ?? '') || handleOf(author)

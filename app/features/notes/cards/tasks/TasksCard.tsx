@@ -21,7 +21,9 @@ import { useNoteTasks } from './useNoteTasks'
 
 const MAX_ROWS = 10
 
-/** The tasks of a note. They are lines of its text, so every change here also changes the text. */
+/**
+ * The tasks of a note and the notes under it. Checkboxes in the note's text are tasks too, and both are kept in step.
+ */
 export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
   const zone = useActiveTimezone()
   const now = useToday(zone)

@@ -21,7 +21,7 @@ type NoteTaskRow = TaskOnNote | SubNoteRow
 export type TaskOnNote = {
   kind: 'task'
   row: ListRow
-  /** The task's words in the note. Null if they can't be found there, or no longer. */
+  /** The task's words in the note. Null if the note doesn't contain them. */
   range: CharRange | null
   /** Some boxes of its checklist are ticked, so all of them can be cleared at once. */
   canReset: boolean

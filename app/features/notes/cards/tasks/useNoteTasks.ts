@@ -6,7 +6,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { distinctTasks } from './distinctTasks'
 
-/** The tasks of a note and the notes under it. */
 export function useNoteTasks(noteId: NoteId) {
   const tasks = useRead(noteTasksRead(noteId), (rows) => distinctTasks(rows.map(taskRowFromRead)))
   const subNotes = useRead(subNotesRead(noteId), (rows) => rows.map(subNoteOf))

@@ -38,7 +38,6 @@ const GROUPS: readonly (readonly MenuAction[])[] = [
 
 const COPY_LABELS = { wifi: 'Copy password', phone: 'Copy number', email: 'Copy address' }
 
-/** The menu that opens when a thing's row is held. */
 export function thingMenu(
   view: ThingView,
   offered: readonly MenuAction[],

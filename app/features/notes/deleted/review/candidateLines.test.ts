@@ -32,17 +32,17 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ['Task', 'State: To do', 'Day: 2026-03-02 09:00 (Europe/Rome)', 'Still saved'],
   ],
   [
-    'a repeat and a reminder that nobody can read',
+    'an unknown repeat and an unknown reminder',
     { recurrence: 'no rule', remind: 'sometimes' },
     ['Task', 'Repeats: schedule needs review', 'Reminder: set', 'Still saved'],
   ],
   [
-    'styled words',
+    'formatted text',
     { anchorText: '- [ ] **Call** Ana' },
     ['Task', 'From this note: Call Ana', 'Still saved'],
   ],
   [
-    'the line of another candidate',
+    'a subtask of another candidate',
     { parentId: 'b' },
     ['Task', 'Parent task: Trip', 'Still saved'],
   ],
