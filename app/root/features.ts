@@ -20,6 +20,7 @@ import { registerForPush } from '../features/reminders/registerForPush'
 import { reportHeldNotes } from '../features/sync/reportHeldNotes'
 import { showRefusalMessages } from '../features/sync/showRefusalMessages'
 import { tellFailedFiles } from '../features/sync/tellFailedFiles'
+import { keepArticlesForOffline } from '../features/things/page/article/keepArticlesForOffline'
 import { followTestBuild } from '../features/updates/appUpdates'
 import { delayRestartWhileSending } from '../features/updates/delayRestartWhileSending'
 import { updateWidget } from '../features/widget/updateWidget'
@@ -57,6 +58,7 @@ export const upkeepJobs: UpkeepJob[] = [
   tellDamaged,
   tidyFiles,
   askForReadText,
+  keepArticlesForOffline,
   colourFendles,
   deleteFromPhoneCalendar,
   readMonthAhead,

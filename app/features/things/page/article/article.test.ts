@@ -89,7 +89,7 @@ test('fills in missing data from the article’s page', () => {
     footer: 'Saved 1 Mar · Unread',
   })
   const offline = modelOf({}, [own], { text: null, status: 'failed' })
-  expect(offline.readFrom).toBe('The beginning of the page. The rest comes with a network')
+  expect(offline.readFrom).toBe('The beginning of the page. The rest loads once you’re online')
   expect(modelOf({ publisher: 'Own', authors: ['Ben'] }, [own]).byline).toBe('Own · Ben')
   // The note only mentions the paper, so the text of the note's page isn't the paper's.
   expect(noteOfArticle({ notes: [other] }, { kind: 'article_paper', sourceUrl: PAGE })).toBeNull()

@@ -27,7 +27,6 @@ const READ_FROM: Record<TextSource, string> = {
 
 type Known = { article: ArticleAttributes; pageText: SavedPageText; moment: Moment }
 
-/** The data shown on the page of an article, paper or post. */
 export function articleModel(page: ThingOnPage, { article, pageText, moment }: Known) {
   const { thing, notes } = page
   const note = noteOfArticle(page, article)
@@ -90,7 +89,7 @@ function readFromOf(body: ArticleBody, { status }: SavedPageText): string | null
   if (!('paragraphs' in body)) return null
   const isBeginning = body.kind === 'page-snippet' && status === 'failed'
   return isBeginning
-    ? 'The beginning of the page. The rest comes with a network'
+    ? 'The beginning of the page. The rest loads once you’re online'
     : READ_FROM[body.kind]
 }
 
@@ -101,7 +100,7 @@ type Texts = {
   hasSource: boolean
 }
 
-/** The complete text if there is one, otherwise the longest available part. */
+/** The complete text if there is one, otherwise the abstract or the beginning of the page. */
 export function articleBody({ pageText, abstract, snippet, hasSource }: Texts): ArticleBody {
   const texts: [TextSource, string | null | undefined][] = [
     ['saved-copy', pageText.text],

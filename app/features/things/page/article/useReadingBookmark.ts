@@ -7,32 +7,32 @@ import { parseReadingBookmark, type ReadingBookmark } from './readingBookmark'
 /** While the person scrolls, the position is saved at this interval. */
 const SAVE_DELAY_MS = 500
 
-/** The position at which the person stopped reading. Undefined until it has been loaded. */
+/** The position at which the person stopped reading. Undefined until it has been loaded, null if there is none. */
 export function useReadingBookmark(thingId: ThingId) {
   const name = `pref_reading_bookmark:${thingId}`
   const [bookmark, setBookmark] = useState<ReadingBookmark | null>()
   const latest = useRef<ReadingBookmark | null>(undefined)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
-  function keep(): void {
+  function save(): void {
     clearTimeout(timer.current)
     timer.current = undefined
     if (latest.current === undefined) return
     setPref(name, latest.current ? JSON.stringify(latest.current) : '').catch(report)
   }
-  const keepLast = useEffectEvent(keep)
+  const saveLast = useEffectEvent(save)
   useEffect(() => {
     void getPref(name)
       .catch(report)
       .then((text) => setBookmark(parseReadingBookmark(text ?? null)))
-    return () => keepLast()
+    return () => saveLast()
   }, [name])
 
   return {
     bookmark,
     remember(position: ReadingBookmark | null) {
       latest.current = position
-      if (timer.current === undefined) timer.current = setTimeout(keep, SAVE_DELAY_MS)
+      if (timer.current === undefined) timer.current = setTimeout(save, SAVE_DELAY_MS)
     },
   }
 }
