@@ -6,7 +6,7 @@ import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine
 import { taskLineBox } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
-import { cutTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
+import { cleanTaskName, cutTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryTransaction } from '../../database/port'
 import { readOnce } from '../../reads/makeRead'
@@ -56,25 +56,49 @@ export async function addTaskLine(
   { taskId, name }: { taskId: ThingId; name: string },
 ): Promise<void> {
   const words = typedTaskText(name)
-  const list = words === null ? null : await findListInText(ctx.tx, taskId)
-  if (words === null || list === null) {
+  const subtasks = words === null ? [] : await liveSubtasks(ctx.tx, taskId)
+  const found = await findLinesInText(
+    ctx.tx,
+    subtasks.map(({ id }) => id),
+  )
+  if (words === null || found === null) {
     await addSubtask(ctx, { taskId, name })
     return
   }
-  const { noteId, text, last } = list
-  await changeNoteText(ctx, { noteId, content: withTaskLine(text, words, last), base: text })
+  const { noteId, text, lines } = found
+  await changeNoteText(ctx, {
+    noteId,
+    content: withTaskLine(text, words, lines.at(-1)),
+    base: text,
+  })
 }
 
-/** Finds the note that contains a task's subtasks, and the last of their lines; null if there is none. */
-async function findListInText(tx: LibraryTransaction, taskId: ThingId) {
-  const lineIds = (await liveSubtasks(tx, taskId)).map(({ id }) => id)
-  for (const [noteId, lines] of await readTaskLines(tx, lineIds)) {
+/**
+ * Changes a subtask's name in the text of its note too. Otherwise, the next change to that line would bring back the old
+ * name. Leaves a line alone if its formatting or other words would be lost.
+ */
+export async function renameTaskLine(
+  ctx: WriteContext,
+  { taskId, before, name }: { taskId: ThingId; before: string; name: string },
+): Promise<void> {
+  const found = await findLinesInText(ctx.tx, [taskId])
+  const line = found?.lines[0]
+  const words = line?.words.replace(before, () => name)
+  if (!found || !line || !words || cleanTaskName(words) !== name) return
+  const { noteId, text } = found
+  const content = text.slice(0, line.wordsStart) + words + text.slice(line.wordsEnd)
+  await changeNoteText(ctx, { noteId, content, base: text })
+}
+
+/** Finds the note that contains these subtasks, and their lines in its text; null if there is none. */
+async function findLinesInText(tx: LibraryTransaction, taskIds: readonly ThingId[]) {
+  for (const [noteId, taskLines] of await readTaskLines(tx, taskIds)) {
     const text = await liveNoteText(tx, noteId)
     if (text === null) continue
-    const boxes = await boxesFor(tx, { noteId, text }, lines)
-    const offsets = new Set(lines.map((line) => taskLineBox(text, line, boxes)))
-    const last = boxLinesOf(text).findLast(({ boxAt }) => offsets.has(boxAt))
-    if (last) return { noteId, text, last }
+    const boxes = await boxesFor(tx, { noteId, text }, taskLines)
+    const offsets = new Set(taskLines.map((line) => taskLineBox(text, line, boxes)))
+    const lines = boxLinesOf(text).filter(({ boxAt }) => offsets.has(boxAt))
+    if (lines.length > 0) return { noteId, text, lines }
   }
   return null
 }
