@@ -39,21 +39,26 @@ async function press(page: Page, keys: readonly string[]) {
 }
 
 test.each<[string, SampleName, string[], string]>([
-  ['Enter goes on with a checklist', 'List', ['<Enter>', 'Tea'], '\n- [ ] Tea'],
+  ['Enter continues a checklist', 'List', ['<Enter>', 'Tea'], '\n- [ ] Tea'],
   ['Enter on an empty item ends the list', 'List', ['<Enter>', '<Enter>', 'Hi'], '\n\nHi'],
   ['Tab puts an item under the one above', 'List', ['<Enter>', '<Tab>', 'Dark'], '\n  - [ ] Dark'],
-  ['Backspace takes the box away', 'List', ['<Enter>', 'a', '<Backspace>', '<Backspace>'], '\n\n'],
-  ['numbers count on', 'Empty', ['1. One', '<Enter>', 'Two'], '1. One\n2. Two'],
-  ['an inner list counts anew', 'Empty', ['1. a', '<Enter>', '<Tab>', 'b'], '1. a\n   1. b'],
   [
-    'Delete joins two items without a sign between them',
+    'Backspace removes the checkbox',
+    'List',
+    ['<Enter>', 'a', '<Backspace>', '<Backspace>'],
+    '\n\n',
+  ],
+  ['Enter continues the numbering', 'Empty', ['1. One', '<Enter>', 'Two'], '1. One\n2. Two'],
+  ['a nested list begins with 1', 'Empty', ['1. a', '<Enter>', '<Tab>', 'b'], '1. a\n   1. b'],
+  [
+    'Delete joins two items without a marker between them',
     'Empty',
     ['- a', '<Enter>', 'b', '<ArrowUp>', '<End>', '<Delete>'],
     '- ab',
   ],
-  ['a typed box begins a checklist', 'Empty', ['[] Milk'], '- [ ] Milk'],
+  ['typed brackets begin a checklist', 'Empty', ['[] Milk'], '- [ ] Milk'],
   [
-    'a typed number counts in place of the one that Enter wrote',
+    'a typed number replaces the one that Enter added',
     'Empty',
     ['24. Dezember Oma', '<Enter>', '31. Dezember Opa'],
     '24. Dezember Oma\n31. Dezember Opa',
@@ -72,7 +77,7 @@ test.each<[string, SampleName, string[], string]>([
     'Milk\n\n---\nb',
   ],
   [
-    'quotes go on and end',
+    'Enter continues a quote, and ends it on an empty line',
     'Empty',
     ['> a', '<Enter>', 'b', '<Enter>', '<Enter>', 'c'],
     '> a\n> b\n\nc',
@@ -339,7 +344,7 @@ test('pastes copied text unchanged, and gives other programs text without Markdo
 })
 
 describe('pasting gives clean notes', () => {
-  test.each([
+  test.each<[string, string, string, string?]>([
     [
       'from a web page',
       `<h2>Plum <a href="https://example.com/tart">tart</a></h2><style>p{}</style>
@@ -400,7 +405,7 @@ Takes an hour.
 `,
     ],
     [
-      'from one column of a sheet',
+      'from one column of a spreadsheet',
       '<table><tr><td>Milk</td></tr><tr><td><b>Tea</b></td></tr></table>',
       'Milk\n**Tea**',
     ],
@@ -414,10 +419,17 @@ Takes an hour.
       '<p><strong>Roses are red<br>Violets are blue</strong><span><br></span>Sugar</p>',
       '**Roses are red**\n**Violets are blue**\nSugar',
     ],
-    ['of plain words', '<span style="color:red">a *b* c</span>', 'a *b* c'],
-  ])('keeps the formatting of text pasted %s', async (_, html, note) => {
-    const { words, text } = await openEditors('Empty')
+    ['without any formatting', '<span style="color:red">a *b* c</span>', 'a *b* c'],
+    [
+      'into a quote',
+      '<p>Plums</p><h2>Four <b>ways</b></h2><ul><li>Tart</li></ul>',
+      '> Plums\n> Four **ways**\n> Tart',
+      '> ',
+    ],
+  ])('keeps the formatting of text pasted %s', async (_, html, note, typed) => {
+    const { words, text, write } = await openEditors('Empty')
     await words('ada').focus()
+    if (typed) await write('ada', typed)
     await words('ada').evaluate((content, html) => {
       const clipboardData = new DataTransfer()
       clipboardData.setData('text/html', html)

@@ -50,6 +50,31 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
   await card.getByText('Today: Call the plumber').waitFor()
 })
 
+test('opens a long note where reading stopped', async () => {
+  const ledger = 'The binder kept a ledger. '.repeat(9)
+  const chapters = Array.from({ length: 50 }, (_, index) => `## Chapter ${index}\n\n${ledger}`)
+  await saveNote('nils', chapters.join('\n\n'))
+  const device = await openHome('nils')
+  const firstHeading = () =>
+    noteTextOf(device).evaluate((text) => {
+      const headings = [...text.children].filter((line) => line.textContent?.startsWith('Chapter'))
+      const tops = headings.map((line) => [line.textContent, line.getBoundingClientRect().top])
+      return tops.find(([, top]) => Number(top) > 0)
+    })
+  await openNote(device, 'Chapter 0')
+  await noteTextOf(device).evaluate(async (text) => {
+    for (let count = 0; count < 15; count++) {
+      text.closest('.cm-scroller')?.scrollBy(0, 500)
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  await boxAtRest(noteTextOf(device))
+  const [name, top] = (await firstHeading()) ?? []
+  await device.getByRole('button', { name: 'Back' }).tap()
+  await openNote(device, 'Chapter 0')
+  await expect.poll(firstHeading).toEqual([name, expect.closeTo(Number(top), -2)])
+})
+
 test('merges what two devices write in a note, also after one was offline', async () => {
   const id = await saveNote('ines', 'Milk')
   const home = await openHome('ines')
@@ -114,7 +139,7 @@ test('opens another note from a link, even if the finger moves slightly, and sti
 test('receives no taps or keys in the editor while no note is visible', async () => {
   await saveNote('tess', 'Water the basil')
   const device = await openHome('tess')
-  // Checks after every change from the beginning, because the page appears late.
+  // Checks after every change from the beginning, because the editor loads late.
   await device.addInitScript(() => {
     const seen = { hidden: 0, taken: 0 }
     const look = () => {

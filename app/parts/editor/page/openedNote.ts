@@ -536,11 +536,14 @@ export class OpenedNote {
     return true
   }
 
+  /** Waits for the next frame, because restoring the scroll position briefly draws everything above it. */
   #askForPictures(view: EditorView): void {
-    for (const id of picturesToAskFor(view)) {
-      if (!this.#askedFor.has(id)) this.#send({ type: 'picture-ask', id })
-      this.#askedFor.add(id)
-    }
+    requestAnimationFrame(() => {
+      for (const id of picturesToAskFor(view)) {
+        if (!this.#askedFor.has(id)) this.#send({ type: 'picture-ask', id })
+        this.#askedFor.add(id)
+      }
+    })
   }
 
   /** At most once per frame, because the app doesn't need every position that the caret passes. */

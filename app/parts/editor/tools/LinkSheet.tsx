@@ -62,7 +62,7 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
           setTyped(text)
           setRefused(false)
         }}
-        placeholder="example.com, or words of a note"
+        placeholder="example.com, or words from a note"
         autoFocus
         autoCapitalize="none"
         autoCorrect={false}
@@ -72,7 +72,7 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
       />
       {isRefused && (
         <AppText type="footnote" color={danger} role="alert" style={styles.refusal}>
-          Use the address of a web page, an e-mail address or a phone number.
+          Choose a note, or type the address of a web page, an e-mail address or a phone number.
         </AppText>
       )}
       {notes.map((note, index) => (
