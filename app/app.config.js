@@ -3,7 +3,10 @@ const { withPodfileProperties } = require('expo/config-plugins')
 const { FENDLES_UPDATES_URL: url, FENDLES_UPDATES_CERTIFICATE: certificate } = process.env
 const { EXPO_PUBLIC_ANDROID_MAPS_KEY: androidGoogleMapsApiKey } = process.env
 
-/** `app.json`, the key to Android's maps, and where new code comes from. Without a certificate anybody could send some. */
+/**
+ * Adds the key for Android's maps and the address of code updates to `app.json`. Updates are off without a certificate,
+ * so that the app never runs code that we haven't signed.
+ */
 module.exports = ({ config }) =>
   withBuildableUpdates({
     ...config,
@@ -20,7 +23,7 @@ module.exports = ({ config }) =>
         : { enabled: false },
   })
 
-/** For iPhones, `expo-updates` takes the headers of the system's SQLite, which clash with those of `op-sqlite`. */
+/** Without this, `expo-updates` uses the headers of the iPhone's own SQLite, which clash with those of `op-sqlite`. */
 function withBuildableUpdates(app) {
   return withPodfileProperties(app, (file) => {
     file.modResults['expo.updates.useThirdPartySQLitePod'] = 'true'

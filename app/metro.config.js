@@ -3,18 +3,18 @@ const { getDefaultConfig } = require('expo/metro-config')
 
 const config = getDefaultConfig(__dirname)
 
-/** What only builds with developers' pages have. */
+/** Left out of all builds without developer pages. */
 const FOR_DEVELOPERS = [
   join(__dirname, 'dev') + sep,
   join(__dirname, '../client/phone-calendar/simulatedCalendar.ts'),
 ]
 const hasDevPages = process.env.EXPO_PUBLIC_DEV_PAGES === '1'
 
-/** Zod's error messages in 50 languages. The app only uses the English ones, which Zod imports separately. */
+/** Zod's error messages in all languages. The app only uses the English ones, which Zod imports separately. */
 const ZOD_LANGUAGES = /\/zod\/v4\/locales\/index\.c?js$/
 
 config.resolver.resolveRequest = (context, name, platform) => {
-  // On phones this module asks for a package that no longer exists.
+  // On phones, this module imports a package that isn't installed.
   if (name === 'lib0/webcrypto' && platform !== 'web') {
     return { type: 'sourceFile', filePath: join(__dirname, 'base/platform/phoneCrypto.ts') }
   }
@@ -26,7 +26,7 @@ config.resolver.resolveRequest = (context, name, platform) => {
   return isLeftOut ? { type: 'empty' } : found
 }
 
-// A module runs when something of it is first used, not all of them before the first page.
+// Runs each module when it is first used, instead of running all of them before the first page.
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 })

@@ -4,11 +4,11 @@ import Security
 import UIKit
 import UniformTypeIdentifiers
 
-/// The share sheet. It saves words and links at once, without leaving the other app. What only the app
-/// can take goes there.
+/// The share sheet. Saves text and links immediately, while the person stays in the other app. Opens our app if
+/// nobody is signed in, or if it can't save the content itself, such as files.
 final class SaveShareController: UIViewController {
   private var account: Account?
-  /// As it was last saved. Nil again once the sheet is done with it.
+  /// The latest saved revision. Nil until something is saved, and again after `finish`.
   private var saved: SavedShare?
   private let heading = UILabel()
   private let line = UITextField()
@@ -18,32 +18,32 @@ final class SaveShareController: UIViewController {
     Task { await begin() }
   }
 
-  /// The person may also swipe the sheet away.
+  /// Also called when the person swipes the sheet away instead of tapping a button.
   override func viewDidDisappear(_ animated: Bool) {
     super.viewDidDisappear(animated)
     finish()
   }
 
   private func begin() async {
-    guard let account = Account.stored(), let words = await sharedWords(),
-      save(SavedShare(person: account.person, share: Capture(sharedText: words)))
+    guard let account = Account.stored(), let text = await readSharedText(),
+      save(SavedShare(person: account.person, share: Capture(sharedText: text)))
     else { return openInApp() }
     self.account = account
     showSaved()
-    // The phone may end the sheet any time after that.
+    // After this notification, iOS may end the share sheet at any time.
     NotificationCenter.default.addObserver(
-      self, selector: #selector(leaveForNow), name: .NSExtensionHostWillResignActive, object: nil)
+      self, selector: #selector(hostWillResignActive), name: .NSExtensionHostWillResignActive, object: nil)
   }
 
   // MARK: What was shared
 
-  /// Nil where there are files, nothing to read, or more than a share may have.
-  private func sharedWords() async -> String? {
+  /// The shared text and links. Nil if there are files, no text, or too much text for a share.
+  private func readSharedText() async -> String? {
     let items = extensionContext?.inputItems as? [NSExtensionItem] ?? []
     var parts: [String] = []
     for provider in items.flatMap({ $0.attachments ?? [] }) {
-      guard let part = await words(in: provider) else { return nil }
-      // Apps often put the link into the text too.
+      guard let part = await readText(from: provider) else { return nil }
+      // Apps often share a link twice: separately and in the text.
       if parts.contains(where: { has(part, in: $0) }) { continue }
       parts.removeAll { has($0, in: part) }
       parts.append(part)
@@ -52,12 +52,12 @@ final class SaveShareController: UIViewController {
     return text.isEmpty || text.utf16.count > 50_000 ? nil : text
   }
 
-  /// Only as a word of its own: the end of a link can be just what the person marked on its page.
+  /// Compares whole words. Otherwise the selected text "soup" would be lost if the page's link ends in "/soup".
   private func has(_ part: String, in text: String) -> Bool {
     part == text || text.split(whereSeparator: { $0.isWhitespace }).contains { $0 == part }
   }
 
-  private func words(in provider: NSItemProvider) async -> String? {
+  private func readText(from provider: NSItemProvider) async -> String? {
     if provider.hasItemConformingToTypeIdentifier(UTType.fileURL.identifier) { return nil }
     if provider.hasItemConformingToTypeIdentifier(UTType.url.identifier) {
       let link = try? await provider.loadItem(forTypeIdentifier: UTType.url.identifier)
@@ -67,7 +67,7 @@ final class SaveShareController: UIViewController {
     return text as? String ?? (text as? Data).flatMap { String(data: $0, encoding: .utf8) }
   }
 
-  /// The sharing library's own screen keeps the files for the app, and opens it.
+  /// Shows the screen of `expo-sharing`, which stores the shared content for our app and opens it.
   private func openInApp() {
     let screen = ShareIntoViewController()
     addChild(screen)
@@ -127,7 +127,7 @@ final class SaveShareController: UIViewController {
   private func openNote() {
     guard saveLine(), let id = saved?.id, let url = URL(string: "fendles://saved-share/\(id)")
     else { return }
-    // The only way for a share sheet to open its app.
+    // Share sheets have no official way to open their app, so find the `UIApplication` among the responders.
     var responder: UIResponder? = self
     while let current = responder {
       (current as? UIApplication)?.open(url, options: [:], completionHandler: nil)
@@ -136,7 +136,7 @@ final class SaveShareController: UIViewController {
     finish()
   }
 
-  @objc private func leaveForNow() {
+  @objc private func hostWillResignActive() {
     _ = saveLine()
   }
 
@@ -152,14 +152,14 @@ final class SaveShareController: UIViewController {
 
   private func saveLine() -> Bool {
     guard var changed = saved else { return false }
-    // With the shared words, the server takes no more than that.
+    // The server accepts 100,000 UTF-16 units, including up to 50,000 of shared text. A scalar can take two.
     let context = String((line.text ?? "").unicodeScalars.prefix(24_000))
     if changed.isUndone || changed.share.context == context { return true }
     changed.share.context = context
     return save(changed)
   }
 
-  /// Each revision is a file of its own: the app may be reading the last one.
+  /// Writes each revision to a new file, because the app may be reading the previous one. Returns false if that fails.
   private func save(_ share: SavedShare) -> Bool {
     var next = share
     next.share.revision += 1
@@ -184,8 +184,8 @@ final class SaveShareController: UIViewController {
     return folder
   }
 
-  /// So that the note is on the person's other devices before they open the app. When it fails, the
-  /// app sends it.
+  /// Sends the share now, so that the person's other devices get the note before our app is opened. If this
+  /// fails, the app sends it later.
   private func send(_ saved: SavedShare, for account: Account) {
     guard let token = account.token,
       let url = URL(string: "\(account.server)/v1/share-captures/\(saved.id)"),
@@ -196,10 +196,10 @@ final class SaveShareController: UIViewController {
     request.httpBody = body
     request.setValue("Bearer \(token.secret)", forHTTPHeaderField: "Authorization")
     request.setValue("application/json", forHTTPHeaderField: "Content-Type")
-    // The phone lets the sheet run on for as long as this block does, within limits.
+    // iOS keeps the share sheet running until this block returns, but only for a limited time.
     ProcessInfo.processInfo.performExpiringActivity(withReason: "Sending a share") {
-      [request] isOver in
-      if isOver { return }
+      [request] isExpired in
+      if isExpired { return }
       let answered = DispatchSemaphore(value: 0)
       URLSession.shared.dataTask(with: request) { _, _, _ in answered.signal() }.resume()
       answered.wait()
@@ -211,7 +211,7 @@ private let appGroup = Bundle.main.object(forInfoDictionaryKey: "AppGroupId") as
 
 private func newId() -> String { UUID().uuidString.lowercased() }
 
-/// What the app reads (`intake/share-sheet/takeInSavedShares.ts`).
+/// The content of a file for the app (`intake/share-sheet/takeInSavedShares.ts`).
 private struct SavedShare: Encodable {
   var id = newId()
   let person: String
@@ -220,7 +220,7 @@ private struct SavedShare: Encodable {
   var share: Capture
 }
 
-/// What the server reads.
+/// The request to the server (`core/wire/shareCapture.ts`).
 private struct Capture: Encodable {
   var shareKey = newId()
   let sharedText: String
@@ -228,19 +228,21 @@ private struct Capture: Encodable {
   var revision = 0
 }
 
-/// Who is signed in, as the app left it (`account/createDeviceToken.ts`). Nil: nobody.
+/// The signed-in account, stored by the app (`account/createDeviceToken.ts`).
 private struct Account: Decodable {
   struct Token: Decodable { let secret: String }
 
   let person: String
   let server: String
+  /// Nil until the app has received one from the server.
   let token: Token?
 
+  /// Nil if nobody is signed in.
   static func stored() -> Account? {
     let query: [CFString: Any] = [
       kSecClass: kSecClassGenericPassword,
       kSecAttrAccessGroup: appGroup,
-      // The app's key store adds the ending.
+      // `expo-secure-store` appends ":no-auth" to the name that the app gives it.
       kSecAttrService: "fendles.share-sheet:no-auth",
       kSecReturnData: true,
     ]

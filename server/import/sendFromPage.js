@@ -1,5 +1,5 @@
-// The script of the page "/send". It reads the chosen files and sends them to the server together with the code. The
-// header that our exports write at the top of each note is sent too, because the server can read it.
+// The script of the page "/send". It sends the chosen notes to the server, together with a code that the recipient gets
+// in the app. The header that our exports write at the top of each note is sent too, because the server can read it.
 
 const NOTE_FILE = /\.(md|markdown|txt)$/i
 // An unpacked export of Fendles has its notes in the folder "Notes". The files next to that folder are lists of tasks,
@@ -19,12 +19,10 @@ const inputs = ['files', 'folder'].map(byId)
 
 /** @type {File[]} */
 let notes = []
-/**
- * If somebody has chosen an unpacked export, the name of its folder and a slash. People may have renamed the folder.
- */
+/** The name of the chosen folder and a slash if it is an unpacked export of Fendles, otherwise null. */
 let exportFolder = null
 
-// Browsers on phones can't open folders.
+// Some browsers on phones can't open folders.
 byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
 
 for (const input of inputs) {
@@ -163,7 +161,7 @@ function inExport(path) {
   return exportFolder === null ? path : path.slice(exportFolder.length)
 }
 
-/** Whether a file or its folder is hidden. Other programs store their settings there. */
+/** Whether a file or a folder above it is hidden. Other programs store their settings in hidden folders. */
 function isHidden(file) {
   return pathOf(file)
     .split('/')

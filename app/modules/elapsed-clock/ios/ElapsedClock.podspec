@@ -1,7 +1,7 @@
 Pod::Spec.new do |s|
   s.name           = 'ElapsedClock'
   s.version        = '1.0.0'
-  s.summary        = 'A clock that counts through sleep and that nobody can set'
+  s.summary        = 'A clock that continues while the phone sleeps and that nobody can change'
   s.license        = 'UNLICENSED'
   s.author         = 'Fendles'
   s.homepage       = 'https://fendles.app'

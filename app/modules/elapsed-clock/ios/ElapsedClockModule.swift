@@ -6,7 +6,7 @@ public final class ElapsedClockModule: Module {
     Name("ElapsedClock")
 
     Function("elapsed") { () -> Double in
-      // The one clock of iOS that goes on while the phone sleeps.
+      // Unlike `CLOCK_UPTIME_RAW`, this clock continues while the phone sleeps.
       Double(clock_gettime_nsec_np(CLOCK_MONOTONIC_RAW)) / 1_000_000
     }
 

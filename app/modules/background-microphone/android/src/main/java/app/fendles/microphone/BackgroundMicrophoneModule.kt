@@ -12,7 +12,7 @@ class BackgroundMicrophoneModule : Module() {
 
     Function("letGo") { letGo() }
 
-    // The app's code starts anew, and nobody else would call it.
+    // When the app's JavaScript reloads, the code that should have called `letGo` is gone.
     OnDestroy { letGo() }
   }
 
@@ -21,7 +21,7 @@ class BackgroundMicrophoneModule : Module() {
     try {
       context.startService(Intent(context, MicrophoneService::class.java))
     } catch (error: IllegalStateException) {
-      // The app isn't in front any more. It records for as long as Android lets it.
+      // Apps can't start services from the background. Recording continues until Android stops it.
     }
   }
 

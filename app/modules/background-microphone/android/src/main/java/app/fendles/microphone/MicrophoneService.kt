@@ -12,24 +12,24 @@ import androidx.core.app.NotificationManagerCompat
 import androidx.core.app.ServiceCompat
 
 private const val CHANNEL = "microphone"
-private const val NOTICE = 1
+private const val NOTIFICATION_ID = 1
 
-/** While it runs, Android lets the app hear with the screen dark, or with another app in front. */
+/** While this service runs, the app can record with the screen off or while another app is open. */
 class MicrophoneService : Service() {
   override fun onBind(intent: Intent?): IBinder? = null
 
   override fun onStartCommand(intent: Intent?, flags: Int, startId: Int): Int {
     try {
       val type = ServiceInfo.FOREGROUND_SERVICE_TYPE_MICROPHONE
-      ServiceCompat.startForeground(this, NOTICE, notice(), type)
+      ServiceCompat.startForeground(this, NOTIFICATION_ID, notification(), type)
     } catch (error: RuntimeException) {
-      // Android refuses it to an app that has left the screen meanwhile.
+      // Android refuses this if the app has gone to the background in the meantime.
       stopSelf()
     }
     return START_NOT_STICKY
   }
 
-  private fun notice(): Notification {
+  private fun notification(): Notification {
     val importance = NotificationManagerCompat.IMPORTANCE_LOW
     val channel = NotificationChannelCompat.Builder(CHANNEL, importance).setName("Microphone")
     NotificationManagerCompat.from(this).createNotificationChannel(channel.build())
