@@ -14,8 +14,8 @@ const AISLES = {
     cauliflower, celeriac, celery, chard, cherry, chicory, chilli pepper, chili pepper, chilli, chillies,
     chili, chilies, chive, clementine, coriander, cilantro, corn on the cob, courgette, cranberry, cress,
     cucumber, dill, eggplant, endive, fennel, fig, fruit, garlic, garlic bulb, garlic clove, ginger, grape,
-    grapefruit, green bean, runner bean, herb, jalapeño, jalapeno, kale, kiwi, leek, lemon, lemongrass,
-    lettuce, lime, lemon juice, lemon zest, lime juice, mandarin, mango, marjoram, melon, mint, mushroom,
+    grapefruit, green bean, runner bean, herb, jalapeño, kale, kiwi, leek, lemon, lemongrass, lettuce,
+    lime, lemon juice, lemon zest, lime juice, mandarin, mango, marjoram, melon, mint, mushroom,
     nectarine, okra, onion, orange, pak choi, papaya, parsley, parsnip, passion fruit, peach, pear,
     pea shoot, persimmon, pineapple, plum, pomegranate, potato, pumpkin, quince, radish, raspberry, rhubarb,
     rocket, arugula, rosemary, sage, salad, satsuma, savoy, scallion, shallot, spinach, spring onion,
@@ -35,8 +35,8 @@ const AISLES = {
     tuna steak, turkey, veal, venison`,
   'Dairy and eggs': `
     brie, burrata, butter, buttermilk, camembert, cheddar, cheese, cottage cheese, cream, cream cheese,
-    creme fraiche, crème fraîche, curd, custard, egg, egg white, egg yolk, feta, ghee, goat cheese, gouda,
-    gruyere, gruyère, halloumi, hummus, houmous, kefir, margarine, mascarpone, milk, mozzarella, oat drink,
+    crème fraîche, curd, custard, egg, egg white, egg yolk, feta, ghee, goat cheese, gouda, gruyère,
+    halloumi, hummus, houmous, kefir, margarine, mascarpone, milk, mozzarella, oat drink,
     paneer, parmesan, parmigiano, parmigiano reggiano, pecorino, quark, ricotta, skyr, sour cream, tempeh,
     tofu, yoghurt, yogurt, fresh pasta, fresh yeast`,
   'Pasta, rice and tins': `
@@ -46,8 +46,7 @@ const AISLES = {
     macaroni, muesli, noodle, oat, oatmeal, olive, orzo, passata, pasta, pea, penne, peeled tomato, pesto,
     pickle, gherkin, caper, polenta, porridge, quinoa, rice, rigatoni, risotto rice, sauerkraut, semolina,
     soup, spaghetti, split pea, stock, stock cube, broth, sun dried tomato, tagliatelle, tin, tinned tomato,
-    canned tomato, tomato paste, tomato puree, tomato purée, tuna, vermicelli, wonton wrapper,
-    dumpling wrapper`,
+    canned tomato, tomato paste, tomato purée, tuna, vermicelli, wonton wrapper, dumpling wrapper`,
   Baking: `
     almond, almond extract, baking paper, baking powder, baking soda, bicarbonate of soda, breadcrumb,
     brown sugar, cake mix, cashew, caster sugar, chia seed, chocolate chip, cocoa, cocoa powder, coconut,
@@ -65,7 +64,7 @@ const AISLES = {
     oil, olive oil, onion powder, oregano, paprika, peanut butter, almond butter, pepper, black pepper,
     white pepper, red pepper flake, peppercorn, relish, saffron, salsa, salt, sauce, soy sauce, spice,
     spread, sriracha, star anise, sumac, syrup, tabasco, tahini, tamari, teriyaki, treacle, turmeric,
-    vinegar, wasabi, worcestershire sauce, za’atar, zaatar`,
+    vinegar, wasabi, worcestershire sauce, za’atar`,
   'Snacks and sweets': `
     biscuit, candy, chewing gum, chip, chocolate, chocolate bar, granola bar, protein bar, cookie,
     jelly bean, jerky, cracker, crisp, gum, liquorice, nacho, popcorn, pretzel, rice cake, snack, sweet,
@@ -91,7 +90,6 @@ const AISLES = {
 
 export type Aisle = { name: string; position: number }
 
-/** The aisles that most shops have. */
 export const usualAisles: readonly (Aisle & { goods: string[] })[] = Object.entries(AISLES).map(
   ([name, goods], index) => ({ name, position: index + 1, goods: goods.trim().split(/,\s+/) }),
 )

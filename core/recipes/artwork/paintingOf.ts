@@ -31,7 +31,7 @@ const INGREDIENTS: Record<IngredientArtId, string> = {
 }
 
 const EQUIPMENT: Record<EquipmentArtId, string> = {
-  'frying-pan': 'frying pan, frypan, skillet, saute pan, sauté pan',
+  'frying-pan': 'frying pan, frypan, skillet, sauté pan',
   saucepan: 'saucepan, pan, sauce pan, pot',
   stockpot: 'stockpot, stock pot, dutch oven, casserole, pasta pot, large pot',
   'baking-tray':
@@ -39,7 +39,7 @@ const EQUIPMENT: Record<EquipmentArtId, string> = {
   'baking-dish':
     'baking dish, oven dish, ovenproof dish, gratin dish, casserole dish, roasting dish',
   'mixing-bowl': 'bowl, mixing bowl',
-  'chef-knife': 'knife, chef knife, chef s knife, kitchen knife',
+  'chef-knife': 'knife, chef’s knife, kitchen knife',
   'cutting-board': 'cutting board, chopping board',
   whisk: 'whisk, balloon whisk',
   spatula: 'spatula, turner, fish slice',

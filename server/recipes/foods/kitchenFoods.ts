@@ -13,7 +13,7 @@ export const KITCHEN_FOODS = `
   D075  | tomato, roma tomato, plum tomato, vine tomato   | tomato 123, cup 180, slice 20
   D076  | cherry tomato, grape tomato                     | tomato 17, cup 149
   11531 | canned tomatoes, chopped tomato, crushed tomato, tomato passata, passata | can 400, tin 400, cup 240
-  11887 | tomato paste, tomato puree, tomato purée        | tbsp 16, tsp 5.3, cup 262, can 170
+  11887 | tomato paste, tomato purée                      | tbsp 16, tsp 5.3, cup 262, can 170
   11935 | ketchup, tomato ketchup                         | tbsp 17, cup 240
   F002  | carrot                                          | carrot 61, cup 128
   F006  | potato, yukon gold potato, russet potato, waxy potato, floury potato | potato 213, cup 150
@@ -22,7 +22,7 @@ export const KITCHEN_FOODS = `
   D033  | green pepper, green bell pepper, green capsicum | pepper 119, cup 149
   D034  | bell pepper, red pepper, red bell pepper, capsicum, sweet pepper | pepper 119, cup 149
   D035  | yellow pepper, yellow bell pepper, orange pepper, orange bell pepper | pepper 119, cup 149
-  G008  | chilli, chili, green chilli, green chili, red chilli, red chili, jalapeño, jalapeno, serrano | chilli 14, chili 14, pepper 14, tbsp 6
+  G008  | chilli, chili, green chilli, green chili, red chilli, red chili, jalapeño, serrano | chilli 14, chili 14, pepper 14, tbsp 6
   D077  | zucchini, courgette                             | zucchini 196, courgette 196, cup 124
   D031  | eggplant, aubergine                             | eggplant 548, aubergine 548, cup 82
   D043  | cucumber                                        | cucumber 301, cup 104
@@ -106,14 +106,14 @@ export const KITCHEN_FOODS = `
   1077  | milk, whole milk                                | cup 244, tbsp 15, tsp 5
   1088  | buttermilk                                      | cup 245, tbsp 15
   1053  | cream, heavy cream, double cream, whipping cream | cup 238, tbsp 15
-  1056  | sour cream, soured cream, crème fraîche, creme fraiche | cup 230, tbsp 12
+  1056  | sour cream, soured cream, crème fraîche         | cup 230, tbsp 12
   1116  | yoghurt, yogurt, plain yogurt, natural yoghurt  | cup 245, tbsp 15
   1293  | Greek yoghurt, Greek yogurt                     | cup 240, tbsp 15
   1256  | nonfat Greek yoghurt, nonfat Greek yogurt, fat free Greek yoghurt, fat free Greek yogurt | cup 240, tbsp 15
   1033  | parmesan, parmesan cheese, parmigiano, parmigiano reggiano, pecorino | cup 100, tbsp 5
   1026  | mozzarella, mozzarella cheese                   | cup 112, ball 125
   1009  | cheddar, cheddar cheese                         | cup 113, slice 28
-  1023  | gruyère, gruyere, gruyère cheese                | cup 108, slice 28
+  1023  | gruyère, gruyère cheese                         | cup 108, slice 28
   1019  | feta, feta cheese                               | cup 150
   1036  | ricotta, ricotta cheese                         | cup 246, tbsp 15
   1017  | cream cheese                                    | cup 232, tbsp 14.5

@@ -7,6 +7,7 @@ test.each([
   ['courgettes', 'Zucchini'],
   ['ＢＵＴＴＥＲ', 'Butter'],
   ['creme fraiche', 'Sour cream'],
+  ['gruye', 'Gruyère'],
   ['large eggs', 'Egg'],
   ['skinless chicken thighs', 'Chicken thigh'],
   ['butter', 'Butter'],
