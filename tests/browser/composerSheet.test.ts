@@ -64,3 +64,16 @@ test('scrolls long text within the sheet, and never the screen behind it', async
   )
   expect(scrolled).toBe(0)
 })
+
+test('closes the sheet when another window signs in as somebody else', async () => {
+  const other = await openHome('elias')
+  const signIn = await other.evaluate(() => localStorage.getItem('fendles_sign_in') ?? '')
+  const device = await openHome('dora')
+  await compose(device)
+  await device.evaluate((value) => {
+    localStorage.setItem('fendles_sign_in', value)
+    dispatchEvent(new StorageEvent('storage', { key: 'fendles_sign_in' }))
+  }, signIn)
+  // The button can't be reached while a sheet is open.
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
+})

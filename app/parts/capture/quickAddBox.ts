@@ -1,5 +1,5 @@
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
-import { useSyncExternalStore } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { type TaskStart, taskStartNow } from '../tasks/taskStart'
 import { dayInFront } from './dayInFront'
 
@@ -25,6 +25,8 @@ let openings = 0
 let leaveNoteBox: (() => Promise<void>) | null = null
 
 export function useNewBox(): QuickAddBox | null {
+  // Otherwise the box would reopen for the next person who signs in.
+  useEffect(() => () => box.set(null), [])
   return useSyncExternalStore(box.subscribe, box.get)
 }
 
