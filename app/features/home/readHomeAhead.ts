@@ -1,10 +1,9 @@
-import { firstReads } from '@fendles/client/database/firstReads'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { followRead } from '../../base/library/followRead'
+import { readOnceAhead } from '../../base/library/readOnceAhead'
 import { homeNotesRead } from './useRecentNotes'
 
-/** Reads the recent notes while the home screen renders for the first time. The screen then takes over the read. */
+/** Reads the recent notes while the home screen renders for the first time. */
 export function readHomeAhead(client: LibraryClient): void {
-  const stop = followRead(client, homeNotesRead()).subscribe(() => {})
-  void firstReads(client).then(stop)
+  readOnceAhead(followRead(client, homeNotesRead()))
 }
