@@ -5,8 +5,8 @@ import type { EditorTimes } from './editor-page/editors'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// The ratios are above the goal, because the bare editor doesn't support tasks, links or pictures. These take less than
-// a frame.
+// The ratios are above the goal, because the bare editor doesn't support tasks, links or pictures. The difference is
+// less than a frame.
 
 const ROUNDS = 15
 

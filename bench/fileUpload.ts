@@ -29,7 +29,7 @@ const bytes = randomBytes(byteSize)
 for (const video of videos) await device.files.write(attachmentPath(video), bytes)
 const source = fileURLToPath((await device.files.addressOf(attachmentPath(newest()))) ?? '')
 
-// A minimal server that only stores the file. Like the app's server, it survives a power cut.
+// A minimal server that only stores the file and, like the app's server, flushes it to the disk.
 const copy = join(server.folder, 'copy')
 const bare = createServer(async (incoming, answer) => {
   const file = await open(copy, 'w')

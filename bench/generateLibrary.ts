@@ -14,7 +14,7 @@ import type { SqlValue } from '../core/schema/storedValues'
 
 /**
  * The contents of each library, as shares of the numbers in `FULL`: `fendles` for fendles, `all` for everything else.
- * Only with `saved`, there are also books and files.
+ * With `saved`, the library also has the books and files in `SAVED`.
  */
 const SHARES = {
   full: { all: 1, fendles: 1, saved: 0 },

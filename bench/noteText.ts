@@ -38,7 +38,7 @@ function fromCold(work: () => unknown): () => Promise<void> {
   }
 }
 
-/** No two days have a line in common, because the parser would take a repeated line from its cache. */
+/** The text of each day is different, because the parser would take repeated lines from its cache. */
 function typedDay(day: number): string {
   return `# Day ${day}
 

@@ -18,7 +18,6 @@ export async function serverWithLibrary(
   return { server, person }
 }
 
-/** Gives an account the rows of a generated library. */
 export async function insertLibrary(
   db: DatabaseSync,
   account: AccountId,

@@ -10,7 +10,10 @@ const noShadow = shadow({ color: 'transparent', opacity: 0, radius: 0, y: 0, ele
 
 export type CardPaint = ReturnType<typeof cardPaint>
 
-/** The style of cards, list groups and header controls. On a mood, light cards are translucent. */
+/**
+ * The part of the theme that `cardSurface` uses. Light cards are translucent if the background of the screen shows a
+ * mood.
+ */
 export function cardPaint(mode: ThemeMode, { onMood }: { onMood: boolean }) {
   const { card, hairline, pressed } = palettes[mode]
   if (mode === 'dark')

@@ -22,7 +22,7 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-test('each request writes one line, which nobody can forge or learn a secret from', async () => {
+test('logs one line for each request, without line breaks or secrets from its address', async () => {
   await fetch(`${server.url}/x%0aCode%20for%20eva:%20123456?permission=secret`)
   expect(output).toEqual([
     expect.stringMatching(/^GET \/x%0aCode%20for%20eva:%20123456 \d+ \d+ ms$/),
@@ -34,7 +34,7 @@ test('an address that only newer servers know is answered with “not built”',
   expect([answer.status, (await answer.json()).error]).toEqual([501, 'not_built'])
 })
 
-test('without a public address, a phone is led to where it asked', async () => {
+test('without a public address in the settings, sends phones to the address they used', async () => {
   const url = server.url.replace('localhost', '127.0.0.1')
   const answer = await fetch(url + paths.sync.token, {
     method: 'POST',
@@ -43,13 +43,13 @@ test('without a public address, a phone is led to where it asked', async () => {
   expect((await answer.json()).endpoint).toBe(`${url}/sync-engine`)
 })
 
-test('no cache keeps what a library holds', async () => {
+test('prevents caching of responses from a library', async () => {
   for (const path of [paths.me.person, `${paths.me.export}?format=json`]) {
     expect((await anna.ask(path)).headers.get('cache-control')).toBe('no-store')
   }
 })
 
-test('a body that is too large is refused, announced or not', async () => {
+test('refuses a body that is too large, with or without a Content-Length', async () => {
   const body = JSON.stringify({ emailAddress: 'x'.repeat(1024 * 1024), password: '' })
   const url = `${server.url}/auth/sign-in`
   const chunks = new Blob([body]).stream()
@@ -76,7 +76,7 @@ test('changing one setting of the Librarian keeps the others', async () => {
   })
 })
 
-test('every device of a person hears whether fendles below others are wanted', async () => {
+test('sends all devices the setting for suggesting fendles inside others', async () => {
   const answer = await anna.ask(paths.me.aiPrefs, {
     method: 'PATCH',
     body: { aiSuggestSubcategories: false },
@@ -86,7 +86,7 @@ test('every device of a person hears whether fendles below others are wanted', a
     expect(personSchema.parse(await record.json()).aiSuggestSubcategories).toBe(false)
 })
 
-test('a part of the app that is gone is missing, and other addresses are pages of the app', async () => {
+test('answers 404 for a bundle of an older build, and with the app for all other addresses', async () => {
   const appFolder = mkdtempSync(join(tmpdir(), 'fendles-app-'))
   writeFileSync(join(appFolder, 'index.html'), 'The app')
   const other = await startTestServer({ appFolder })

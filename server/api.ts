@@ -171,6 +171,6 @@ const preventCaching: MiddlewareHandler = async (c, next) => {
 
 /** Lets browsers keep bundles for good, because their names contain a hash. Everything else is checked each time. */
 function setCacheControl(path: string, c: { header(name: string, value: string): void }): void {
-  const kept = path.includes('/_expo/static/')
-  c.header('cache-control', kept ? 'public, max-age=31536000, immutable' : 'no-cache')
+  const isBundle = path.includes('/_expo/static/')
+  c.header('cache-control', isBundle ? 'public, max-age=31536000, immutable' : 'no-cache')
 }

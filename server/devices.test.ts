@@ -27,7 +27,7 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-test('two devices write apart and end with one library, which nobody else sees', async () => {
+test('merges what two offline devices wrote, and shows it to nobody else', async () => {
   const phone = await device(anna, 'phone')
   const tablet = await device(anna, 'tablet')
   const [shopping, soup, tea] = [newId(), newId(), newId()]
@@ -56,7 +56,7 @@ test('two devices write apart and end with one library, which nobody else sees',
   expect(await contents(stranger)).toEqual([])
 })
 
-test('a server that goes down again and again loses nothing and doubles nothing', async () => {
+test('loses and duplicates nothing if the server restarts again and again', async () => {
   // The sync engine logs every lost connection.
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -81,7 +81,7 @@ test('a server that goes down again and again loses nothing and doubles nothing'
   expect(await contents(tablet)).toHaveLength(13)
 })
 
-test('answers that get lost on their way make nothing happen twice', async () => {
+test('applies changes only once if responses get lost', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const realFetch = fetch
   let pushes = 0

@@ -15,7 +15,7 @@ import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
 import { waitForSync } from './testSync'
 
-test('an event is the same on every device, whatever one of them does with it', async () => {
+test('syncs every change of an event to the other devices', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const fendleId =
@@ -55,7 +55,7 @@ test('an event is the same on every device, whatever one of them does with it', 
   await server.stop()
 })
 
-test('two devices that change an event apart leave it whole, and on one fendle', async () => {
+test('merges the changes of two offline devices to an event, and leaves it on one fendle', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone-apart')

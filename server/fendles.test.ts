@@ -125,7 +125,7 @@ test('a deleted fendle comes back as it was, on every device', async () => {
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')
 })
 
-test('a fendle that is put back stays, though the news of its deletion comes only then', async () => {
+test('a restored fendle doesn’t disappear again if the news of its deletion arrives late', async () => {
   const line = await openTestLine(server.url)
   const slow = await openTestDevice({ folder: server.folder, url: line.url }, anna, 'slow')
   slow.connect()
@@ -148,7 +148,7 @@ test('a fendle that is put back stays, though the news of its deletion comes onl
   line.close()
 })
 
-test('put back before the server heard of it, a deletion was never there', async () => {
+test('a deletion that is undone before it was sent leaves no trace', async () => {
   await phone.disconnect()
   const before = await tablet.rows()
   await phone.write(deleteFendle, ids.Trips)
@@ -160,7 +160,7 @@ test('put back before the server heard of it, a deletion was never there', async
   await expect.poll(() => phone.rows()).toEqual(before)
 })
 
-test('what changed since keeps a fendle from coming back, and a new name stays', async () => {
+test('refuses to restore a fendle if one from inside it has moved, and keeps new names', async () => {
   await phone.write(deleteFendle, ids.Trips)
   await inStep()
   await tablet.write(moveFendle, { fendleId: ids.Rome, parentId: ids.Ideas })
@@ -174,7 +174,7 @@ test('what changed since keeps a fendle from coming back, and a new name stays',
   expect(Object.keys(await fendleNames(tablet))).toContain('Trips › Plans')
 })
 
-test('a fendle stays where it was moved before another device, unaware of it, deletes its parent', async () => {
+test('a fendle stays where it was moved if an offline device then deletes its old parent', async () => {
   await tablet.disconnect()
   await phone.write(moveFendle, { fendleId: ids.Rome, parentId: ids.Ideas })
   await expect.poll(phone.unsent).toEqual([])
@@ -189,7 +189,7 @@ test('a fendle stays where it was moved before another device, unaware of it, de
   ])
 })
 
-test('fendles that two devices move into each other end in one place, and in no circle', async () => {
+test('two offline devices that move fendles into each other create no cycle', async () => {
   const { Trips, Ideas } = ids
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await phone.write(moveFendle, { fendleId: Trips, parentId: Ideas })

@@ -138,17 +138,14 @@ test('nobody waits for 300 strangers who sign in', async () => {
   expect(longest).toBeLessThan(5 * 40)
 })
 
-test.each(['//', 'http://['])(
-  'a socket asked for at %j ends nothing but itself',
-  async (address) => {
-    const socket = connectToServer()
-    socket.write(
-      `GET ${address} HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n`,
-    )
-    const [answer] = await once(socket, 'data')
-    expect(String(answer)).toContain('404')
-  },
-)
+test.each(['//', 'http://['])('survives a request for a WebSocket at %j', async (address) => {
+  const socket = connectToServer()
+  socket.write(
+    `GET ${address} HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n`,
+  )
+  const [answer] = await once(socket, 'data')
+  expect(String(answer)).toContain('404')
+})
 
 /** Opens a note in many windows. Each has its own WebSocket, over which it sends the position of its cursor. */
 async function openLiveNote() {

@@ -77,10 +77,10 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 /**
- * Each request blocks the server for less than a third of this. A busy machine takes longer, and a real fault takes
+ * Each request blocks the server for less than a quarter of this. A busy machine takes longer, and a real fault takes
  * seconds.
  */
-const FAULT_MS = 500
+const FAULT_MS = 400
 
 type Heavy = [of: string, path: string, answer: string, body: () => string]
 

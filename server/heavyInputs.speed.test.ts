@@ -39,11 +39,11 @@ const repeat = (line: (index: number) => string, length: number) => {
 
 /**
  * The second value is the processor time in milliseconds that the input usually takes. More than five times that is a
- * fault. The longest notes take about 100 ms, because the database can only replace a text and its document as a whole,
- * and both have to be saved together.
+ * fault. The longest notes take the most, because the database can only replace a text and its document as a whole, and
+ * both have to be saved together.
  */
 test.each([
-  ['10,000 bookmarks', 120, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
+  ['10,000 bookmarks', 60, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
   ['20,000 lines with code', 40, repeat((n) => `Line ${n} runs \`npm test\` again\n`, 700_000)],
   ['code fences', 70, repeat(() => '```\ncode\n```\n', MB)],
   ['backticks', 60, repeat((n) => `${'`'.repeat(n % 1000)}a`, MB)],
@@ -52,14 +52,14 @@ test.each([
   ['apostrophes', 60, repeat(() => "a'", MB)],
   [
     'endless recipes',
-    150,
+    100,
     repeat((n) => {
       const ingredients = repeat((line) => `- ${line} g **eggs** ${line}\n`, 5000)
       const steps = repeat((line) => `1. Boil 2 eggs ${line} for 5 minutes at 90 °C.\n`, 15_000)
       return `# Eggs ${n}\n## Ingredients\n${ingredients}## Steps\n${steps}`
     }, 150_000),
   ],
-  ['as much Chinese as a note can have', 110, repeat(() => '我们今天去公园散步', 1_330_000)],
+  ['as much Chinese as a note can have', 90, repeat(() => '我们今天去公园散步', 1_330_000)],
 ])('nobody waits for a note of %s', async (_what, cost, content) => {
   const anna = await openAccount()
   const id = newId()
@@ -162,7 +162,7 @@ test('nobody waits for 100,000 letters that were written without a network', asy
   expect(longest).toBeLessThan(5 * 50)
 })
 
-test('nobody waits while 200 long notes come back', async () => {
+test('nobody waits while 200 long notes are restored', async () => {
   const anna = await openAccount()
   const ids = Array.from({ length: 200 }, () => newId())
   const content = 'word '.repeat(20_000)
@@ -178,7 +178,7 @@ test('nobody waits while 200 long notes come back', async () => {
   expect(longest).toBeLessThan(5 * 40)
 })
 
-test('nobody waits for a new fendle beside thousands of its name, of which one is shared', async () => {
+test('nobody waits for a new fendle if thousands have the same name, one of them shared', async () => {
   const anna = await openAccount()
   const target = await anna.fendle('Trips')
   const now = new Date().toISOString()
@@ -222,7 +222,7 @@ test('nobody waits for a new note among 30,000 fendles with notes', async () => 
   expect(longest).toBeLessThan(130)
 })
 
-test('nobody waits while a phone brings its calendar', async () => {
+test('nobody waits while a phone uploads its calendar', async () => {
   const anna = await openAccount()
   const connectionId = newId()
   const provider = { provider: 'apple_calendar', kind: 'device' }

@@ -24,13 +24,13 @@ async function sendInPieces(length: number): Promise<{ answer: string; handedOn:
   return { answer: String(answer), handedOn: handedOn.mock.calls.length }
 }
 
-test('a body in hundreds of small pieces is joined, without any sign-in', async () => {
+test('joins a body that is sent in hundreds of small pieces, even without a sign-in', async () => {
   const { answer, handedOn } = await sendInPieces(150)
   expect(answer).toContain('That code isn’t right')
   expect(handedOn).toBeLessThan(50)
 })
 
-test('a body that comes byte by byte ends its connection, and the rest isn’t parsed', async () => {
+test('closes the connection if a body is sent byte by byte, without parsing the rest', async () => {
   const parsed = vi.spyOn(JoinedRequest.prototype, 'push')
   onTestFinished(() => parsed.mockRestore())
   const { answer } = await sendInPieces(1)

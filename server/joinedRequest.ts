@@ -17,30 +17,31 @@ const MAX_PIECES = 500
 export class JoinedRequest extends IncomingMessage {
   /** Node's types leave out the parser. */
   declare socket: Socket & { parser?: { remove(): void } }
-  private held: Buffer[] = []
-  private heldBytes = 0
+  private pendingPieces: Buffer[] = []
+  private pendingBytes = 0
 
   override push(piece: Buffer | null): boolean {
     if (piece === null) {
-      if (this.heldBytes > 0) this.handOn()
+      if (this.pendingBytes > 0) this.handOn()
       return super.push(null)
     }
-    if (countPieces(this.socket) > MAX_PIECES) {
+    if (countReceivedPieces(this.socket) > MAX_PIECES) {
       this.destroy()
       // Closing a connection doesn't stop Node from parsing the rest of what it has read.
       this.socket.parser?.remove()
       return false
     }
-    this.held.push(piece)
-    this.heldBytes += piece.length
-    const isWaiting = this.heldBytes < JOINED_BYTES && this.held.length < MAX_PIECES
+    this.pendingPieces.push(piece)
+    this.pendingBytes += piece.length
+    const isWaiting = this.pendingBytes < JOINED_BYTES && this.pendingPieces.length < MAX_PIECES
     return isWaiting || this.handOn()
   }
 
   private handOn(): boolean {
-    const whole = this.held.length === 1 ? this.held[0] : Buffer.concat(this.held)
-    this.held = []
-    this.heldBytes = 0
+    const whole =
+      this.pendingPieces.length === 1 ? this.pendingPieces[0] : Buffer.concat(this.pendingPieces)
+    this.pendingPieces = []
+    this.pendingBytes = 0
     return super.push(whole)
   }
 }
@@ -48,7 +49,7 @@ export class JoinedRequest extends IncomingMessage {
 const latestReads = new WeakMap<Socket, { bytesRead: number; pieces: number }>()
 
 /** Counts the pieces in the latest read from a connection. They may belong to several requests. */
-function countPieces(socket: Socket): number {
+function countReceivedPieces(socket: Socket): number {
   const { bytesRead } = socket
   const latest = latestReads.get(socket)
   if (latest?.bytesRead === bytesRead) return ++latest.pieces

@@ -6,7 +6,7 @@ import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
 import { waitForSync } from './testSync'
 
-test('a place of the map that two devices save is there once, on the fendles of both', async () => {
+test('merges a map place that two devices saved, and keeps it on the fendles of both', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone')

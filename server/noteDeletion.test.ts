@@ -11,7 +11,7 @@ import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
 import { waitForSync } from './testSync'
 
-test('what goes and comes back with a note is the same here and on the server', async () => {
+test('deletes and restores the same things with a note on the device and the server', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const rows = accountRows(server.context.db, anna.userId)

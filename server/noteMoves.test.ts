@@ -48,7 +48,7 @@ const move = async (device: TestDevice, ...to: FendleId[]) =>
 
 const inStep = () => waitForSync(server, phone, tablet)
 
-test('a move undone before its trip never reaches the server', async () => {
+test('doesn’t send a move that was undone before its upload', async () => {
   await phone.disconnect()
   const before = await tablet.rows()
   const opId = await move(phone, garden)
@@ -62,14 +62,14 @@ test('a move undone before its trip never reaches the server', async () => {
   await expect.poll(() => fendlesOfNote(phone.db, note)).toEqual([trips])
 })
 
-test('a move undone during its trip goes back once the server has it', async () => {
+test('reverts a move that is undone during its upload', async () => {
   const realFetch = fetch
   let undo: unknown
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, options) => {
     const answer = await realFetch(url, options)
     const { receipt } = await readNoteFendleMoveStatus(phone.db, note)
-    const isItsTrip = receipt !== null && String(url).endsWith(paths.sync.push)
-    if (isItsTrip) undo ??= await phone.write(undoFendleMove, receipt.opId)
+    const isUpload = receipt !== null && String(url).endsWith(paths.sync.push)
+    if (isUpload) undo ??= await phone.write(undoFendleMove, receipt.opId)
     return answer
   })
   await move(phone, garden)
@@ -79,7 +79,7 @@ test('a move undone during its trip goes back once the server has it', async () 
   expect(await fendlesOfNote(phone.db, note)).toEqual([home])
 })
 
-test('a move undone after its trip goes back on every device', async () => {
+test('reverts a move on every device if it is undone after its upload', async () => {
   const opId = await move(phone, garden, trips)
   await expect.poll(() => fendlesOfNote(tablet.db, note)).toHaveLength(2)
   await inStep()
@@ -88,7 +88,7 @@ test('a move undone after its trip goes back on every device', async () => {
   await inStep()
 })
 
-test('a move to a fendle that the tablet had made too goes back on every device', async () => {
+test('reverts a move to a fendle that another device has created too', async () => {
   await phone.disconnect()
   await tablet.write(createFendle, { name: 'Ideas', parentId: null })
   await expect.poll(tablet.unsent).toEqual([])
@@ -101,7 +101,7 @@ test('a move to a fendle that the tablet had made too goes back on every device'
   expect(await fendlesOfNote(tablet.db, note)).toEqual([home])
 })
 
-test('of two devices that move one note off its fendle, the later one hears where it is', async () => {
+test('tells the second of two devices that move a note off its fendle where it is now', async () => {
   await phone.disconnect()
   await move(tablet, garden)
   await expect.poll(tablet.unsent).toEqual([])

@@ -25,7 +25,7 @@ const home: CalendarEntry = {
   gone: false,
 }
 
-test('of two phones that connect their calendar at once one reads, and both can set it up', async () => {
+test('if two phones connect their calendars at once, only one is read, and both can change its settings', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone')

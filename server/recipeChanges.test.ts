@@ -50,7 +50,7 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-test('changes over a recipe that changed elsewhere wait together for the person', async () => {
+test('offline changes to a recipe that was changed on another device wait together for review', async () => {
   await phone.disconnect()
   const action = await phone.write(buyLeeks, 2)
   const change = await phone.write(writeRecipeRecord, {
@@ -89,7 +89,7 @@ test('changes over a recipe that changed elsewhere wait together for the person'
   )
 })
 
-test('a cook is finished and undone on every device, whatever the network does', async () => {
+test('finishing a cook and undoing that reach every device, even if the server restarts', async () => {
   const cook = newId()
   const payload = { recipeId: soup, expectedRevision: 0, content: testSession() }
   await phone.disconnect()
@@ -106,7 +106,7 @@ test('a cook is finished and undone on every device, whatever the network does',
   expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
-test('no change is taken for a conflict because the server went down over it', async () => {
+test('a change isn’t refused as a conflict because the server restarted while receiving it', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   for (let revision = 1; revision <= 12; revision++) {
@@ -118,7 +118,7 @@ test('no change is taken for a conflict because the server went down over it', a
   expect(await phone.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
 })
 
-test('a recipe from before there were versions gets one, whoever makes it first', async () => {
+test('two offline devices create the same first version of an older recipe', async () => {
   const [bread, note] = [newId(), newId()]
   const attributes = { ingredients: ['salt', 'flour'], servings: 2 }
   const rows = accountRows(server.context.db, anna.userId)

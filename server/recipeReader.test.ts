@@ -88,13 +88,13 @@ function correct(device: TestDevice, text: string) {
   return readerOf(device).commitDraft(soup, { sourceRevisionId: reading, changes })
 }
 
-async function meet() {
+async function syncDevices() {
   await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
   await waitForSync(server, phone, tablet)
 }
 
-test('somebody cooks while the servings change on another device', async () => {
+test('a cook can start on one device while the servings change on another', async () => {
   const seen = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   await readerOf(phone).updateSelection(soup, {
@@ -104,12 +104,12 @@ test('somebody cooks while the servings change on another device', async () => {
   })
   await readerOf(tablet).startCook(soup, { sessionId, ...seen })
   await readerOf(tablet).updateCook(soup, { sessionId, type: 'restart' })
-  await meet()
+  await syncDevices()
   expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
   expect(await shownOn(tablet)).toMatchObject({ selection: { batchScale: 2 } })
 })
 
-test('a cook begun without a network goes on over a correction, and all times made count', async () => {
+test('a cook started offline isn’t changed by a later correction, and cooks on both devices count', async () => {
   const seen = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   const made = { occurredAt: '2026-03-01T12:00:00.000Z', note: null }
@@ -118,7 +118,7 @@ test('a cook begun without a network goes on over a correction, and all times ma
   await readerOf(phone).recordCook(soup, { ...seen, ...made, occurrenceId: newId() })
   await readerOf(tablet).recordCook(soup, { ...seen, ...made, occurrenceId: newId() })
   await correct(tablet, 'garlic')
-  await meet()
+  await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
   const cook = await readerOf(phone).view({ recipeId: soup, sessionId })
   expect(cook).toMatchObject({ status: 'ready', recipe: { ingredients: [{ text: 'leeks' }] } })
@@ -131,17 +131,17 @@ test('a cook begun without a network goes on over a correction, and all times ma
   })
 })
 
-test('a cook that two devices finish counts once, and once less when both take it back', async () => {
+test('a cook that two devices finish counts once, and so does undoing it on both', async () => {
   const sessionId = newId()
   await phone.write(markRecipesMade, [soup])
   const seen = { base: version, personalChanges: [], selection }
   await readerOf(phone).startCook(soup, { sessionId, ...seen })
   const madeAfter = async (change: (reader: RecipeReader) => Promise<unknown>) => {
-    await meet()
+    await syncDevices()
     await Promise.all([phone.disconnect(), tablet.disconnect()])
     for (const device of [phone, tablet]) await change(readerOf(device))
     tablet.connect()
-    await meet()
+    await syncDevices()
     const sql = Sql`SELECT attributes ->> '$.madeCount' AS count, (SELECT count(*) FROM recipe_records
       WHERE deleted_at IS NULL AND content ->> '$.kind' = 'occurrence') AS dates
       FROM entities WHERE id = ?`
@@ -156,7 +156,7 @@ test('a cook that two devices finish counts once, and once less when both take i
   expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
 })
 
-test('choices keep no correction out, and the last of them counts', async () => {
+test('choices of servings and foods don’t block corrections, and the last one sent wins', async () => {
   const choose = (device: TestDevice, cookingServings: number) =>
     readerOf(device).updateSelection(soup, {
       base: version,
@@ -176,7 +176,7 @@ test('choices keep no correction out, and the last of them counts', async () => 
   await correct(phone, 'onions')
   await choose(tablet, 6)
   await eat(tablet, 'Theirs')
-  await meet()
+  await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
   const shown = await shownOn(tablet)
   const foods = liveRecordsOf(shown.state.records, 'nutrition_evidence')
@@ -187,7 +187,7 @@ test('choices keep no correction out, and the last of them counts', async () => 
   })
 })
 
-test('foods that both devices found by themselves need no review', async () => {
+test('foods that both devices matched automatically need no review', async () => {
   const matchFoods = async (): Promise<FoodMatches> => {
     const context = matchContextOf(await shownOn(phone)) ?? {}
     return { status: 'ready', signature: 's', context, foods: [], matches: [] }
@@ -196,13 +196,13 @@ test('foods that both devices found by themselves need no review', async () => {
     const found = readerOf(device).estimateNutrition(soup, { network: { matchFoods } })
     expect(await found).toBe('done')
   }
-  await meet()
+  await syncDevices()
   const { state } = await shownOn(phone)
   expect(state).toMatchObject({ records: { length: 3 }, conflicts: [], groupConflicts: [] })
   expect(await refusedOn(phone)).toEqual([])
 })
 
-test('a correction made without a network follows the recipe to a newer reading', async () => {
+test('a correction made offline is carried over to a newer version', async () => {
   await correct(phone, 'onions')
   const context = { rows: accountRows(server.context.db, anna.userId), now: isoNow() }
   const next = newId()
@@ -210,28 +210,28 @@ test('a correction made without a network follows the recipe to a newer reading'
   writeRecipeRecord(context, soup, { id: next, content: read })
   const moved = { ...selection, sourceRevisionId: next }
   writeRecipeRecord(context, soup, { id: choice, content: moved })
-  await meet()
+  await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
   const shown = { id: next, recipe: { ingredients: [{ text: 'onions' }] } }
   await expect.poll(() => shownOn(tablet)).toMatchObject(shown)
 })
 
-test('a recipe can still be corrected when it was read many times', async () => {
+test('a recipe with many versions can still be corrected', async () => {
   const context = { rows: accountRows(server.context.db, anna.userId), now: isoNow() }
   const ingredients = Array.from({ length: 100 }, (_, line) => testIngredient(`${line}`, 'leeks'))
   for (let reading = 0; reading < 20; reading++) {
     writeRecipeRecord(context, soup, { id: newId(), content: testVersion({ ingredients }) })
   }
-  await meet()
+  await syncDevices()
   await correct(phone, 'onions')
-  await meet()
+  await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
 })
 
-test('of two edits of one line the later one waits for the person, and the next stays here', async () => {
+test('if two devices edit one line, the later edit waits for review, and blocks further edits', async () => {
   await correct(phone, 'onions')
   await correct(tablet, 'garlic')
-  await meet()
+  await syncDevices()
   const view = await shownOn(phone)
   expect(view.state.groupConflicts).toHaveLength(1)
   expect(view).toMatchObject({ recipe: { ingredients: [{ text: 'garlic' }] } })

@@ -97,7 +97,7 @@ test('a share is one note, whether the sheet or the phone tells the server first
   await late.settled([LINK])
 })
 
-test('what was written in the note meanwhile stays, also when a line is added to the share', async () => {
+test('keeps what was typed in the note meanwhile, even when a line is added to the share', async () => {
   const { phone, tablet, noteId, send, takeIn, settled } = await openPhone()
   await send(1)
   await expect.poll(() => words(tablet)).toEqual([LINK])

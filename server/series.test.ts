@@ -81,7 +81,7 @@ async function settled() {
   return datesOn(phone)
 }
 
-test('dates that one device changes while another moves the whole series go along', async () => {
+test('dates changed on one device move along when another device moves the whole series', async () => {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
   await phone.write(updateSeries, { date: date(4), changes: { times: at(5, 20), name: 'Singing' } })
@@ -95,7 +95,7 @@ test('dates that one device changes while another moves the whole series go alon
   expect(await settled()).toEqual(['05T20 Singing', '13T10 Concert', '19T20 Gala'])
 })
 
-test('dates that one device changes stay the same ones when another moves the series by a week', async () => {
+test('a change stays with its date when another device moves the series by a week', async () => {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await phone.write(updateSeries, { date: date(4), changes: { times: at(11, 18) } })
   await phone.write(updateDate, { date: date(18), changes: { name: 'Concert' } })
@@ -122,7 +122,7 @@ test.each([
   ['before', () => [phone, tablet]],
   ['after', () => [tablet, phone]],
 ])(
-  'a date stays one when the device that moves the series sends %s the other',
+  'a date changed on two devices isn’t duplicated when the one that moves the series sends %s the other',
   async (_, order) => {
     await Promise.all([phone.disconnect(), tablet.disconnect()])
     await phone.write(updateSeries, { date: date(4), changes: { times: at(4, 20) } })
@@ -150,7 +150,7 @@ test('the change of a series is undone on every device, with its dates', async (
   expect(await settled()).toEqual(before)
 })
 
-test('a date that is changed once its series is gone goes too', async () => {
+test('a date that is changed after its series was deleted is deleted too', async () => {
   await tablet.disconnect()
   await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })

@@ -48,7 +48,7 @@ afterEach(async () => {
 const soup = recipe('Soup', { onion: 2, carrots: 3 })
 const stew = recipe('Stew', { 'large onions, sliced': 1, potatoes: 4 })
 
-test('what is the same thing to buy comes together, by what people call it', async () => {
+test('merges lines for the same thing to buy, even if their wording differs', async () => {
   await change(phone, addRecipe(soup), addRecipe(stew))
   await change(phone, typed('Milk'), typed('6 eggs'), typed('2 eggs'), typed('Gift for Mum'))
   await meet()
@@ -116,7 +116,7 @@ test.each(
     { what, add, order: 'first' },
     { what, add, order: 'last' },
   ]),
-)('a recipe wanted $what stays, though the other device takes it off ($order)', async (one) => {
+)('a recipe wanted $what stays, though another device removes it (sent $order)', async (one) => {
   await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
   await meet()
   await apart()
@@ -131,7 +131,7 @@ test.each(
 })
 
 test.each(['older', 'younger'])(
-  'a tick buys no more than the %s of two merged lines',
+  'a tick on the %s of two lines for the same thing leaves the other one unticked',
   async (which) => {
     await apart()
     const isOlder = which === 'older'
@@ -168,7 +168,7 @@ test('what is wanted again is not cleared by a device that had it ticked', async
   }
 })
 
-test('what is cleared comes back to both devices, and nothing else that went meanwhile', async () => {
+test('undoing a clear restores the ticked lines on both devices, but not a line removed since', async () => {
   await change(phone, addRecipe(soup), typed('Milk'), typed('Tea'))
   await change(phone, tick('onion'), tick('carrots'), tick('Tea'))
   await meet()
@@ -182,7 +182,7 @@ test('what is cleared comes back to both devices, and nothing else that went mea
   expect(await listOn(tablet)).toEqual(whole.filter((line) => !line.includes('Milk')))
 })
 
-test('a removed line takes along nothing that came to it since', async () => {
+test('removing a line keeps what another device has added to it since', async () => {
   await change(phone, addRecipe(soup))
   await meet()
   await apart()

@@ -3,19 +3,19 @@ import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 
 /** A path at which devices can open a WebSocket. */
-type SocketDoor = {
+type WebSocketEndpoint = {
   path: string
   open(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void>
 }
 
-export function acceptWebSockets(server: Server, doors: readonly SocketDoor[]): void {
+export function acceptWebSockets(server: Server, endpoints: readonly WebSocketEndpoint[]): void {
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     // Without a listener, an error on this connection would end the server.
     socket.on('error', () => socket.destroy())
     // Not parsed as a URL, because anybody can send an invalid one.
     const [asked] = (request.url ?? '').split('?')
-    const door = doors.find(({ path }) => path === asked)
-    if (door) door.open(request, socket, head).catch(() => socket.destroy())
+    const endpoint = endpoints.find(({ path }) => path === asked)
+    if (endpoint) endpoint.open(request, socket, head).catch(() => socket.destroy())
     else socket.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
   })
 }

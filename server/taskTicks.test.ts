@@ -115,7 +115,7 @@ const AGAIN = [
   'Water open',
 ]
 
-test('a repeating task that two devices finish apart comes again once, on its own day', async () => {
+test('a repeating task that two offline devices finish repeats only once, on the right day', async () => {
   await apart()
   await phone.write(completeTask, balcony)
   await tablet.write(completeTask, water)
@@ -133,7 +133,7 @@ test('a repeating task that two devices finish apart comes again once, on its ow
   expect(await tasksOn(tablet)).toContain('2031-03-31 Balcony open')
 })
 
-test('a daily task that was ticked before a flight comes on the next day of where that was', async () => {
+test('a daily task repeats on the next day in the time zone where it was ticked', async () => {
   const [before, after] = ['Pacific/Pago_Pago', 'Pacific/Kiritimati']
   stubDeviceZone(before)
   changeSettings(server.context.db, anna.userId, { timezone: after })
@@ -145,7 +145,7 @@ test('a daily task that was ticked before a flight comes on the next day of wher
   expect(await tasksOn(tablet)).toContain(`${shiftDay(today, 1)} Balcony open`)
 })
 
-test('a task is done when two devices have finished its last lines apart', async () => {
+test('a task is done once two offline devices have each finished one of its last two lines', async () => {
   await apart()
   await phone.write(completeTask, water)
   await tablet.write(completeTask, sweep)
@@ -154,7 +154,7 @@ test('a task is done when two devices have finished its last lines apart', async
   expect(await tasksOn(phone)).toEqual(AGAIN)
 })
 
-test('what came again goes with the tick, and comes with the next one', async () => {
+test('undoing a tick removes the repeated task, and ticking again creates it again', async () => {
   const ticked = await phone.write(completeTask, balcony)
   await inStep()
   expect(await tasksOn(tablet)).toEqual(AGAIN)
@@ -168,7 +168,7 @@ test('what came again goes with the tick, and comes with the next one', async ()
   expect(await tasksOn(phone)).toEqual(AGAIN)
 })
 
-test('a tick that the server refuses is taken back, with what came again', async () => {
+test('a tick that the server refuses is undone, together with the repeated task', async () => {
   await apart()
   tablet.connect()
   await tablet.write(completeTask, balcony)
@@ -185,7 +185,7 @@ test('a tick that the server refuses is taken back, with what came again', async
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
 })
 
-test('a refused tick leaves its box too, also in a note that is open', async () => {
+test('a refused tick also disappears from the text, even in an open note', async () => {
   const shown = () => phone.openNoteText(note).doc?.getText('body').toString()
   await expect.poll(shown).toBe(TEXT)
   await apart()
@@ -199,7 +199,7 @@ test('a refused tick leaves its box too, also in a note that is open', async () 
   await inStep()
   expect(await phone.db.getAll(Sql`SELECT entity FROM refused_writes`)).toHaveLength(1)
   await expect.poll(shown).toBe(TEXT)
-  // Otherwise the server would take the checkbox for a new tick once nobody has edited the note for a while.
+  // If the checkbox were still ticked, the server would see a new tick once nobody has edited the note for a while.
   await waitForFollowUp(server, phone, tablet)
   expect(await tasksOn(phone)).toEqual(OPEN)
   expect([await textOn(phone), await textOn(tablet)]).toEqual([TEXT, TEXT])
@@ -231,7 +231,7 @@ test('a tick stays in the text while words are written around it', async () => {
   expect(await textOn(phone)).toBe(ticked)
 })
 
-test('a line with a ballot box is ticked once by two devices apart, also in an open note', async () => {
+test('a line with a ballot box is ticked once by two offline devices, even in an open note', async () => {
   const text = 'Shop\n☐ Milk\n☐ Tea'
   const { id } = await phone.write(makeNote, { content: text })
   await phone.write(checklistForNewNote, id)
@@ -252,7 +252,7 @@ test('a line with a ballot box is ticked once by two devices apart, also in an o
   expect(ofShop).toEqual(['Milk done', 'Shop open', 'Tea open'])
 })
 
-test('checkboxes that are undone leave the task of a line that was deleted, everywhere', async () => {
+test('undoing checkboxes restores the task of a line that was deleted since, on every device', async () => {
   const text = 'Saturday\nCall Ana\nSweep up'
   const { id } = await phone.write(makeNote, { content: text })
   const makeTask = (words: string) => {

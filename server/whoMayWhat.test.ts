@@ -30,7 +30,7 @@ const MEMBERS: Role[] = ['reader', 'editor', 'owner']
 /** Requests about the person's own library. Everybody may send them, but nobody can reach another person's data. */
 const OWN = null
 
-/** A word that occurs in everything Nora has. */
+/** A word that occurs in everything the owner has. */
 const SECRET = 'Sapphire'
 
 /** The records that a case is about. They are created again for each case. */
@@ -378,10 +378,12 @@ function othersLibraries(asker: Sharer): string {
     .map(({ rows }) =>
       [...tables, recordings, note_documents].map((table) => rows.where(table, Sql`true`)),
     )
-  return JSON.stringify(libraries, (field, value) => (BESIDE.test(field) ? undefined : value))
+  return JSON.stringify(libraries, (field, value) =>
+    IGNORED_FIELDS.test(field) ? undefined : value,
+  )
 }
 
-const BESIDE =
+const IGNORED_FIELDS =
   /^(content|title|source|classification|processing|transcript|membership)|(updated_at|since)$/
 
 function addressOf(pattern: string, subject: Subject): string {
@@ -456,7 +458,7 @@ test.each(Object.entries(OPERATIONS))(
   },
 )
 
-test('these are all requests and operations that there are', () => {
+test('covers all routes and operations', () => {
   const isElsewhere = new RegExp(`^/v1/(${ELSEWHERE.join('|')})`)
   const routes = createApi(server.context).routes.filter(
     ({ method, path }) => method !== 'ALL' && path.startsWith('/v1/') && !isElsewhere.test(path),

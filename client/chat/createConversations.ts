@@ -40,7 +40,7 @@ type ConversationsOptions = {
   network: Network
   /** Sends everything written before the question, because the question may be about it. */
   sendWritten(): Promise<void>
-  /** Called when the server has a new question or a complete answer, or when the conversation was deleted. */
+  /** Called when the server has a new question, an answer has ended or the conversation was deleted. */
   onNews(threadId: string): void
   onReport(report: TurnReport): void
   onError(context: string, error: unknown): void

@@ -89,13 +89,13 @@ const page = (status: number) => new Response('<h1>Welcome to our hotel</h1>', {
 
 test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive }>, FileProblem]>([
   ['a server that fails', { announce: () => says(500, 'server_error') }, 'server'],
-  ['a page of the hotel', { announce: () => page(200) }, 'unreadableReply'],
-  ['a refusal of the hotel', { announce: () => page(413) }, 'server'],
-  ['a sign-in that has ended', { announce: () => says(401, 'signed_out') }, 'signedOut'],
+  ['a hotel’s sign-in page', { announce: () => page(200) }, 'unreadableReply'],
+  ['a refusal by the hotel’s network', { announce: () => page(413) }, 'server'],
+  ['an expired sign-in', { announce: () => says(401, 'signed_out') }, 'signedOut'],
   ['a server without the note', { announce: () => says(404, 'gone', { gone: 'note' }) }, 'server'],
-  ['a line that breaks', { receive: () => Promise.reject(new Error('cut off')) }, 'network'],
+  ['a lost connection', { receive: () => Promise.reject(new Error('cut off')) }, 'network'],
   [
-    'an address that has run out',
+    'an expired upload URL',
     { receive: async () => ({ status: 403, body: '{"error":"link_expired"}' }) },
     'server',
   ],
@@ -220,11 +220,11 @@ test('sends a file that was deleted from the text only if an undo restores it', 
 })
 
 test.each([
-  ['the words have', `![](${fileLink(FILE.id)})`, 1],
-  ['the words never got', 'Sun', 0],
-])('after a crash, a file that %s is sent', async (_case, words, isInline) => {
+  ['is in the text', `![](${fileLink(FILE.id)})`, 1],
+  ['never got into the text', 'Sun', 0],
+])('after a crash, a file that %s is sent', async (_case, text, isInline) => {
   await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1`)
-  await writeFileLink(words)
+  await writeFileLink(text)
   sender.start()
   await expect.poll(waiting).toEqual([])
   expect(await inline()).toEqual([{ inline: isInline }])

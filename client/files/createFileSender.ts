@@ -20,7 +20,7 @@ import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
 
-/** Network failures are retried without end, but less and less often, because a retry may upload a whole video again. */
+/** Retries never end, but become less and less frequent, because each one may upload a whole video again. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
 /** How long `flush` waits for the uploads. They continue afterwards. */
 const SEND_ALL_TIMEOUT_MS = 5000

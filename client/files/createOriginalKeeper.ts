@@ -79,8 +79,9 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
       byteSize === original.byteSize && (await remember(path, { ...file, byteVersion }))
     if (isAllowed) return path
     await files.remove(path)
+    const isShared = await findFile(db, { noteId, kind, id })
     throw new OriginalNotKeptError(
-      byteSize === original.byteSize ? ACCESS_ENDED : 'The original size changed. Try again.',
+      isShared ? 'The original size changed. Try again.' : ACCESS_ENDED,
     )
   }
 

@@ -17,8 +17,8 @@ import { wasCreatedInThisRun } from './madeFiles'
 /** Archives contain the whole library unencrypted, so they are deleted after a day. */
 export const MAX_ARCHIVE_AGE_MS = 24 * 60 * 60 * 1000
 
-/** The maximum total size of files that are kept for offline use and that the server also has. */
-const MAX_KEPT_BYTES = 1024 ** 3
+/** The maximum total size of files that the server also has. They are only stored for offline use. */
+const MAX_CACHED_BYTES = 1024 ** 3
 
 type Named = { id: string; mime: string }
 
@@ -55,21 +55,21 @@ export async function sweepFiles(
     ...waiting.map(waitingFilePath),
     ...sounds.map(({ id }) => soundPath(id)),
   ])
-  const kept = new Set([
+  const cached = new Set([
     ...stored.map(attachmentPath),
     ...shared.map(({ path }) => path),
     ...pages.map(({ id }) => pageTextPath(id)),
     ...pictures.flatMap(({ text }) => pagePicturePaths(text)),
   ])
 
-  let remainingBytes = MAX_KEPT_BYTES
+  let remainingBytes = MAX_CACHED_BYTES
   const oldestArchive = Date.now() - MAX_ARCHIVE_AGE_MS
   for (const { path, byteSize, changedAt } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {
     const isNeeded = isArchivePath(path)
       ? changedAt > oldestArchive
       : needed.has(path) || wasCreatedInThisRun(path) || isInDraft(path, drafts)
     if (isNeeded) continue
-    if (kept.has(path) && byteSize <= remainingBytes) remainingBytes -= byteSize
+    if (cached.has(path) && byteSize <= remainingBytes) remainingBytes -= byteSize
     else await files.remove(path)
   }
 }

@@ -6,7 +6,7 @@ import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import { countFendles } from './countFendles'
 
-/** Typing changes a note about twice a second, so counts are updated at most once a second. */
+/** Typing changes a note several times a second, so counts are updated at most once a second. */
 const PACE = { restMs: 1000, retryFirstMs: 1000, retryMaxMs: 60_000 }
 
 const IS_OUT_OF_DATE_SQL = Sql`SELECT 1 WHERE EXISTS (SELECT 1 FROM uncounted_rows)

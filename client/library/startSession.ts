@@ -138,8 +138,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   })
 
   /**
-   * Retries the ordinary and the bulk upload when the network changes. Otherwise they would wait for their retry timers,
-   * and the time offline would count as time in which the server didn't respond.
+   * Retries the ordinary and the bulk upload when the network changes. Otherwise they would wait for their retry
+   * timers, and the time offline would count as time in which the server didn't respond.
    */
   function retryUploads(): void {
     uploader.wake()

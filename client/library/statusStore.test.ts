@@ -84,11 +84,14 @@ test('a server stays unreachable while the engine retries', async () => {
 test.each([
   ['signed_out', 401, 'refused'],
   ['unavailable', 503, 'server'],
-])('changes that are answered with "%s"', async (error, httpStatus, trouble) => {
-  const stop = status.follow(db)
-  const uploadError = await PushHttpError.of(Response.json({ error }, { status: httpStatus }))
-  Object.assign(db.powersync, { currentStatus: { connected: true, uploadError } })
-  status.set({})
-  expect(status.getSnapshot().trouble?.kind).toBe(trouble)
-  stop()
-})
+])(
+  'reports trouble if the server answers changes with "%s"',
+  async (error, httpStatus, trouble) => {
+    const stop = status.follow(db)
+    const uploadError = await PushHttpError.of(Response.json({ error }, { status: httpStatus }))
+    Object.assign(db.powersync, { currentStatus: { connected: true, uploadError } })
+    status.set({})
+    expect(status.getSnapshot().trouble?.kind).toBe(trouble)
+    stop()
+  },
+)

@@ -21,14 +21,14 @@ afterEach(async () => {
 test('removes the texts of notes that the server has erased, once everything has arrived', async () => {
   const long = '2020-01-01T10:00:00.000000Z'
   const justNow = new Date().toISOString()
-  await keepText('there', long)
-  await keepText('erased', long)
-  await keepText('new', justNow)
-  await keepText('unsent', long)
+  await addText('there', long)
+  await addText('erased', long)
+  await addText('new', justNow)
+  await addText('unsent', long)
   await db.execute(Sql`INSERT INTO note_text_updates (id, item_id, update_bytes, created_at)
     VALUES ('1', 'unsent', x'00', '2020')`)
   await forgetErasedNotes(db)
-  expect(await textsKept()).toEqual(['erased', 'new', 'there', 'unsent'])
+  expect(await storedTexts()).toEqual(['erased', 'new', 'there', 'unsent'])
 
   const asStored = { status: 'open', due_all_day: 0, classification_is_guess: 0 }
   const there = noteRow({ id: 'there', classification_status: 'pending' })
@@ -36,14 +36,14 @@ test('removes the texts of notes that the server has erased, once everything has
   void db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
   await forgetErasedNotes(db)
-  expect(await textsKept()).toEqual(['new', 'there', 'unsent'])
+  expect(await storedTexts()).toEqual(['new', 'there', 'unsent'])
   expect(await db.getAll(Sql`SELECT item_id FROM activity_log ORDER BY item_id`)).toEqual([
     { item_id: 'new' },
     { item_id: 'there' },
   ])
 })
 
-async function keepText(noteId: string, time: string): Promise<void> {
+async function addText(noteId: string, time: string): Promise<void> {
   await db.execute(
     Sql`INSERT INTO note_text_docs (item_id, state, updated_at) VALUES (?, x'00', ?)`,
     [noteId, time],
@@ -54,7 +54,7 @@ async function keepText(noteId: string, time: string): Promise<void> {
   )
 }
 
-async function textsKept(): Promise<string[]> {
+async function storedTexts(): Promise<string[]> {
   const rows = await db.getAll<{ id: string }>(
     Sql`SELECT item_id AS id FROM note_text_docs ORDER BY item_id`,
   )

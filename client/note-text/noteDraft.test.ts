@@ -57,13 +57,13 @@ async function afterKill(logBytes: number): Promise<LibraryClient> {
 
 test('typing is saved automatically and still there after the app is killed', async () => {
   const draft = await openNoteDraft(client)
-  const keptWords = () =>
+  const storedDrafts = () =>
     client.db.getAll(
       Sql`SELECT value ->> '$.body' AS body FROM client_state WHERE name LIKE 'phone-new-note:%'`,
     )
   for (const letter of 'Soup') {
     type(draft, letter)
-    await expect.poll(keptWords).toEqual([{ body: draft.doc.getText('body').toString() }])
+    await expect.poll(storedDrafts).toEqual([{ body: draft.doc.getText('body').toString() }])
   }
   const killed = await afterKill(await logSize())
   const again = await openNoteDraft(killed)

@@ -202,7 +202,7 @@ async function recoveredSince(
   return stored.recordings.filter(({ recordingId }) => !known.has(recordingId))
 }
 
-/** Adds typing that arrives after the draft was saved as a note, because the editor sends changes with a short delay. */
+/** Adds typing that arrives after the draft was saved as a note, because the editor sends changes with a delay. */
 async function changeSavedNote(
   ctx: WriteContext,
   noteId: NoteId,

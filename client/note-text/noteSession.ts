@@ -147,10 +147,10 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   async function load(): Promise<void> {
     try {
-      const { stored, laterText, standing, access } = await db.readTransaction(async (tx) => ({
+      const { stored, laterText, syncState, access } = await db.readTransaction(async (tx) => ({
         stored: await readStoredDocument(tx, noteId),
         laterText: await readLaterText(tx, noteId),
-        standing: await readNoteSyncState(tx, noteId),
+        syncState: await readNoteSyncState(tx, noteId),
         access: await readNoteAccess(tx, userId, noteId),
       }))
       // Only the current document contains what was typed in the meantime. Save that before replacing the document.
@@ -169,8 +169,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       // A document with gaps is loaded from the server, like one that isn't on this device at all.
       const kind = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
       const isBehind = stored.updates.length === 0 && lacksNewerText(document, laterText)
-      const earlierText = queuedText(document, standing) ?? (isBehind ? laterText : null)
-      applyEvent({ type: 'read', kind, standing, access, earlierText })
+      const earlierText = queuedText(document, syncState) ?? (isBehind ? laterText : null)
+      applyEvent({ type: 'read', kind, syncState, access, earlierText })
     } catch (error) {
       applyEvent({ type: 'readFailed' })
       onError('reading a note from this device', error)
@@ -289,14 +289,14 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (tries >= MAX_FAILED_TRIES) await releaseTasks()
   }
 
-  /** Null if the note has just been deleted or moved on this device. */
+  /** Null if the note has just been deleted on this device, or another change to it has to be sent first. */
   async function sendText(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome | null> {
     deletion = 'held'
     try {
-      const standing = await readNoteSyncState(db, noteId)
-      if (!standing.isDeletedHere && !standing.isQueued) return await send(updates)
+      const syncState = await readNoteSyncState(db, noteId)
+      if (!syncState.isDeletedHere && !syncState.isQueued) return await send(updates)
       // Remember this state. Otherwise `checkForChanges` might notice no change later, and never send the text.
-      applyEvent({ type: 'standingRead', standing, earlierText: queuedText(document, standing) })
+      applyEvent({ type: 'syncStateRead', syncState, earlierText: queuedText(document, syncState) })
       return null
     } finally {
       releaseDeletion()
@@ -428,7 +428,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const outcome = await exchangeWith(bytes.length > 0 ? mergeUpdates(bytes) : undefined)
     const isBehind =
       outcome.kind === 'needs_earlier_updates' ||
-      (outcome.kind === 'ok' && lacksTextOf(confirmed, outcome.stateVector))
+      (outcome.kind === 'ok' && lacksChangesOf(confirmed, outcome))
     if (!isBehind) return outcome
     // If the server was restored from a backup, send everything again.
     const again = await exchangeWith(mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
@@ -451,7 +451,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       const deleted = await findLinesDeletedByDownload(db, { noteId, confirmed, updates: sent })
       if (body.toString() === deleted.text) editText(body, deleted.edits)
     }
-    const earlierText = isRead(state) ? queuedText(document, state.standing) : null
+    const earlierText = isRead(state) ? queuedText(document, state.syncState) : null
     applyEvent({ type: 'answered', isWhole: !hasGaps(document), earlierText })
     if (sent.length === 0 && isConfirmedSaved) return
     const updateIds = sent.map(({ id }) => id)
@@ -547,9 +547,9 @@ export function createNoteSession(options: NoteSessionOptions) {
     await checkStoredAccess()
     if (!isRead(state)) return
     await applyNewUpdates(db)
-    const standing = await readNoteSyncState(db, noteId)
-    if (JSON.stringify(standing) === JSON.stringify(state.standing)) return
-    applyEvent({ type: 'standingRead', standing, earlierText: queuedText(document, standing) })
+    const syncState = await readNoteSyncState(db, noteId)
+    if (JSON.stringify(syncState) === JSON.stringify(state.syncState)) return
+    applyEvent({ type: 'syncStateRead', syncState, earlierText: queuedText(document, syncState) })
     publish()
     sender.ask()
   }
@@ -590,7 +590,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
     checkForChanges,
 
-    /** Call this when someone else has changed the note. */
+    /** Call this when someone else may have changed the note. */
     fetchNews(): void {
       applyEvent({ type: 'newsHeard' })
       sender.ask()
@@ -632,9 +632,9 @@ const byId = (updates: readonly StoredUpdate[]) =>
   new Map(updates.map((update) => [update.id, update]))
 
 /** The text that is being sent as an operation, or null if the document already contains it. */
-function queuedText(document: Y.Doc, standing: NoteSyncState): string | null {
-  if (containsQueuedText(document, standing)) return null
-  return standing.queuedTexts?.body ?? textsOf(document).body
+function queuedText(document: Y.Doc, syncState: NoteSyncState): string | null {
+  if (containsQueuedText(document, syncState)) return null
+  return syncState.queuedTexts?.body ?? textsOf(document).body
 }
 
 /**
@@ -657,8 +657,14 @@ function applyUpdate(document: Y.Doc, update: Uint8Array): boolean {
   return isNew
 }
 
-function lacksTextOf(document: Y.Doc, stateVector: Uint8Array): boolean {
+type ServerState = Extract<ExchangeOutcome, { kind: 'ok' }>
+
+function lacksChangesOf(document: Y.Doc, { stateVector, update }: ServerState): boolean {
   const theirs = Y.decodeStateVector(stateVector)
   const ours = Y.decodeStateVector(Y.encodeStateVector(document))
-  return [...ours].some(([client, clock]) => (theirs.get(client) ?? 0) < clock)
+  if ([...ours].some(([client, clock]) => (theirs.get(client) ?? 0) < clock)) return true
+  // The state vector only covers typed text. Every update contains all deletions.
+  const { ds: deleted } = Y.decodeUpdate(update)
+  const deletedHere = Y.createDeleteSetFromStructStore(document.store)
+  return !Y.equalDeleteSets(deleted, Y.mergeDeleteSets([deleted, deletedHere]))
 }

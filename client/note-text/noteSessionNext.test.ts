@@ -9,7 +9,7 @@ import {
   noteSessionNext,
 } from './noteSessionNext'
 
-const standing: NoteSyncState = {
+const syncState: NoteSyncState = {
   isDeleted: false,
   isDeletedHere: false,
   isOwn: true,
@@ -23,7 +23,7 @@ const after = (...events: NoteSessionEvent[]) =>
 const readAs = (change: Partial<NoteSyncState>): NoteSessionEvent => ({
   type: 'read',
   kind: 'ready',
-  standing: { ...standing, ...change },
+  syncState: { ...syncState, ...change },
   access: null,
   earlierText: null,
 })

@@ -8,7 +8,7 @@ export type NoteSessionState = { kind: 'loading' } | { kind: 'unreadable' } | Re
 type ReadNote = {
   /** "getting": the document, or parts of it, still have to be loaded from the server. */
   kind: 'getting' | 'ready'
-  standing: NoteSyncState
+  syncState: NoteSyncState
   /** What the person may do with someone else's note. */
   access: StoredNoteAccess | null
   isAccessChecked: boolean
@@ -28,7 +28,7 @@ type ServerState =
   | { kind: 'refused'; code: string; message: string }
 
 export type NoteSessionEvent =
-  | ({ type: 'read' } & Pick<ReadNote, 'kind' | 'standing' | 'access' | 'earlierText'>)
+  | ({ type: 'read' } & Pick<ReadNote, 'kind' | 'syncState' | 'access' | 'earlierText'>)
   | { type: 'readFailed' }
   | ReadNoteEvent
 
@@ -37,7 +37,7 @@ type ReadNoteEvent =
   | { type: 'rowChanged'; at: string }
   | { type: 'typingSaved' }
   /** The note may have been changed outside of this session. */
-  | { type: 'standingRead'; standing: NoteSyncState; earlierText: string | null }
+  | { type: 'syncStateRead'; syncState: NoteSyncState; earlierText: string | null }
   | { type: 'accessSaved'; access: StoredNoteAccess }
   | { type: 'accessChecked' }
   | { type: 'asking' | 'askingFailed' | 'newsHeard' }
@@ -70,17 +70,17 @@ export function noteSessionNext(
 }
 
 function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
-  const { standing, server } = state
+  const { syncState, server } = state
   switch (event.type) {
     case 'rowChanged':
-      return { ...state, standing: { ...standing, changedAt: event.at } }
+      return { ...state, syncState: { ...syncState, changedAt: event.at } }
     case 'typingSaved':
       // Try again, because the new text may solve the problem.
       return server.kind === 'refused' ? { ...state, server: MAY_HAVE_NEWS } : state
-    case 'standingRead': {
+    case 'syncStateRead': {
       const earlierText = event.earlierText ?? state.earlierText
-      const { standing } = event
-      return withNews({ ...state, standing, earlierText, isAccessChecked: false })
+      const { syncState } = event
+      return withNews({ ...state, syncState, earlierText, isAccessChecked: false })
     }
     case 'accessSaved':
       return {
@@ -100,7 +100,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
       return { ...state, kind, earlierText: event.earlierText }
     }
     case 'deletedElsewhere':
-      return { ...state, standing: { ...standing, isDeleted: true } }
+      return { ...state, syncState: { ...syncState, isDeleted: true } }
     case 'refused':
       return { ...state, server: { kind: 'refused', code: event.code, message: event.message } }
     case 'retried':
@@ -122,7 +122,7 @@ const isEditable = ({ access }: Pick<ReadNote, 'access'>) => accessEndOf(access)
 /** Whether the note may be sent to the server now. */
 export function mayExchange(state: NoteSessionState): boolean {
   if (!isRead(state) || state.server.kind === 'refused') return false
-  return !state.standing.isDeletedHere && !state.standing.isQueued
+  return !state.syncState.isDeletedHere && !state.syncState.isQueued
 }
 
 /** Whether there is anything to send or request. New text restores a deleted note. */
@@ -132,7 +132,7 @@ export function needsExchange(
 ): boolean {
   if (!isRead(state)) return false
   if (hasText) return true
-  return !state.standing.isDeleted && (state.server.kind === 'mayHaveNews' || !isAnswerSaved)
+  return !state.syncState.isDeleted && (state.server.kind === 'mayHaveNews' || !isAnswerSaved)
 }
 
 export function accessOf(state: NoteSessionState): StoredNoteAccess | null {
@@ -146,7 +146,7 @@ export function isStuck(state: NoteSessionState): boolean {
 
 /** True if neither this device's library nor the server has the note any more. Only its unsent text is left. */
 export function isGone(state: NoteSessionState): boolean {
-  if (!isRead(state) || state.standing.changedAt !== null) return false
+  if (!isRead(state) || state.syncState.changedAt !== null) return false
   return state.server.kind === 'refused' && state.server.code === 'not_found'
 }
 
@@ -155,16 +155,16 @@ export function needsAccessCheck(state: NoteSessionState): boolean {
 }
 
 /** After the access has ended, the note's row is deleted, and only `access` tells that it was shared. */
-function isShared({ standing, access }: Pick<ReadNote, 'standing' | 'access'>): boolean {
-  return standing.isShared || access !== null
+function isShared({ syncState, access }: Pick<ReadNote, 'syncState' | 'access'>): boolean {
+  return syncState.isShared || access !== null
 }
 
 /**
  * Whether the note may belong to someone else. If it was opened just as the access ended, its owner is unknown,
  * because only its text is left.
  */
-export function isMaybeTheirs(state: Pick<ReadNote, 'standing' | 'access'>): boolean {
-  return isShared(state) || !state.standing.isOwn
+export function isMaybeTheirs(state: Pick<ReadNote, 'syncState' | 'access'>): boolean {
+  return isShared(state) || !state.syncState.isOwn
 }
 
 type RefusalStep =
@@ -190,7 +190,7 @@ export function afterRefusal(
     if (code === 'client_id_conflict') return 'beginFromServer'
   }
   if (isRead(state) && isMaybeTheirs(state) && code === 'access_revoked') return 'endAccess'
-  const isHere = isRead(state) && state.standing.changedAt !== null
+  const isHere = isRead(state) && state.syncState.changedAt !== null
   if (code === 'not_found' && isHere) return 'tryLater'
   if (code === 'note_deleted') return 'markDeleted'
   return hasNewText ? 'sendNewText' : 'showRefusal'
@@ -201,7 +201,7 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
   return {
     ...NOTHING_SPECIAL,
     phase: state.kind,
-    isDeleted: state.standing.isDeleted,
+    isDeleted: state.syncState.isDeleted,
     accessEnd: isShared(state) ? accessEndNow(state) : null,
     isBehind: state.earlierText !== null,
     refusal: state.server.kind === 'refused' ? state.server.message : null,

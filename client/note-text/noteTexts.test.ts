@@ -101,7 +101,7 @@ async function open(noteId = id): Promise<OpenNoteText> {
   return note
 }
 
-const write = (note: OpenNoteText, words: string) => note.doc?.getText('body').insert(0, words)
+const write = (note: OpenNoteText, text: string) => note.doc?.getText('body').insert(0, text)
 const textOf = (document: Y.Doc | null) => document?.getText('body').toString()
 const unsent = async () => (await db.getAll(Sql`SELECT id FROM note_text_updates`)).length
 const content = async () =>
@@ -207,9 +207,13 @@ test('refused text stays here and is sent with the next typing', async () => {
 })
 
 test.each([
-  ['deleted elsewhere', [], ['Oat Milk']],
-  ['deleted here', [Sql`INSERT INTO client_state VALUES ('note-text-deleted:' || ?1, '')`], []],
-])('unsent text of a note that no longer exists, because it was %s', async (_, before, left) => {
+  ['becomes a new note if its note was deleted elsewhere', [], ['Oat Milk']],
+  [
+    'is discarded if its note was deleted here',
+    [Sql`INSERT INTO client_state VALUES ('note-text-deleted:' || ?1, '')`],
+    [],
+  ],
+])('unsent text %s', async (_, before, left) => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
@@ -237,7 +241,7 @@ test('tasks are sent without the note’s text if that can’t be sent', async (
   note.close()
   await expect
     .poll(() => {
-      // Otherwise it would pause between its attempts.
+      // Otherwise, the pauses between the attempts would take too long.
       setOnline(true)
       return holds()
     })
@@ -270,14 +274,28 @@ test('text typed while the server refuses earlier text is sent too', async () =>
 test.each([
   ['more is typed', async (note: OpenNoteText) => write(note, 'Much '), 'Much Oat Milk'],
   ['the note is opened', openAnew, 'Oat Milk'],
-])('a server restored from a backup gets the whole text again when %s', async (_, act, words) => {
+])(
+  'a server restored from a backup gets the whole text again when %s',
+  async (_, act, expected) => {
+    const note = await open()
+    write(note, 'Oat ')
+    await expect.poll(unsent).toBe(0)
+    server = new Y.Doc()
+    await act(note)
+    await expect.poll(() => textOf(server)).toBe(expected)
+    await expect.poll(unsent).toBe(0)
+  },
+)
+
+test('a server restored from a backup deletes again what the person had deleted', async () => {
   const note = await open()
-  write(note, 'Oat ')
+  const backup = server
+  note.doc?.getText('body').delete(0, 2)
+  await expect.poll(() => textOf(server)).toBe('lk')
   await expect.poll(unsent).toBe(0)
-  server = new Y.Doc()
-  await act(note)
-  await expect.poll(() => textOf(server)).toBe(words)
-  await expect.poll(unsent).toBe(0)
+  server = backup
+  write(note, 'Si')
+  await expect.poll(() => textOf(server)).toBe('Silk')
 })
 
 /** Restarts first, because a note that has just been closed still remembers the server’s last response. */

@@ -16,7 +16,10 @@ export type PhoneCalendar = {
   /** The first date of a repeating event. */
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>
-  /** The event keeps the mark until `removeMark` is called, even if someone changes it on the phone. */
+  /**
+   * The mark identifies the event if the app is killed before it has stored the event's id. It stays until `removeMark`
+   * is called, even if someone changes the event on the phone.
+   */
   createEvent(calendarId: string, fields: PhoneEventFields, mark: string): Promise<PhoneEvent>
   removeMark(event: PhoneEventRef): Promise<void>
   /** Changes the given fields of this date, or of all later dates too. */

@@ -92,17 +92,17 @@ test('in the background, reads only when the library is up to date', async () =>
 })
 
 test.each([
-  ['another phone reads', () => openReader({ installId: 'tablet' })],
-  ['the library is not whole yet', () => openReader({ isReady: false })],
+  ['another phone reads the calendar', () => openReader({ installId: 'tablet' })],
+  ['the library is still downloading', () => openReader({ isReady: false })],
   [
-    'it was disconnected',
+    'the calendar is disconnected',
     async () => {
       await write(disconnectPhoneCalendar, 'keep')
       return openReader()
     },
   ],
   [
-    'the server has not said yes',
+    'the server has not confirmed the connection',
     async () => {
       await db.execute(Sql`INSERT INTO client_state (name, value) VALUES (?, 'op')`, [
         CONNECTING_FACT,
@@ -111,7 +111,7 @@ test.each([
     },
   ],
   [
-    'a newer version of the app keeps the links',
+    'the links are in the format of a newer app version',
     async () => {
       await db.execute(Sql`UPDATE connections SET copy_shape = 2`)
       return openReader()

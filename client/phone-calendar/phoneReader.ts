@@ -72,8 +72,8 @@ export function createPhoneReader(ports: ReaderPorts) {
 
   return {
     /**
-     * Resolves once a reading that began after the call has ended, successfully or not. If the person returns to the app
-     * ("front") within a minute of the last reading, it resolves without a new one.
+     * Resolves once a reading that began after the call has ended, successfully or not. A "front" request within a
+     * minute of the last reading resolves without a new one.
      */
     request(reason: CalendarReadReason): Promise<void> {
       const sinceMs = now() - startedAt

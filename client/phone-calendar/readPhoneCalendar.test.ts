@@ -165,9 +165,9 @@ test('a change to one date leaves the others alone, and a change to all reaches 
 })
 
 test.each([
-  ['the phone makes the last one', false],
-  ['the app has ended as the phone made the last one', true],
-])('a change of all dates reaches them also while %s', async (_when, hasEnded) => {
+  ['it is made while the phone applies an earlier one', false],
+  ['the app was killed while the phone applied an earlier one', true],
+])('a change to all dates reaches them even if %s', async (_when, hasEnded) => {
   addYoga({ times: 3 })
   await read()
   const eventId = await eventNamed('Yoga')
@@ -212,7 +212,7 @@ test('removes missing events after a while, except old ones; waits a day if many
   expect(await names()).toEqual(['Old', 'Moved'])
   expect((await events())[1]?.startsAt).toContain('2035-03-11')
 
-  // All dates of a series that was deleted.
+  // A deleted series doesn't count as many missing events.
   const series = played.hand.addEvent({
     calendarId: home,
     title: 'Class',
@@ -260,11 +260,11 @@ test('an event deleted only here doesn’t come back when the phone can’t acce
 test.each<[string, (date: PhoneEvent) => void]>([
   ['is moved to another account', ({ id }) => played.hand.moveToCalendar(id, office)],
   [
-    'takes a whole day now',
+    'becomes an all-day event',
     (date) => played.hand.changeEvent(date, { when: { allDay: true, day: '2026-03-05' } }),
   ],
   [
-    'is at another time',
+    'moves to another time',
     (date) => played.hand.changeEvent(date, { when: hour('2026-03-07', '10:00', '11:00') }),
   ],
 ])('a date stays the same event when it %s', async (_case, change) => {

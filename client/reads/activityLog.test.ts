@@ -41,7 +41,7 @@ test.each([
   ['list', [1], null],
   ['number', 7, null],
   ['null', 'null', null],
-])('the layout "%s"', async (name, value, expected) => {
+])('reads a stored layout only if it is an object: %s', async (name, value, expected) => {
   await addRows(db, account_layouts, [{ id: name, user_id: TEST_USER, name, value }])
   expect(accountLayoutValue(await readOnce(db, accountLayoutRead(name)))).toEqual(expected)
   expect(accountLayoutValue([])).toBeNull()

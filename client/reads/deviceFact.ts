@@ -17,8 +17,5 @@ export function deviceFactsNamedRead(
 /** Reads all values whose names start with `prefix`. */
 export function deviceFactsRead(prefix: string): Read<{ name: string; value: string }> {
   // LIKE would treat "_" and "%" as wildcards.
-  return makeRead(Sql`SELECT name, value FROM client_state WHERE substr(name, 1, ?) = ?`, [
-    prefix.length,
-    prefix,
-  ])
+  return makeRead(Sql`SELECT name, value FROM client_state WHERE instr(name, ?) = 1`, [prefix])
 }

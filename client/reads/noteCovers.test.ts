@@ -43,7 +43,7 @@ test.each([
   [3, 'Shows the cover of 1, the cover of 2 and the cover of 3'],
   [4, 'Shows the cover of 1, the cover of 2 and the cover of 3, and 1 more picture'],
   [5, 'Shows the cover of 1, the cover of 2 and the cover of 3, and 2 more pictures'],
-])('%i covers are read aloud', (count, label) => {
+])('describes %i covers for screen readers', (count, label) => {
   const books = Array.from({ length: count }, (_, index) => ({
     kind: 'book',
     name: String(index + 1),

@@ -42,7 +42,7 @@ export type NoteList =
   | { kind: 'smart'; filters: SmartFendleFilters }
 
 /** Additional facts about all notes of a list. Each one makes the query slower. */
-export type NoteFact = 'editedAt' | 'fendleIds' | 'words'
+export type NoteFact = 'editedAt' | 'fendleIds' | 'naming'
 
 export type ListedNote = {
   id: NoteId
@@ -52,7 +52,7 @@ export type ListedNote = {
   fendleIds?: readonly FendleId[]
 } & Partial<NamedNote>
 
-/** The name of a note that was read with its `words`. */
+/** Only works for notes that were read with the fact `naming`. */
 export function nameOfListed(note: ListedNote): string {
   return displayTitleOf({ ...EMPTY_TEXTS, ...note })
 }
@@ -76,7 +76,7 @@ const factValues: Record<NoteFact, Sql> = {
     SELECT ic.category_id FROM item_categories ic
     WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
     ORDER BY ic.created_at, ic.category_id))`,
-  words: joinSql(NAMING_PARTS.map(([name, value]) => Sql`${quoteText(name)}, ${value}`)),
+  naming: joinSql(NAMING_PARTS.map(([name, value]) => Sql`${quoteText(name)}, ${value}`)),
 }
 
 /**
@@ -149,7 +149,6 @@ function whereAndOrder(list: NoteList): { sql: Sql; params: string[] } {
   return { sql: Sql`WHERE ${condition} ORDER BY i.${time} DESC, i.id`, params: [] }
 }
 
-/** Everything that a row of a list shows. */
 export type NoteRowText = NamedNote & {
   id: NoteId
   createdAt: string

@@ -84,21 +84,21 @@ const long = new Date(0)
 test.each<[string, () => Promise<string[]>]>([
   ['Home', () => named(recentNotesRead(9))],
   ['filing receipts', () => named(recentFilingsRead({ filedAfter: long, madeAfter: long }))],
-  ['the look into a fendle', () => named(fendlePreviewNotesRead(idFrom('trips'), 9))],
+  ['the preview of a fendle', () => named(fendlePreviewNotesRead(idFrom('trips'), 9))],
   ['pins', () => named(pinnedNotesRead())],
   ['related notes', () => named(relatedNotesRead(idFrom('open')))],
   ['the first rows of a list', () => named(firstNoteRowsRead({ kind: 'all' }, 9))],
   [
     'a list by name',
     async () =>
-      listedNotes(await readOnce(db, listedNotesRead({ kind: 'all' }, ['words']))).map(
+      listedNotes(await readOnce(db, listedNotesRead({ kind: 'all' }, ['naming']))).map(
         nameOfListed,
       ),
   ],
   ['search', async () => (await recentNoteHits(db, {}, 9)).map(({ title }) => title)],
   ['links to notes', async () => (await findNotesToLink(db, '')).map(({ title }) => title)],
   [
-    'the older note that comes back',
+    'the older note that Home shows again',
     async () => (await Promise.all(IDS.map((id) => named(resurfacedNoteRead(id))))).flat(),
   ],
   [
@@ -108,6 +108,6 @@ test.each<[string, () => Promise<string[]>]>([
       return tasks.flat().map((row) => taskRowFromRead(row).noteTitle)
     },
   ],
-])('spoken notes and links have their names in %s', async (_screen, names) => {
+])('notes without a title have the same names in %s', async (_screen, names) => {
   expect((await names()).sort()).toEqual(NAMES)
 })

@@ -47,6 +47,6 @@ test.each([
   ['https://vimeo.com/12345', 'video'],
   ['https://example.org/watch/', 'website'],
   ['mailto:mira@example.org', undefined],
-])('%s is known as %s by its look', (url, kind) => {
+])('recognizes the address %s as %s', (url, kind) => {
   expect(sourceOfLink({ url, page: null, savedAt: '' })?.kind).toBe(kind)
 })

@@ -4,10 +4,10 @@ import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
-type KeptPlace = { thingId: ThingId; googlePlaceId: string | null }
+type SavedPlace = { thingId: ThingId; googlePlaceId: string | null }
 
 /** The places among these search results that the person has already saved, oldest first. */
-export function keptPlacesFoundRead(found: readonly PlaceSearchResult[]): Read<KeptPlace> {
+export function keptPlacesFoundRead(found: readonly PlaceSearchResult[]): Read<SavedPlace> {
   const placeIds = JSON.stringify(found.map(({ googlePlaceId }) => googlePlaceId))
   const thingIds = JSON.stringify(found.map(({ existingEntityId }) => existingEntityId))
   return makeRead(

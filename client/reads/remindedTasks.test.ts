@@ -21,8 +21,8 @@ async function add(table: string, values: Values): Promise<void> {
 
 /** Adds a task with a note of its own. */
 async function addTask(id: string, values: Values = {}, note: Values = {}): Promise<void> {
-  const words = { user_id: 'me', content: id, source: 'text', client_updated_at: '2026' }
-  await add('items', { id: `${id} note`, ...words, ...note })
+  const fields = { user_id: 'me', content: id, source: 'text', client_updated_at: '2026' }
+  await add('items', { id: `${id} note`, ...fields, ...note })
   await addLine(id, values)
   const link = { item_id: `${id} note`, entity_id: id, created_by: 'user' }
   await add('item_entities', { id: `${id} link`, ...link })

@@ -8,14 +8,14 @@ export function isUnsentNoteSql(noteId: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM refused_writes r WHERE r.entity_id = ${noteId} AND ${createsNoteSql(Sql`r`)})`
 }
 
-/** True for a refused operation that would have created its note. Later edits contain a `contentBase`. */
-export function createsNoteSql(refusal: Sql): Sql {
-  return Sql`${refusal}.op = 'upsert' AND ${refusal}.code IS NOT ${quoteText(STALE_NOTE_TEXT_CODE)} AND (${refusal}.entity = 'share_capture'
-    OR (${refusal}.entity = 'item' AND ${payloadFieldSql(refusal, 'content')} IS NOT NULL
-      AND ${payloadFieldSql(refusal, 'contentBase')} IS NULL))`
+/** True for an operation that creates its note, refused or not. Later edits contain a `contentBase`. */
+export function createsNoteSql(operation: Sql): Sql {
+  return Sql`${operation}.op = 'upsert' AND ${operation}.code IS NOT ${quoteText(STALE_NOTE_TEXT_CODE)} AND (${operation}.entity = 'share_capture'
+    OR (${operation}.entity = 'item' AND ${payloadFieldSql(operation, 'content')} IS NOT NULL
+      AND ${payloadFieldSql(operation, 'contentBase')} IS NULL))`
 }
 
 /** Null if the payload isn't valid JSON, because SQLite's JSON functions would fail. */
-export function payloadFieldSql(refusal: Sql, field: string): Sql {
-  return Sql`json_extract(CASE WHEN json_valid(${refusal}.payload) THEN ${refusal}.payload END, ${quoteText(`$.${field}`)})`
+export function payloadFieldSql(operation: Sql, field: string): Sql {
+  return Sql`json_extract(CASE WHEN json_valid(${operation}.payload) THEN ${operation}.payload END, ${quoteText(`$.${field}`)})`
 }

@@ -7,9 +7,9 @@ afterEach(() => void vi.useRealTimers())
 const SAVE_MS = 2000
 
 test.each([
-  ['what was typed', TYPING_PACE, 150],
+  ['typing', TYPING_PACE, 150],
   ['work that can wait', { ...TYPING_PACE, restMaxMs: undefined }, 2 * SAVE_MS],
-])('after a slow run, the next one for %s comes in time', async (_, pace, restMs) => {
+])('how long to pause after a slow run: %s', async (_, pace, restMs) => {
   const work = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)))
   const { ask } = createPacedWork(work, pace)
   ask()
@@ -41,4 +41,18 @@ test('callers share one run, which starts after they asked', async () => {
   await vi.advanceTimersByTimeAsync(2 * SAVE_MS)
   await Promise.all([first, ...others])
   expect(work).toHaveBeenCalledTimes(2)
+})
+
+test('stopping waits for a run that was already requested', async () => {
+  let finished = 0
+  const work = () =>
+    new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)).then(() => void finished++)
+  const { now, stop } = createPacedWork(work, TYPING_PACE)
+  const first = now()
+  await vi.advanceTimersByTimeAsync(1)
+  const second = now()
+  const finishedAtStop = stop().then(() => finished)
+  await vi.advanceTimersByTimeAsync(2 * SAVE_MS)
+  await Promise.all([first, second])
+  expect(await finishedAtStop).toBe(2)
 })

@@ -75,9 +75,9 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     timer = setTimeout(() => void begin().catch(() => {}), restMs)
   }
 
-  /** Resolves once nothing is running. */
+  /** Resolves once nothing is running and all runs requested with `now` have ended. */
   async function rest(): Promise<void> {
-    while (running) await running.catch(() => {})
+    while (running || next) await Promise.allSettled([running, next])
   }
 
   return {
@@ -88,7 +88,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
 
     /** Starts a run as soon as the current one ends, without a pause. Settles with that run's result. */
     now(): Promise<void> {
-      next ??= rest().then(() => {
+      next ??= Promise.allSettled([running]).then(() => {
         next = null
         return begin()
       })
@@ -103,7 +103,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       if (isAsked) ask()
     },
 
-    /** Resolves once the current run has ended. No others start. */
+    /** Resolves once the current run has ended, and the next one if `now` has already requested it. */
     async stop(): Promise<void> {
       isOver = true
       clearTimeout(timer)

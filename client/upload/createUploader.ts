@@ -11,7 +11,7 @@ import { createPushSender, type PushSenderOptions } from './pushSender'
 import type { Lane, QueuedOp } from './queuedOp'
 import { ENTRIES_PER_READ, readQueue } from './readQueue'
 import { createSettler } from './settler'
-import { keepStaleNoteText } from './staleNoteText'
+import { reportStaleNoteText } from './staleNoteText'
 
 export type Uploader = ReturnType<typeof createUploader>
 
@@ -39,7 +39,7 @@ const HELD_CHANGES_TIMEOUT_MS = 2000
 export function createUploader(options: UploaderOptions) {
   const { db, holdRules, settleSteps, signal } = options
   const sender = createPushSender(options)
-  const settler = createSettler(db, [keepStaleNoteText(), ...settleSteps])
+  const settler = createSettler(db, [reportStaleNoteText(), ...settleSteps])
   const mainInTurn = createTurns()
   // Uploads of the main queue can include bulk operations, and no operation may be sent twice at the same time.
   const bulkInTurn = createTurns()

@@ -12,7 +12,7 @@ const KEPT = 'The note stays as it is now, and your words are kept here.'
  * Tells the person when the server ignored a note's text because it was based on an old version. The text isn't
  * sent again.
  */
-export function keepStaleNoteText(): SettleStep {
+export function reportStaleNoteText(): SettleStep {
   const tickedAt = new Map<string, number>()
   return {
     async sent(tx, op, result) {

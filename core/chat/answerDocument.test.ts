@@ -14,7 +14,7 @@ test.each([
     `Leek [1](${soup}), flour [2](${cake}), salt [1](${soup})`,
   ],
   [
-    'parts tags that touch',
+    'separates adjacent tags',
     `Both[item:${SOUP}][item:${CAKE}]`,
     `Both[1](${soup})\u2009[2](${cake})`,
   ],

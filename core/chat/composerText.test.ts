@@ -19,7 +19,7 @@ test.each([
   [`@${'a'.repeat(48)}`, 'a'.repeat(48)],
   [`@${'a'.repeat(49)}`, null],
   ['done @soup and ', null],
-])('in "%s" one looks for the note "%s"', (text, query) => {
+])('"%s" searches notes for "%s"', (text, query) => {
   expect(activeMentionQuery(text)?.query ?? null).toBe(query)
 })
 

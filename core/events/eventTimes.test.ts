@@ -108,7 +108,7 @@ describe('stated times', () => {
     expect(eventTimesFromStated({ ...stated, timezone: 5 }, 'Asia/Tokyo')).toEqual(times)
   })
 
-  test('timed ones keep only what can be read', () => {
+  test('drops invalid times of timed events', () => {
     const startAt = '2024-05-01T09:00+02'
     const times = { ...timed('2024-05-01T07:00:00.000Z'), timezone: null }
     expect(eventTimesFromStated({ startAt, endAt: '2024-05-01T06:00Z' }, NEW_YORK)).toEqual(times)

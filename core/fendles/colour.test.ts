@@ -37,7 +37,7 @@ test('gives a valid colour for every lightness, chroma and hue', () => {
 })
 
 test.each(FENDLE_STATIONS)(
-  '%s lies at its own station, and a custom colour there agrees',
+  '%s is nearest to its own hue, and a custom colour with that hue looks the same',
   (station) => {
     const pigment = FENDLE_STATION_PIGMENTS[station]
     expect(nearestFendleStation(hexToOklch(pigment)?.h ?? Number.NaN)).toBe(station)

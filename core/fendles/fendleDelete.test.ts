@@ -22,7 +22,7 @@ const full: FendleDeleteInput = {
   inboxId: idFrom('inbox'),
 }
 
-test('moves a fendle’s contents up or to the Inbox before deleting it', () => {
+test('moves inner fendles up and notes to the Inbox before deleting a fendle', () => {
   const result = planFendleDelete(full)
   expect(
     result.ok &&

@@ -60,7 +60,7 @@ function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
 export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): TreeFendle[] {
   if (fendles.length <= limit) return [...fendles]
   const inside = groupBy(fendles, ({ parentId }) => parentId)
-  const kept = new Set<TreeFendle>()
+  const selected = new Set<TreeFendle>()
 
   type Branch = { fendle: TreeFendle; branches: Branch[]; noteCount: number }
   const branchesIn = (parentId: FendleId | null): Branch[] =>
@@ -71,13 +71,13 @@ export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): 
         return { fendle, branches, noteCount: fendle.noteCount + within }
       })
       .sort((a, b) => b.noteCount - a.noteCount)
-  function keep({ fendle, branches }: Branch): void {
-    if (kept.size === limit) return
-    kept.add(fendle)
-    branches.forEach(keep)
+  function select({ fendle, branches }: Branch): void {
+    if (selected.size === limit) return
+    selected.add(fendle)
+    branches.forEach(select)
   }
-  branchesIn(null).forEach(keep)
-  return fendles.filter((fendle) => kept.has(fendle))
+  branchesIn(null).forEach(select)
+  return fendles.filter((fendle) => selected.has(fendle))
 }
 
 /** The relevant fendles with their siblings and all fendles above them. */

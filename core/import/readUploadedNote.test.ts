@@ -174,10 +174,10 @@ test('ignores links that aren’t web addresses', () => {
 })
 
 test.each([
-  ['../Travel//Rome/.', [['Travel', 'Rome']]],
-  ['/', []],
-  ['a/'.repeat(100_000), [Array(50).fill('a')]],
-])('the folder %.20s', (folder, fendles) => {
+  ['without dots and empty names', '../Travel//Rome/.', [['Travel', 'Rome']]],
+  ['none for the top folder', '/', []],
+  ['at most 50 levels', 'a/'.repeat(100_000), [Array(50).fill('a')]],
+])('turns folders into fendles: %s', (_what, folder, fendles) => {
   expect(readUploadedNote({ text: 'Pack', folder }, here)?.fendles).toEqual(fendles)
 })
 

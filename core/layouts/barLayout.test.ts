@@ -63,7 +63,7 @@ test.each([
     OPEN_WORLD,
     'app:home app:tasks app:map app:ask app:fendles',
   ],
-])('shows what exists of %s, always with the fendles', (keys, facts, drawn) => {
+])('shows what exists of %s, and always the list of fendles', (keys, facts, drawn) => {
   expect(drawnBar(bar(keys), facts).map(destinationKey).join(' ')).toBe(drawn)
 })
 
@@ -81,14 +81,18 @@ test.each([
     addDestination(bar('app:home ?'), destination('note:b'), OPEN_WORLD),
     'app:home ? note:b app:fendles',
   ],
-  ['adds none twice', addDestination(bar(four), destination('app:ask'), OPEN_WORLD), 'already-in'],
   [
-    'keeps room for the fendles',
+    'refuses to add a destination twice',
+    addDestination(bar(four), destination('app:ask'), OPEN_WORLD),
+    'already-in',
+  ],
+  [
+    'leaves room for the list of fendles',
     addDestination(bar(four), destination('note:b'), OPEN_WORLD),
     'full',
   ],
   [
-    'adds none that is off',
+    'refuses to add a screen that is turned off',
     addDestination(bar('app:home'), destination('app:map'), noMap),
     'unavailable',
   ],
@@ -97,8 +101,16 @@ test.each([
     removeDestination(bar('app:home note:b fendle:a'), 'note:b', noFendle),
     'app:home app:fendles',
   ],
-  ['keeps the fendles', removeDestination(bar('app:fendles'), 'app:fendles', OPEN_WORLD), 'fixed'],
-  ['removes none that is gone', removeDestination(bar('fendle:a'), 'fendle:a', noFendle), 'not-in'],
+  [
+    'refuses to remove the list of fendles',
+    removeDestination(bar('app:fendles'), 'app:fendles', OPEN_WORLD),
+    'fixed',
+  ],
+  [
+    'refuses to remove a deleted fendle',
+    removeDestination(bar('fendle:a'), 'fendle:a', noFendle),
+    'not-in',
+  ],
   [
     'replaces in place',
     replaceDestination(
@@ -109,7 +121,7 @@ test.each([
     'note:c note:b app:fendles',
   ],
   [
-    'replaces by none of the others',
+    'refuses to replace a destination by one already in the bar',
     replaceDestination(
       bar('app:home note:b'),
       { key: 'app:home', destination: destination('note:b') },

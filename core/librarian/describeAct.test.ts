@@ -34,7 +34,7 @@ const CASES: Case[] = [
     'reparent_category',
     { name: 'Beds', from: [place('Garden')] },
     {},
-    'Beds | Move · Garden → Top level | It takes along all that it holds.',
+    'Beds | Move · Garden → Top level | Everything in it moves too.',
   ],
   ['archive_item', { name: 'Soil' }, {}, 'Soil | Archive | It moves to your archive.'],
   ['create_item', { name: 'Hi', to: [place('Trips')] }, {}, 'Hi | Create → Trips | It is added'],

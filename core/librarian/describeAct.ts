@@ -87,7 +87,7 @@ const ACTS = {
       return `${isDone ? 'Moved' : 'Move'} ${facts.name} ${into}`
     },
     gives: ({ facts }) => (facts.to.length > 0 ? null : 'Top level'),
-    happens: () => 'It takes along all that it holds.',
+    happens: () => 'Everything in it moves too.',
   },
   merge_categories: {
     label: 'Merge',
@@ -130,7 +130,7 @@ const ACTS = {
     noun: ['day', 'days'],
     line({ facts, payload }, isDone) {
       if (payload?.day) return `${isDone ? 'Planned' : 'Plan'} ${quoted(facts.name)}`
-      return `${isDone ? 'Took' : 'Take'} the day off ${quoted(facts.name)}`
+      return `${isDone ? 'Removed' : 'Remove'} the day from ${quoted(facts.name)}`
     },
     gives({ payload }, { now, zone }) {
       const day = recordedDay(payload, zone)
@@ -144,7 +144,7 @@ const ACTS = {
     line({ facts, payload }, isDone) {
       const state = textField(payload, 'state')?.replaceAll('_', ' ')
       if (state) return `${isDone ? 'Marked' : 'Mark'} ${quoted(facts.name)} as ${state}`
-      return `${isDone ? 'Took' : 'Take'} the mark off ${quoted(facts.name)}`
+      return `${isDone ? 'Removed' : 'Remove'} the mark from ${quoted(facts.name)}`
     },
     gives: ({ payload }, viewer) => stateWording(payload, viewer),
     happens: () => null,
@@ -242,7 +242,7 @@ export function movementLineWithVerb(act: ActDescription): string {
   return `${act.label}${way.startsWith('→') ? ' ' : SEPARATOR}${way}`
 }
 
-/** The server's summary of an act in one line, with current names. */
+/** An act in one line, with current names. The server sends it as the act's `summary`. */
 export function actLine(opType: ActKind, data: ActData, { isDone }: { isDone: boolean }): string {
   return ACTS[opType].line(data, isDone)
 }

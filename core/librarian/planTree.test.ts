@@ -38,18 +38,18 @@ test.each([
   ['a new family counts the notes of its fendles', [home, plants], [], ['Home 0 3', 'Plants 1 3']],
   ['a fendle is made once', [plants, plants], [], ['Plants 0 3']],
   [
-    'a fendle of the library comes with those that it lies in, and is filled by several acts',
+    'an existing fendle is listed with its parents, and several acts can add notes to it',
     [intoC(notes(2)), intoC(['another'])],
     [fendle('c', 'b'), fendle('b', 'a'), fendle('a', null), fendle('untouched', null)],
     ['A 0 3', 'B 1 3', 'C 2 3'],
   ],
   [
-    'fendles that lie in each other still show',
+    'fendles nested in each other are still listed',
     [intoC(notes(2))],
     [fendle('c', 'b'), fendle('b', 'c')],
     ['B 0 2', 'C 1 2'],
   ],
-  ['a fendle that is gone by now', [intoC(notes(1))], [], ['A deleted fendle 0 1']],
+  ['a fendle that was deleted is still listed', [intoC(notes(1))], [], ['A deleted fendle 0 1']],
   [
     'a new fendle inside one of the library',
     [act('file_cluster', { fendleKey: 'x', name: 'X', parentId: 'a', itemIds: notes(1) })],

@@ -1,7 +1,10 @@
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 
 const UNSPACED = new RegExp(`^[${UNSPACED_SCRIPTS}]$`, 'u')
-/** Leaves out Korean, where particles are attached to words, so formatting often ends inside a word. */
+/**
+ * Excludes Korean. Its particles are attached to words, so a marker between two Korean letters often ends the
+ * formatting of a word.
+ */
 const SPACED_LETTER = new RegExp(
   `^(?![${UNSPACED_SCRIPTS}\\p{Script=Hangul}])[\\p{L}\\p{M}\\p{N}]$`,
   'u',
@@ -35,7 +38,7 @@ export function isUnspaced(codePoint: string): boolean {
   return codePoint.charCodeAt(0) > 127 && UNSPACED.test(codePoint)
 }
 
-/** Whether the code point is a letter or digit from a script with spaces between words. */
+/** Whether the code point is a letter or digit from a script with spaces between words, except Korean. */
 export function isSpacedLetter(codePoint: string): boolean {
   const isAscii = codePoint.charCodeAt(0) < 128
   return isAscii ? /^[a-z\d]/i.test(codePoint) : SPACED_LETTER.test(codePoint)

@@ -79,7 +79,7 @@ test('keeps a note as raw text if rewriting would change its meaning', () => {
   })
 })
 
-test('notes loose lists at the outermost list', () => {
+test('reports a loose nested list once, at the outermost list', () => {
   const { notes } = parseMarkdownDetailed('a\n\n- b\n  - c\n\n  - d\n- e')
   expect(notes).toEqual([{ kind: 'loose-list', line: 3 }])
 })

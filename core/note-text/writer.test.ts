@@ -30,7 +30,7 @@ const table = (...rows: string[][]): Block => {
   return { type: 'table', header, rows: body }
 }
 
-describe('blocks read back from', () => {
+describe('blocks that parse back to the same blocks', () => {
   test.each<[string, Block[]]>([
     ['a\n\nb', [line('a'), line(''), line('b')]],
     ['- a\n\nb', [list('a'), line('b')]],
@@ -83,7 +83,7 @@ describe('blocks read back from', () => {
   })
 })
 
-describe('text that looks like a block stays text in', () => {
+describe('plain text that looks like a block', () => {
   test.each([
     ['\\# a', ['# a']],
     ['#a', ['#a']],

@@ -24,7 +24,7 @@ test.each([
   ['over the Pacific', [FIJI, HAWAII], { latitude: 1.5, longitude: -169.5, longitudeDelta: 35 }],
   // Showing all of them would take 245°.
   ['where most are', [AUCKLAND, LONDON, PARIS, ROME], { longitude: 6, longitudeDelta: 170 }],
-])('a map of some points: %s', (_name, points, region) => {
+])('fits the map to points: %s', (_name, points, region) => {
   const fitted = fitRegionFor(points, size)
   if (region === null) expect(fitted).toBeNull()
   for (const [name, value] of Object.entries(region ?? {})) {
@@ -45,7 +45,7 @@ test.each([
   ['a pin is cut', region(1, 0.18), true],
   ['from far away', region(5), true],
   ['the other side of the same meridian', region(1, 360), false],
-])('all can be fitted again: %s', (_name, shown, isOffered) => {
+])('offers to fit all points again: %s', (_name, shown, isOffered) => {
   const points = [at(0, -0.3), at(0, 0.3)]
   expect(canFitBetter(points, { region: shown, size }, region(1))).toBe(isOffered)
 })

@@ -26,7 +26,7 @@ test.each([
   ['beyond everything', region(95, 190, -3, 400), region(89.99975, -170, 0.0005, 170)],
   ['a turn and a half', region(0, 540, 1), region(0, -180, 1)],
   ['no number', region(Number.NaN, 0, 1), DEFAULT_MAP_REGION],
-])('a region that no map could show: %s', (_name, given, shown) => {
+])('corrects a region that no map could show: %s', (_name, given, shown) => {
   expect(sanitizeMapRegion(given)).toEqual(shown)
 })
 
@@ -36,7 +36,7 @@ test.each([
   ['one place', [at(10, 20)], region(10, 20, 0.01)],
   ['two', [at(10, 20), at(11, 22)], region(10.5, 21, 1.4, 2.8)],
   ['both sides of the 180th meridian', [at(0, 179), at(0, -179)], region(0, 0, 0.01, 170)],
-])('all of it shows: %s', (_name, points, shown) => {
+])('finds a region for: %s', (_name, points, shown) => {
   const found = computeInitialRegion(points)
   for (const [name, value] of Object.entries(shown)) {
     expect(found[name as keyof MapRegion]).toBeCloseTo(value, 9)
@@ -63,11 +63,11 @@ test.each([
   ['a little more of it', region(0, 0, 1.25), false],
   ['half of it', region(0, 0, 0.5), true],
   ['next to it', region(0.21, 0, 1), true],
-])('something else shows: %s', (_name, next, isOther) => {
+])('detects whether the map shows something else: %s', (_name, next, isOther) => {
   expect(isRegionSignificantlyDifferent(region(0, 0, 1), next)).toBe(isOther)
 })
 
-test('a degree of the equator', () => {
+test('measures the distance between two points', () => {
   expect(haversineMeters(at(0, 0), at(0, 1))).toBeCloseTo(111_194.9, 0)
   expect(haversineMeters(at(0, 0), null)).toBeNaN()
 })

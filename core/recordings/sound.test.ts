@@ -6,7 +6,7 @@ import { nextMeterLevel, soundLevel } from './soundLevel'
 import { speakerTurns } from './speakerTurns'
 import type { RecordingWord } from './transcriptWord'
 
-/** A tone of that loudness, where 1 is as loud as samples go. */
+/** A loudness of 1 is the maximum. */
 const tone = (loudness: number, rate = 16_000, hertz = 200) =>
   Float32Array.from(
     { length: rate / 10 },
@@ -18,7 +18,7 @@ test.each([
   ['silence', tone(0), 0],
   ['a whisper', tone(0.0447), 0.556],
   ['a shout', tone(1), 1],
-])('the level of %s', (_name, samples, level) => {
+])('measures the level of %s', (_name, samples, level) => {
   expect(soundLevel(createResampler(16_000)(samples))).toBeCloseTo(level, 2)
 })
 
@@ -28,22 +28,25 @@ test('raises the meter quickly and lowers it slowly', () => {
   expect(nextMeterLevel(1, 0, 60)).toBeCloseTo(0.779, 3)
 })
 
-test.each([16_000, 44_100, 48_000, 8000])('a microphone of %i Hz keeps time and pitch', (rate) => {
-  const convert = createResampler(rate)
-  const second = Array.from({ length: 10 }, () => convert(tone(0.5, rate))).flatMap((part) => [
-    ...part,
-  ])
-  expect(Math.abs(second.length - 16_000)).toBeLessThanOrEqual(1)
-  const rises = second.filter((sample, index) => sample >= 0 && (second[index - 1] ?? 0) < 0)
-  expect(Math.abs(rises.length - 200)).toBeLessThanOrEqual(1)
-})
+test.each([16_000, 44_100, 48_000, 8000])(
+  'resamples %i Hz audio without changing its length or pitch',
+  (rate) => {
+    const convert = createResampler(rate)
+    const second = Array.from({ length: 10 }, () => convert(tone(0.5, rate))).flatMap((part) => [
+      ...part,
+    ])
+    expect(Math.abs(second.length - 16_000)).toBeLessThanOrEqual(1)
+    const rises = second.filter((sample, index) => sample >= 0 && (second[index - 1] ?? 0) < 0)
+    expect(Math.abs(rises.length - 200)).toBeLessThanOrEqual(1)
+  },
+)
 
 test.each([
   ['fewer bars keep the loudest', [0.1, 0.9, 0.3, 0.2], 2, [0.9, 0.3]],
   ['more bars repeat', [0.1, 0.9], 4, [0.1, 0.1, 0.9, 0.9]],
   ['levels stay within the drawing', [-1, 3], 2, [0, 1]],
   ['nothing was heard', [], 4, []],
-])('draws sound: %s', (_name, levels, count, bars) => {
+])('resamples a waveform: %s', (_name, levels, count, bars) => {
   expect(resampleBars(levels, count)).toEqual(bars)
 })
 
@@ -67,7 +70,7 @@ test.each([
       ['a', 7, 8],
     ],
   ],
-])('speakers: %s', (_name, words, turns) => {
+])('finds speaker turns: %s', (_name, words, turns) => {
   expect(speakerTurns(words).map(({ speaker, start, end }) => [speaker, start, end])).toEqual(turns)
 })
 
@@ -75,6 +78,6 @@ test.each([
   ['Meeting  \n\n', 'hello', 'Meeting\n\nhello'],
   ['   ', 'hello', 'hello'],
   ['Meeting  ', '', 'Meeting  '],
-])('%j with %j spoken', (text, spoken, result) => {
+])('adds to the text %j the transcript %j', (text, spoken, result) => {
   expect(appendSpoken(text, spoken)).toBe(result)
 })

@@ -47,7 +47,7 @@ test.each([
   [0.5, 0],
   [0.9, 2],
   [60, 2],
-])('at %d seconds word %d is heard', (seconds, index) => {
+])('finds the current word at %d seconds: %d', (seconds, index) => {
   const words = [
     { text: 'Buy', start: 0, end: 0.3 },
     { text: ' ', start: 0.3, end: 0.9, type: 'spacing' },

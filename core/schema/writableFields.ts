@@ -4,7 +4,7 @@ import { type CamelCase, camelCase } from './camelCase'
 import type { ColumnKind, ColumnSpec } from './column'
 import type { Table } from './defineTable'
 
-const HELD_VALUES = {
+const SCHEMAS = {
   text: z.string(),
   integer: z.int(),
   real: z.number(),
@@ -14,15 +14,15 @@ const HELD_VALUES = {
   blob: z.never('Operations can’t contain binary data.'),
 } satisfies Record<ColumnKind, z.ZodType>
 
-type HeldValue<Spec extends ColumnSpec> = Spec['kind'] extends 'text'
+type DefaultSchema<Spec extends ColumnSpec> = Spec['kind'] extends 'text'
   ? z.ZodType<NonNullable<Spec['id']>, NonNullable<Spec['id']>>
-  : (typeof HELD_VALUES)[Spec['kind']]
+  : (typeof SCHEMAS)[Spec['kind']]
 
 type CheckOf<Spec extends ColumnSpec> = Spec extends { writable: infer Check extends z.ZodType }
   ? Check
   : Spec['notNull'] extends true
-    ? HeldValue<Spec>
-    : z.ZodNullable<HeldValue<Spec>>
+    ? DefaultSchema<Spec>
+    : z.ZodNullable<DefaultSchema<Spec>>
 
 type WritableFields<T extends Table> = {
   [Name in keyof T['columns'] as T['columns'][Name]['spec'] extends { writable: true | z.ZodType }
@@ -44,5 +44,5 @@ export function writableFields<T extends Table>({ columns }: T): WritableFields<
 
 function checkOf({ kind, notNull, writable }: ColumnSpec): z.ZodType {
   if (writable instanceof z.ZodType) return writable
-  return notNull ? HELD_VALUES[kind] : HELD_VALUES[kind].nullable()
+  return notNull ? SCHEMAS[kind] : SCHEMAS[kind].nullable()
 }

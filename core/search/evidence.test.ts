@@ -32,7 +32,7 @@ test.each([
   ['мои', 'мой', 'мой'],
   ['かき', 'かぎとかき', 'かぎと[かき]'],
   ['की', 'किताब की दुकान', 'किताब [की] दुकान'],
-])('%s in "%s"', (query, text, shown) => {
+])('highlights %s in "%s"', (query, text, shown) => {
   expect(marked(text, matchesIn(text, searchTerms(query)))).toBe(shown)
 })
 
@@ -57,7 +57,7 @@ test.each([
   ['> + 5 degrees in Oslo', '+ 5 degrees in [Oslo]'],
   ['>5 kg to Oslo cost more', '>5 kg to [Oslo] cost more'],
   ['1. [ ] Oslo', '[Oslo]'],
-])('%s keeps the signs that say something', (line, shown) => {
+])('removes only Markdown markers from "%s"', (line, shown) => {
   expect(evidenceOf(line, 'oslo')).toBe(shown)
 })
 

@@ -76,7 +76,7 @@ test.each([
   [['notes'], /^Search could not finish/],
   [['unread_sources'], /not have been fully read. Search covers/],
   [['notes', 'unread_sources'], /not have been fully read. Search also could not finish/],
-])('results without all of %j say so', (partialSources, wording) => {
+])('says that results are incomplete without %j', (partialSources, wording) => {
   const found = answer({ results: [hit], partialSources })
   const facts = { isAsked: true, isOnline: true, answer: found, isError: false, isFetching: true }
   expect(semanticStatusLine(semanticStateFrom(facts))).toMatch(wording)

@@ -13,20 +13,13 @@ export const SHARED_NOTE_WORDING = {
     'If it was shared with you, the invitation went to a different address from the one you are signed in with. Sign in with that address to open it.',
 }
 
-/** The line above another person's note. `role` is the range of `text` that says what the person may do. */
+/** The line above another person's note: whose it is, and what the person may do. */
 export function memberLine(note: {
   ownerName: string | null
   role: string
   /** The person could edit it until just now. */
   isReadOnlyNow: boolean
-  /** When it was last edited, as text. */
-  edited: string | null
-}): { text: string; role: { start: number; end: number } | null } {
-  const start = ownersNoteWording(note.ownerName) + SEPARATOR
+}): string {
   const mayDo = note.isReadOnlyNow ? 'read only now' : youCanWording(note.role)
-  const edited = note.edited ? SEPARATOR + note.edited : ''
-  return {
-    text: start + mayDo + edited,
-    role: note.isReadOnlyNow ? null : { start: start.length, end: start.length + mayDo.length },
-  }
+  return ownersNoteWording(note.ownerName) + SEPARATOR + mayDo
 }

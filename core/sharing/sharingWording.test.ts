@@ -36,7 +36,7 @@ test.each([
   [['A', 'B'], 'A and B'],
   [['A', 'B', 'C'], 'A, B and C'],
   [['A', 'B', 'C', 'D', 'E'], 'A, B and 3 others'],
-])('%j reads %j', (names, words) => {
+])('lists the names %j as %j', (names, words) => {
   expect(namesWording(names)).toBe(words)
 })
 
@@ -50,13 +50,13 @@ test.each([
   ],
   ['a reader', ida.userId, 'Marta’s note', 'Marta’s fendle. You can read it.'],
   ['nobody', null, undefined, undefined],
-])('what %s reads of who sees something', (_who, me, ofNote, ofFendle) => {
+])('tells %s who can see a note or fendle', (_who, me, ofNote, ofFendle) => {
   const people = [marta, tom, ida]
   expect(noteSharingLine(people, me)?.words).toBe(ofNote)
   expect(fendleSharingLine(people, me)?.words).toBe(ofFendle)
 })
 
-test('an editor alone with the owner; an owner alone', () => {
+test('names only the owner to a single editor, and shows nothing for a private note', () => {
   const alone = fendleSharingLine([marta, tom], tom.userId)
   expect(alone?.words).toBe('Marta’s fendle. Anything you add here, Marta sees.')
   expect(noteSharingLine([marta], marta.userId)).toBeNull()
@@ -130,7 +130,7 @@ test.each([
     'Ada and Bo, and 1 waiting to say yes',
   ],
   [[share('invited'), share('invited')], '2 waiting to say yes'],
-])('with whom %j is shared', (shares, words) => {
+])('lists the people of the shares %j', (shares, words) => {
   expect(sharedByMeWording(shares)).toBe(words)
 })
 
@@ -142,9 +142,12 @@ test.each([
     1,
     '1 note on this fendle and the 1 fendle inside it, archived ones too, and any you add later.',
   ],
-])('sharing a fendle with %s notes and %s fendles', (noteCount, subFendleCount, words) => {
-  expect(fendleContentsLine({ noteCount, subFendleCount })).toBe(words)
-})
+])(
+  'describes a shared fendle with %s notes and %s nested fendles',
+  (noteCount, subFendleCount, words) => {
+    expect(fendleContentsLine({ noteCount, subFendleCount })).toBe(words)
+  },
+)
 
 test('words the questions and notices when sharing ends', () => {
   const lost = { owner: 'Marta Weiss', fendle: 'Garden', notes: 2, notesThen: 2 }
@@ -182,7 +185,7 @@ test.each<[{ lines?: number; removedLines?: number; title?: true }, string | nul
   [{ title: true, lines: 1 }, 'Tom changed the title and 1 line · 14:05'],
   [{ title: true, removedLines: 1 }, 'Tom changed the title, 1 line removed · 14:05'],
   [{}, null],
-])('wording of changes by others: %j', ({ lines = 0, removedLines = 0, title }, words) => {
+])('describes changes by others: %j', ({ lines = 0, removedLines = 0, title }, words) => {
   const changed = Array.from({ length: lines }, (_, line) => ({
     line,
     isNew: false,
@@ -195,7 +198,7 @@ test.each<[{ lines?: number; removedLines?: number; title?: true }, string | nul
   expect(changesWording(marks, { names, time: '14:05' })).toBe(words)
 })
 
-test('lists everyone in a note once, with people who are typing first', () => {
+test('lists everyone in a note once, and always shows people who are typing', () => {
   const names = ['Ada', 'Bo', 'Cy', 'Di', 'Ed']
   const present = names.map((name) => ({ userId: id(name), name, isTyping: name === 'Ed' }))
   const twice = { userId: id('Ada'), name: '', isTyping: false }
@@ -212,7 +215,7 @@ test.each([
   ['2026-03-04T09:05:00Z', '09:05'],
   ['2026-03-03T09:05:00Z', 'Tue 09:05'],
   ['2026-01-20T09:05:00Z', '20 Jan'],
-])('a change at %s was %s', (changedAt, words) => {
+])('shows a change at %s as "%s"', (changedAt, words) => {
   expect(changeTimeWording(changedAt, new Date('2026-03-04T12:00:00Z'), 'UTC')).toBe(words)
 })
 

@@ -57,7 +57,7 @@ test.each([
   ],
   ['the day after by its own clock', 'Asia/Tokyo', '09:00', '2031-01-31T01:00:00Z', '2031-02-01'],
 ])(
-  'a task pinned to another zone and finished %s comes again',
+  'repeats a task with a fixed time zone that is finished %s',
   (_when, due_zone, due_time, state_at, next) => {
     const task = doneTask({
       recurrence: 'FREQ=DAILY',

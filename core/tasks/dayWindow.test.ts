@@ -14,7 +14,7 @@ test.each([
   ['no real time', { dueOn: '2024-01-01', dueTime: '9:30' }, { time: null, hasTime: false }],
   ['a pinned time', tokyo, { key: '2024-03-09', time: '16:00' }],
   ['a zone without a time', { ...tokyo, dueTime: null }, { key: '2024-03-10', time: null }],
-])('the lived day of a task with %s', (_case, task, day) => {
+])('returns the lived day of a task with %s', (_case, task, day) => {
   const lived = livedDayOf(task, 'UTC')
   if (day === null) expect(lived).toBeNull()
   else expect(lived).toMatchObject(day)
@@ -47,6 +47,6 @@ test.each([
     { dueOn: null, stateAt: '2024-03-10T23:30:00Z', parentTaskId: idFrom<ThingId>('list') },
     null,
   ],
-])('a done task counts for %s', (_case, task, day) => {
+])('finds the day of a completed task: %s', (_case, task, day) => {
   expect(doneTaskDay(task, 'Europe/Berlin')).toBe(day)
 })

@@ -22,7 +22,7 @@ test.each([
   ['Remember: on Friday, call the bank.', 'Friday', 'Remember, call the bank.'],
   ['Dentist, Friday, bring card', 'Friday', 'Dentist, bring card'],
   ['| Friday | Museum |', 'Friday', 'Museum'],
-])('%s: the task is called %s', (content, text, name) => {
+])('creates a task from "%s", without "%s"', (content, text, name) => {
   const phrase = phraseIn(content, text)
   const plan = planDayChoice({ phrase, content, tasks: [], zone: 'UTC' })
   expect(plan).toMatchObject({ kind: 'make', name, day: { dueOn: '2026-06-01', dueTime: null } })
@@ -49,9 +49,12 @@ test.each([
   ['another time', { ...LINE, dueTime: '09:00' }, true, 'UTC', 'set'],
   ['the next day, where it is that already', LINE, false, 'Asia/Tokyo', 'set'],
   ['a day for a task that has none', { ...LINE, dueOn: null, dueTime: null }, false, 'UTC', 'set'],
-])('the line of the phrase is given %s', (_day, line, hasTime, zone, kind) => {
-  const tasks = [task('all', CONTENT), line, task('other', 'Book')]
-  const phrase = phraseIn(CONTENT, 'Friday', hasTime)
-  const plan = planDayChoice({ phrase, content: CONTENT, tasks, zone })
-  expect(plan).toMatchObject({ kind, taskId: 'line' })
-})
+])(
+  'changes the due date of the line with the phrase only if needed: %s',
+  (_day, line, hasTime, zone, kind) => {
+    const tasks = [task('all', CONTENT), line, task('other', 'Book')]
+    const phrase = phraseIn(CONTENT, 'Friday', hasTime)
+    const plan = planDayChoice({ phrase, content: CONTENT, tasks, zone })
+    expect(plan).toMatchObject({ kind, taskId: 'line' })
+  },
+)

@@ -15,7 +15,7 @@ test.each([
   [' Freq = Weekly ; byday = we , mo,WE ;; interval=007;', 'FREQ=WEEKLY;INTERVAL=7;BYDAY=MO,WE'],
   ['FREQ=MONTHLY;BYMONTHDAY=5', 'FREQ=MONTHLY;INTERVAL=1;BYMONTHDAY=5'],
   ['FREQ=DAILY;FROM=20260224;INTERVAL=10', 'FREQ=DAILY;INTERVAL=10;FROM=20260224'],
-])('the canonical text of %s', (text, canonical) => {
+])('normalizes the rule %s', (text, canonical) => {
   const rule = parseRecurrence(text)
   expect(rule && formatRecurrence(rule)).toBe(canonical)
 })
@@ -62,7 +62,7 @@ test.each([
   ['FREQ=MONTHLY;BYMONTHDAY=13', 'monthly on the 13th'],
   ['FREQ=MONTHLY;INTERVAL=2;BYMONTHDAY=31', 'every 2 months on the 31st'],
   ['FREQ=NEVER', null],
-])('%s reads "%s"', (rule, words) => {
+])('describes %s as "%s"', (rule, words) => {
   expect(describeRecurrence(rule)).toBe(words)
 })
 
@@ -76,9 +76,12 @@ test.each([
   ['FREQ=DAILY', 'America/New_York', '2024-03-09T02:30', '2024-03-09T03:00', '2024-03-10T07:30'],
   ['FREQ=DAILY', 'UTC', '2024-01-05', '1999-01-01', '2024-01-06T00:00'],
   ['FREQ=DAILY;INTERVAL=99', 'UTC', '1970-01-01', '2024-01-01', '2024-03-18T00:00'],
-])('%s in %s from %s, next after %s', (rule, zone, anchorIso, notBeforeIso, next) => {
-  expect(nextOccurrence({ rule, zone, anchorIso, notBeforeIso })).toBe(`${next}:00.000Z`)
-})
+])(
+  'finds the next date of %s in %s that starts on %s, after %s',
+  (rule, zone, anchorIso, notBeforeIso, next) => {
+    expect(nextOccurrence({ rule, zone, anchorIso, notBeforeIso })).toBe(`${next}:00.000Z`)
+  },
+)
 
 test('returns no next date for invalid input', () => {
   const series = {

@@ -62,7 +62,7 @@ test.each([
   ['finished before its task', EARLIER, ['a open null', 'list open null *']],
   ['with no finish time', null, ['a open null', 'list open null *']],
   ['finished after its task', '2026-10-01T10:00:00.001000Z', ['a open null']],
-])('unticking a line %s', (_case, stateAt, expected) => {
+])('unticks a line %s', (_case, stateAt, expected) => {
   const plan = planUntick({ tapped: line('a', done(stateAt)), parent: task('list', done(NOW)) })
   expect(outline(plan)).toEqual(expected)
 })

@@ -43,7 +43,7 @@ test.each([
     { done: false, tapped: line, changed: [idFrom<ThingId>('a'), idFrom<ThingId>('list')] },
     undefined,
   ],
-])('message after %s', (_case, { changed, ...tick }, message) => {
+])('chooses the message after %s', (_case, { changed, ...tick }, message) => {
   const changes = changed.map((id) => ({ id }))
   const receipt = tickToast({ taskName: ' Packing ', ...tick, changed: changes })
   expect(receipt?.message).toBe(message)

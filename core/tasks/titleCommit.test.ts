@@ -8,6 +8,6 @@ test.each([
   ['Buy milk', 'Buy  milk ', null],
   ['Buy milk', ' ', null],
   [LONG, `${LONG}s`, `${LONG}s`],
-])('%j edited to %j', (title, draft, name) => {
+])('when the title %j is edited to %j, saves %j', (title, draft, name) => {
   expect(titleCommit(title, draft)).toEqual(name ? { kind: 'rename', name } : { kind: 'keep' })
 })

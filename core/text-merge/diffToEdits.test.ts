@@ -30,7 +30,7 @@ describe('diffToEdits', () => {
         [33, 37, 'short'],
       ],
     ],
-  ])('edits for %s', (_name, oldText, newText, options, expected) => {
+  ])('returns edits: %s', (_name, oldText, newText, options, expected) => {
     const edits = diffToEdits(oldText, newText, options)
     expect(edits.map(({ from, to, insert }) => [from, to, insert])).toEqual(expected)
   })

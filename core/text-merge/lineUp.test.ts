@@ -4,7 +4,7 @@ import { canonicalMarkdown } from '../note-text/reader'
 import { lineUp, lineUpTexts } from './lineUp'
 
 describe('lineUp', () => {
-  test('of a canonical text maps everything to itself', () => {
+  test('maps every offset of a canonical text to itself', () => {
     const texts = lineUp('- a\n- b')
     expect(texts.identical).toBe(true)
     expect(texts.toStored(2)).toBe(2)
@@ -77,7 +77,7 @@ describe('lineUp', () => {
     .array(fc.tuple(line, fc.constantFrom('\n', '\n', '\r\n', '\n\n\n')), { maxLength: 14 })
     .map((lines) => lines.flat().join(''))
 
-  test('maps never decrease', () =>
+  test('keeps the order of offsets', () =>
     fc.assert(
       fc.property(stored, (text) => {
         const texts = lineUp(text)

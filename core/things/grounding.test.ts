@@ -15,7 +15,7 @@ test.each([
   ['?!', { grounded: false, reason: 'surface_not_in_note' }],
   ['  ', { grounded: false, reason: 'no_surface_text' }],
   [undefined, { grounded: false, reason: 'no_surface_text' }],
-])('a place quoted as %j', (surfaceText, verdict) => {
+])('checks whether the place %j is mentioned', (surfaceText, verdict) => {
   expect(placeIsGrounded({ ...found, surfaceText })).toEqual(verdict)
 })
 

@@ -17,7 +17,7 @@ test.each([
   ['the person typed the same elsewhere', { authors: ['Ben'] }, { authors: person }, ['Ben']],
   ['the person typed something else there', { authors: ['Cat'] }, { authors: person }, null],
   ['nobody knows who changed it', { authors: ['Cat'] }, { authors: undefined }, null],
-])('authors are typed while %s', (_, attributes, marks, authors) => {
+])('merges typed authors: %s', (_, attributes, marks, authors) => {
   const stored = {
     attributes: { ...seen.attributes, ...attributes },
     attributeMeta: { ...seen.attributeMeta, ...marks },
@@ -37,7 +37,7 @@ test('removes a cleared detail and keeps all others', () => {
 test.each([
   ['later', 3, 30],
   ['earlier', 1, 20],
-])('the page reached on a device %s than on the other', (_, day, reached) => {
+])('merges reading progress that was saved %s than on the other device', (_, day, reached) => {
   const at = (page: number, day: number) => ({
     attributes: { progress: { page } },
     attributeMeta: { progress: mark('user', day) },

@@ -30,7 +30,7 @@ test.each([
   [{ kind: 'book', pageCount: 300 }, { pageCount: 300 }],
   [null, {}],
   [['a'], {}],
-])('attributes %j are written as %j', (attributes, written) => {
+])('writes the attributes %j as %j', (attributes, written) => {
   expect(attributesForWrite(attributes)).toEqual(written)
 })
 
@@ -41,7 +41,7 @@ test.each([
     { genres: ['a'], progress: { page: 12, percent: 9 } },
   ],
   [{ progress: [3] }, -4, { progress: { page: 0 } }],
-])('the progress of %j at page %d', (attributes, page, written) => {
+])('updates the reading progress of %j to page %d', (attributes, page, written) => {
   expect(bookProgressAttributes(attributes, page)).toEqual(written)
 })
 
@@ -52,7 +52,7 @@ test.each([
   ['SOLD_OUT', 'out_of_stock'],
   ['available', null],
   [1, null],
-])('a shop that says %j', (value, availability) => {
+])('parses the availability %j', (value, availability) => {
   expect(productAvailabilityFrom(value)).toBe(availability)
 })
 

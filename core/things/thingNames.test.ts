@@ -6,7 +6,7 @@ import { looksLikeProviderIdName, resolveThingName, websiteNameIsTheAddress } fr
 test.each([
   [[undefined, ' ', 'https://dune.example', 'www.dune.example', ' Dune '], 'Dune'],
   [['HTTP://dune.example'], null],
-])('the name among %j is %j', (candidates, name) => {
+])('from the candidates %j, chooses %j', (candidates, name) => {
   expect(resolveThingName(candidates)).toBe(name)
 })
 
@@ -26,7 +26,7 @@ test.each([
   ['tt12345', false],
   ['tt1234567890', false],
   ['xtt1160419', false],
-])('%j holds a film id: %s', (name, holds) => {
+])('%j contains a film id: %s', (name, holds) => {
   expect(looksLikeProviderIdName(name)).toBe(holds)
 })
 

@@ -16,7 +16,7 @@ test.each([
   ['read', '2024-13-01', 'read', null],
   ['read', 'yesterday', 'read', null],
   ['read', null, 'read', null],
-])('a book stored as %j since %j', (stored, storedAt, state, stateAt) => {
+])('reads the stored book state %j since %j', (stored, storedAt, state, stateAt) => {
   expect(projectThingState('book', stored, storedAt)).toEqual({ state, stateAt })
 })
 

@@ -10,6 +10,6 @@ test.each([
   ['ხაჭაპური', 'ხაჭაპური'],
   ['12 eggs', '12 eggs'],
   ['', ''],
-])('%j becomes %j', (text, capitalised) => {
+])('capitalizes %j as %j', (text, capitalised) => {
   expect(startWithCapital(text)).toBe(capitalised)
 })

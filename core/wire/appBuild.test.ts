@@ -16,7 +16,7 @@ test.each([
   ['watch/1', null],
   ['ios/1234567890123456', null],
   [412, null],
-])('the build text %j', (text, build) => {
+])('parses the build %j', (text, build) => {
   expect(parseAppBuild(text)).toEqual(build)
 })
 
@@ -28,7 +28,7 @@ test.each([
   ['0', 0],
   ['1234567890', -1],
   [1, -1],
-])('the code header %j', (header, level) => {
+])('parses the code header %j', (header, level) => {
   expect(parseAppCode(header)).toBe(level)
 })
 
@@ -37,7 +37,7 @@ test.each([
   ['android', ' 0042', 'android/42'],
   ['ios', '1.2', null],
   ['ios', undefined, null],
-])('%s %j is reported as %j', (platform, build, text) => {
+])('formats %s build %j as %j', (platform, build, text) => {
   expect(appBuildText(platform, build)).toBe(text)
 })
 
@@ -46,7 +46,7 @@ test.each([
   [{ ios: 3, watch: 1 }, null],
   [{ ios: '3' }, null],
   [{ ios: -1 }, null],
-])('minimum builds %j', (value, minimums) => {
+])('parses the minimum builds %j', (value, minimums) => {
   expect(parseMinimumBuilds(value)).toEqual(minimums)
 })
 

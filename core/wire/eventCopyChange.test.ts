@@ -33,7 +33,7 @@ test.each([
     { ...occurrence, kind: 'one_off', to: { overridden: ['name'] } },
     ['only an occurrence names a series', 'only an occurrence overrides its series'],
   ],
-])('the problems of %j', (change, messages) => {
+])('reports the problems of %j', (change, messages) => {
   const result = eventCopyChangeSchema.safeParse(change)
   expect(result.error?.issues.map(({ message }) => message) ?? []).toEqual(messages)
 })

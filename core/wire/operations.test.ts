@@ -67,7 +67,7 @@ test.each([
     },
   ],
   [
-    'an expectation of a field that can change unseen',
+    'an expected value for a field that is never compared',
     { entity: 'entity', op: 'upsert', payload: { expectedFields: { sortKey: 'a' } } },
   ],
   [
@@ -81,7 +81,7 @@ test.each([
     },
   ],
   [
-    'a place that would be read back as another number',
+    'a sort order too large to be stored exactly',
     { entity: 'category', op: 'upsert', payload: { sortOrder: 2 ** 60 } },
   ],
   [

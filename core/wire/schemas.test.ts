@@ -111,7 +111,7 @@ const patch = { mode: 'patch', ops: [], baseContent: '', generatedAt: time }
 describe('what is refused, and where', () => {
   test.each<[string, z.ZodType, unknown, string[]]>([
     [
-      'a thing whose verdict has no text',
+      'a thing whose verdict has a number for an address',
       namedThingSchema,
       { ...thing, verdictUrl: 7 },
       ['verdictUrl'],
@@ -129,7 +129,7 @@ describe('what is refused, and where', () => {
       ['results.0.membershipRevision'],
     ],
     [
-      'a filing without one of its answers',
+      'a filing without a required field',
       pushResponseSchema,
       { results: [{ opId: id, result: 'applied', filing: unfinishedFiling }] },
       ['results.0.filing.phaseTwo'],
@@ -151,7 +151,7 @@ describe('what is refused, and where', () => {
       ['toFendleId', 'expectedFendleIds'],
     ],
     [
-      'a cursor of seven digits',
+      'a cursor with seven decimal places',
       recentlyDeletedCursorSchema,
       `2026-03-02T10:00:00.1234567Z_${id}`,
       [''],

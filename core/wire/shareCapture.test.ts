@@ -7,7 +7,7 @@ const share = { shareKey: newId(), sharedText: 'Soup', revision: 0 }
 test.each([
   ['blanks around the text', { sharedText: ' Soup ' }, undefined],
   ['nothing but blanks', { sharedText: ' \n' }, ['sharedText']],
-  ['no context said outright', { context: null }, ['context']],
+  ['null as its context', { context: null }, ['context']],
   ['the last revision', { revision: 2_147_483_647 }, undefined],
   ['one revision more', { revision: 2_147_483_648 }, ['revision']],
   ['a context that is too long by itself', { context: 'b'.repeat(100_001) }, ['context']],

@@ -19,7 +19,7 @@ test.each([
   [tile, rect(100, 200, 200, 100), { dx: -150, dy: -225, sx: 0.5, sy: 0.5 }],
   [tile, rect(0, 0, 100, 0), null],
   [rect(0, 0, 0, 50), tile, null],
-])('from %j to %j', (from, to, transform) => {
+])('transforms an element to appear at %j instead of %j', (from, to, transform) => {
   expect(heroTransform(from, to)).toEqual(transform)
 })
 

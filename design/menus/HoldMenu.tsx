@@ -2,7 +2,7 @@ import { type ReactNode, useRef, useState } from 'react'
 import { type HostInstance, Platform, StyleSheet, View } from 'react-native'
 import { haptic } from '../motion/haptics'
 import { HeldRowContext } from '../motion/useHeldPress'
-import type { HeldFrame, HoldMenuAction } from './holdMenuActions'
+import type { HoldMenuAction, RowFrame } from './holdMenuActions'
 import { OpenHoldMenu } from './OpenHoldMenu'
 import { useContextMenu } from './useContextMenu'
 
@@ -18,7 +18,7 @@ type Props = {
 }
 
 type Open = {
-  frame: HeldFrame
+  frame: RowFrame
   actions: HoldMenuAction[][]
   /** Set while the menu is being removed. Called when it is gone. */
   whenAway?(): void

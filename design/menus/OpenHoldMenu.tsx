@@ -18,14 +18,14 @@ import { useTheme } from '../theme/useTheme'
 import { icon, layout, radius, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { arrowKeys } from './arrowKeys'
-import type { HeldFrame, HoldMenuAction } from './holdMenuActions'
+import type { HoldMenuAction, RowFrame } from './holdMenuActions'
 
 type Props = {
   label: string
-  frame: HeldFrame
+  frame: RowFrame
   actions: HoldMenuAction[][]
   hasSurface: boolean
-  /** Called when the menu has faded out. `then` runs the chosen action. */
+  /** Called when the menu has closed. `then` runs the chosen action. */
   onClose(then?: () => void): void
   whenAway?(): void
   /** The held row, which stays visible over the dimmed screen. */

@@ -31,7 +31,7 @@ export function Toast({ kind = 'receipt', text, action, testID }: Props) {
         testID={testID}
         style={[styles.card, theme.sheet.shadowTight, { backgroundColor: paint.card }]}
       >
-        <View style={[styles.words, textRoom]}>
+        <View style={[styles.message, textRoom]}>
           {kind === 'failure' && <AlertIcon color={paint.danger} size={icon.mark} />}
           <AppText type="subhead" color={paint.text} numberOfLines={4} style={styles.text}>
             {text}
@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
     borderColor: palettes.dark.hairlineOnCard,
     borderRadius: radius.lg,
   },
-  words: {
+  message: {
     flexGrow: 1,
     flexShrink: 1,
     flexDirection: 'row',

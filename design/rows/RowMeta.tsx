@@ -20,7 +20,7 @@ export function RowMeta({ meta, prefix }: Props) {
       {meta && (
         <AppText
           numberOfLines={1}
-          style={[denseRowStyles.meta, styles.words, { color: color.tertiary }]}
+          style={[denseRowStyles.meta, styles.text, { color: color.tertiary }]}
         >
           {typeof meta === 'string' ? meta : meta.map(metaRun)}
         </AppText>
@@ -46,5 +46,5 @@ const styles = StyleSheet.create({
     maxWidth: MAX_META_WIDTH,
     marginLeft: TITLE_META_GAP,
   },
-  words: { flexShrink: 1, textAlign: 'right' },
+  text: { flexShrink: 1, textAlign: 'right' },
 })

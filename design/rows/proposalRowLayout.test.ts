@@ -6,7 +6,7 @@ test.each([
   [320, 282, 264, 290],
   [20, 0, 0, 0],
 ])(
-  'in a row %d wide, the texts have %d, %d beside a square, and %d',
+  'in a row %d wide, the title can be %d wide, %d beside a square, and the evidence %d',
   (width, bare, square, evidence) => {
     expect(titleMaxWidth(false, width)).toBe(bare)
     expect(titleMaxWidth(true, width)).toBe(square)

@@ -3,7 +3,7 @@ import { PillButton } from '../controls/PillButton'
 import { grid } from '../grid'
 import { useTheme } from '../theme/useTheme'
 import { space } from '../tokens'
-import type { SheetLook } from './SheetHeader'
+import type { SheetStyle } from './SheetHeader'
 
 export type SheetButton = {
   label: string
@@ -14,7 +14,7 @@ export type SheetButton = {
 }
 
 /** The buttons at the bottom of a sheet, which are always visible. */
-export function SheetButtons({ look, buttons }: { look: SheetLook; buttons: SheetButton[] }) {
+export function SheetButtons({ look, buttons }: { look: SheetStyle; buttons: SheetButton[] }) {
   const { color } = useTheme()
   const paints = {
     primary: { fill: color.accent, label: color.onAccent },

@@ -13,10 +13,10 @@ import { families, textStyles } from '../type/typography'
  * - editor: a title in small capitals above a line. For editing or picking a fendle or a single value.
  * - question: a headline. For questions whose answer changes something.
  */
-export type SheetLook = 'plain' | 'editor' | 'question'
+export type SheetStyle = 'plain' | 'editor' | 'question'
 
 type Props = {
-  look: SheetLook
+  look: SheetStyle
   title: string
   titleId?: string
   action?: { label: string; onPress(): void }

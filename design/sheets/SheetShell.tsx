@@ -3,14 +3,14 @@ import { type ReactNode, useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { space } from '../tokens'
 import { type SheetButton, SheetButtons } from './SheetButtons'
-import { SheetHeader, type SheetLook } from './SheetHeader'
+import { SheetHeader, type SheetStyle } from './SheetHeader'
 import { KeepSheetHeight, useSheetTitleId } from './sheetContexts'
 
 /** Without a visible `title`, `label` is the sheet's accessible name. */
 type Name = { title: string; label?: undefined } | { title?: undefined; label: string }
 
 type Props = Name & {
-  look?: SheetLook
+  look?: SheetStyle
   headerAction?: { label: string; onPress(): void }
   onClose?(): void
   /** Always visible above the body, for instance a search field. */

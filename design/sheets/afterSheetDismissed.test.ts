@@ -14,7 +14,7 @@ afterEach(() => {
 test.each([
   ['at once', 0],
   ['only after a second, on a busy device', 1000],
-])('waits until the sheet is gone, which begins to close %s', (_, beginsMs) => {
+])('waits until a sheet has closed that begins to close %s', (_, beginsMs) => {
   const next = vi.fn()
   afterSheetDismissed(next)
   vi.advanceTimersByTime(beginsMs)

@@ -7,9 +7,12 @@ test.each([
   ['android', undefined, undefined, 40],
   ['android', 100, undefined, 100],
   ['android', 10, 48, 64],
-])('on %s with %j asked and a status bar of %j', (platform, asked, statusBarHeight, limit) => {
-  expect(sheetTopLimit({ platform, asked, safeTop: 24, statusBarHeight })).toBe(limit)
-})
+])(
+  'limits a sheet’s top on %s: %j requested, status bar %j',
+  (platform, asked, statusBarHeight, limit) => {
+    expect(sheetTopLimit({ platform, asked, safeTop: 24, statusBarHeight })).toBe(limit)
+  },
+)
 
 test('closes the keyboard with the sheet only if it opened while the sheet was open', () => {
   expect(keyboardGoesWithSheet({ upWhenOpened: false, upNow: true })).toBe(true)

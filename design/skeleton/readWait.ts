@@ -23,9 +23,9 @@ export function followReadWait(show: (visible: boolean) => void) {
   return (waiting: boolean): (() => void) => {
     if (waiting && shownAt === null) timer = setTimeout(appear, WAIT_DELAY_MS)
     if (!waiting && shownAt !== null) {
-      const heldFor = shownAt + MIN_SHOWN_MS - Date.now()
-      if (heldFor <= 0) vanish()
-      else timer = setTimeout(vanish, heldFor)
+      const remainingMs = shownAt + MIN_SHOWN_MS - Date.now()
+      if (remainingMs <= 0) vanish()
+      else timer = setTimeout(vanish, remainingMs)
     }
     return () => clearTimeout(timer)
   }

@@ -56,13 +56,13 @@ export function useAppearance(): AppearanceContext {
 function useLocalHour(): number {
   const [hour, setHour] = useState(currentHour)
   useEffect(() => {
-    const look = () => setHour(currentHour())
+    const update = () => setHour(currentHour())
     // Checks often instead of waiting an hour, because timers stop while the device is asleep.
-    const looking = setInterval(look, 30_000)
-    const waking = AppState.addEventListener('change', look)
+    const timer = setInterval(update, 30_000)
+    const subscription = AppState.addEventListener('change', update)
     return () => {
-      clearInterval(looking)
-      waking.remove()
+      clearInterval(timer)
+      subscription.remove()
     }
   }, [])
   return hour

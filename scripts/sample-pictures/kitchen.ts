@@ -13,14 +13,14 @@ export const soup: Drawing = (chance) => `
   <path d="M330,330 q60,-90 150,-40 t130,70 q-10,80 -110,70 t-130,-10 q-60,-40 -40,-90z" fill="#fff6e6" opacity=".92"/>
   <path d="M400,340 q70,-50 130,10 q-20,50 -80,40" fill="none" stroke="#f2b46b" stroke-width="10"/>
   ${many(34, () => {
-    const [turn, far] = [chance(0, 6.3), chance(10, 190)]
-    const [x, y] = [470 + Math.cos(turn) * far, 365 + Math.sin(turn) * far]
+    const [angle, distance] = [chance(0, 6.3), chance(10, 190)]
+    const [x, y] = [470 + Math.cos(angle) * distance, 365 + Math.sin(angle) * distance]
     return `<ellipse cx="${x}" cy="${y}" rx="${chance(7, 17)}" ry="${chance(4, 7)}" fill="${pick(chance, ['#4f8a3c', '#6fa84f', '#3d6f30'])}"
       transform="rotate(${chance(0, 180)} ${x} ${y})"/>`
   })}
   ${many(60, () => {
-    const [turn, far] = [chance(0, 6.3), chance(0, 220)]
-    return `<circle cx="${470 + Math.cos(turn) * far}" cy="${365 + Math.sin(turn) * far}" r="${chance(1.5, 4)}" fill="#7c2a12"/>`
+    const [angle, distance] = [chance(0, 6.3), chance(0, 220)]
+    return `<circle cx="${470 + Math.cos(angle) * distance}" cy="${365 + Math.sin(angle) * distance}" r="${chance(1.5, 4)}" fill="#7c2a12"/>`
   })}
   <g filter="url(#shadow)"><path d="M846,690 L822,330" stroke="#c9cdd0" stroke-width="20" stroke-linecap="round"/>
     <ellipse cx="816" cy="262" rx="44" ry="78" fill="#dfe3e5"/><ellipse cx="818" cy="268" rx="30" ry="60" fill="#b5bbbf"/></g>`

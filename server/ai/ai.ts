@@ -38,14 +38,14 @@ const ANSWER_TIMEOUT_MS = 6000
 /** The longest wait for the first piece of a text and between two pieces. */
 const SILENCE_TIMEOUT_MS = 20_000
 const TEXT_TIMEOUT_MS = 5 * 60_000
-/** The longest accepted response: several times the length of the longest note. */
-const MAX_BYTES = 1024 ** 2
+/** The longest accepted response. When a text is streamed, each word comes with a few hundred bytes of JSON. */
+const MAX_BYTES = 16 * 1024 ** 2
 
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
 }
 
-/** The answer was cut off because it was too long. */
+/** The answer is incomplete, because it was too long or the connection broke off. */
 export class CutOffAnswerError extends NoAnswerError {
   override name = 'CutOffAnswerError'
 }

@@ -13,16 +13,13 @@ type ProviderTranscript = {
 
 export type TestProvider = Awaited<ReturnType<typeof startTestProvider>>
 
-/** A local AI provider whose answers are set by the test. */
+/** A local AI provider whose answers are set by the test. If one of these functions throws, the request fails. */
 export async function startTestProvider() {
   const provider = {
-    /** Returns the model's answer to a question. Throws to make the provider fail. */
     answer: (_material: string, _question: string): unknown => ({}),
-    /** Returns the pieces of a streamed text. Throws to make the text break off. */
+    /** Returns the pieces of a streamed text. If it throws after the first piece, the text breaks off. */
     write: (_material: string): Iterable<string> | AsyncIterable<string> => [],
-    /** Returns the transcript of a recording. Throws to make the provider fail. */
     transcribe: (): ProviderTranscript => ({ text: '' }),
-    /** Returns the embedding vector of a text. Throws to make the provider fail. */
     embed: (_text: string): number[] => [1],
     /** "length" means that the answer was cut off. */
     finishReason: 'stop' as 'stop' | 'length',
@@ -71,7 +68,8 @@ export async function startTestProvider() {
 
   async function* piecesOf(material: string) {
     const event = (delta: object, finish_reason: string | null) => {
-      const piece = { id: '1', object: 'chat.completion.chunk' }
+      // As long as real providers make it, because the length of a response is limited.
+      const piece = { id: 'x'.repeat(200), object: 'chat.completion.chunk' }
       return `data: ${JSON.stringify({ ...piece, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
     }
     for await (const content of provider.write(material)) yield event({ content }, null)

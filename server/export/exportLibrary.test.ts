@@ -42,7 +42,7 @@ test('exports fendles as folders, files next to their notes, and links between n
     fileOp(trip, rome),
   )
   await anna.push(fileOp(trip, travel))
-  // It was put first on a fendle that is no longer shared with her.
+  // The note was first filed on a fendle that is no longer shared with Anna.
   const lost: FendleId = newId()
   anna.rows.insert(noteFilings, {
     id: `${trip}/${lost}`,
@@ -167,7 +167,7 @@ test('exports tasks that are nested very deeply or contain each other', async ()
   expect([...ids, first, second].filter((id) => !text.includes(`- [ ] ${id}`))).toEqual([])
 })
 
-test('exports JSON as a single file next to the same files', async () => {
+test('exports the library as one JSON file next to the files of its notes', async () => {
   const travel = await anna.fendle('Travel')
   const trip = await anna.note('Pack ==soon==', travel)
   const picture = await attach(trip, 'sun.png', 'the bytes')

@@ -51,9 +51,9 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Usually takes less than half of this. Some bugs made it take minutes. */
+/** Other requests usually wait for less than half of the limit. Some bugs made them wait for minutes. */
 test.each(['markdown', 'json'])(
-  'nobody waits for a heavy library that leaves as %s',
+  'nobody waits while a large library is exported as %s',
   async (format) => {
     const pieces: Uint8Array[] = []
     const waited = await longestWait(async () => {

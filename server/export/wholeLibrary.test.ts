@@ -31,28 +31,30 @@ import { startTestServer, type TestServer } from '../testServer'
 const LEFT_OUT: Record<string, string> = {
   'what other people wrote': `shared_note_access shared_note_copies shared_note_details share_people
     shared_fendle_access shared_fendle_copies note_people_actions ended_shares`,
-  'what was read in pages, which keep it': 'note_sources source_words keep_offers asked_recipes',
-  'what was found or proposed, and nobody has taken': `named_things note_related merge_suggestions
+  'what was read from web pages, which still have it':
+    'note_sources source_words keep_offers asked_recipes',
+  'suggestions that nobody has accepted': `named_things note_related merge_suggestions
     delete_suggestions category_suggestions change_sets librarian_acts librarian_changes sorted_notes`,
-  'earlier words, for an undo': 'note_text_changes accepted_merges share_captures',
-  'how the server keeps up with its work': `note_documents note_doc_downloads task_receipts
+  'earlier texts, stored for undo': 'note_text_changes accepted_merges share_captures',
+  'the server’s records of its own work': `note_documents note_doc_downloads task_receipts
     restore_reviews asked_mentions asked_offers asked_things recipe_origins read_texts kept_pictures thing_pictures agent_runs
     older_notes_runs pairing_codes import_batches`,
-  'notes that are no part of the library yet': 'import_notes',
-  'copies of files that somebody asked about': 'chat_attachments.kind chat_attachment_contents',
-  'the phone’s own calendar, which keeps its events': 'connections synced_records',
-  'how this app looks': 'account_layouts.value categories.color categories.icon recordings.peaks',
-  'an order of lists': 'entities.sort_key entities.list_sort_key',
-  'words that stand in the note or the recipe too': `item_entities.anchor_hash
+  'imported notes that the person hasn’t accepted yet': 'import_notes',
+  'copies of files attached to questions': 'chat_attachments.kind chat_attachment_contents',
+  'the phone’s own calendar, which still has its events': 'connections synced_records',
+  'the appearance of the app':
+    'account_layouts.value categories.color categories.icon recordings.peaks',
+  'the order of lists': 'entities.sort_key entities.list_sort_key',
+  'texts that are also in the note or the recipe': `item_entities.anchor_hash
     item_entities.anchor_text item_entities.line_char shopping_sources.ingredient_key
     shopping_sources.amount shopping_sources.to_line_unit shopping_lines.unit`,
-  'how a thing came to its facts': `items.source entities.attribute_meta entities.overridden
+  'where the facts of a thing come from': `items.source entities.attribute_meta entities.overridden
     entities.occurrence_start`,
-  'ids, which stand as the names of the notes': 'note_pairs',
-  'what the file itself says': 'attachments.kind attachments.mime',
-  'what became of an answer': `chat_turns.status chat_turns.error_message chat_turns.error_code
+  'ids, exported as the names of the notes': 'note_pairs',
+  'what the file itself shows': 'attachments.kind attachments.mime',
+  'how an answer ended': `chat_turns.status chat_turns.error_message chat_turns.error_code
     chat_turns.citations chat_turns.web_sources`,
-  'what became of a reading':
+  'how reading a file ended':
     'file_words.status file_words.description file_words.problem file_words.pages',
 }
 
@@ -274,8 +276,8 @@ function save(table: Table, row: AnyRow): void {
 }
 
 /**
- * The columns that can contain texts written by people: those that devices can write freely, and those that only the
- * server writes.
+ * The columns that can contain texts written by people: those into which devices can write any text or, if devices
+ * write no texts into this table, all of them.
  */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(

@@ -67,7 +67,7 @@ test('a file is announced, sent, listed and read back, also in parts', async () 
   expect([part.status, await part.text()]).toEqual([206, 'bytes'])
 })
 
-test('files outlive a start without the database that knows whose they are', async () => {
+test('keeps all files if the server is once started without its database', async () => {
   await send((await announce({})).uploadUrl, BYTES)
   const [database = '', aside = ''] = ['server.db', 'aside.db'].map((name) =>
     join(server.folder, name),
@@ -78,7 +78,7 @@ test('files outlive a start without the database that knows whose they are', asy
   expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
-test('bytes other than those announced are thrown away', async () => {
+test('rejects an upload of another size than announced', async () => {
   const { uploadUrl } = await announce({})
   expect((await send(uploadUrl, Buffer.from('something else'))).status).toBe(409)
   expect((await list()).attachments).toEqual([])
@@ -153,7 +153,7 @@ test('accepts a file again if it is missing on the disk', async () => {
   expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
-test('files keep their place in the note, and are deleted with it', async () => {
+test('lists files in the order in which they were added, and none of a deleted note', async () => {
   const second = await announce({ addedAt: '2026-05-01T11:00:00Z' })
   const first = await announce({ addedAt: '2026-05-01T10:00:00Z' })
   await send(second.uploadUrl, BYTES)

@@ -66,7 +66,7 @@ export function storageRoutes(context: ServerContext) {
     const { account, id, mime } = picture
     const path = picturePath(settings.dataFolder, account, id)
     // The file at an address never changes, and devices also need it offline.
-    return serveFile(c, { path, mime, keptFor: 'max-age=31536000, immutable' })
+    return serveFile(c, { path, mime, caching: 'max-age=31536000, immutable' })
   })
 
   routes.get('/:id', async (c) => {
@@ -78,9 +78,9 @@ export function storageRoutes(context: ServerContext) {
   return routes
 }
 
-type ServedFile = { path: string; mime: string; keptFor?: string }
+type ServedFile = { path: string; mime: string; caching?: string }
 
-export async function serveFile(c: Context, { path, mime, keptFor = 'max-age=3600' }: ServedFile) {
+export async function serveFile(c: Context, { path, mime, caching = 'max-age=3600' }: ServedFile) {
   const serve = serveStatic({
     path,
     onFound: () => {
@@ -88,7 +88,7 @@ export async function serveFile(c: Context, { path, mime, keptFor = 'max-age=360
       // None of the accepted types can run scripts, so browsers must not guess another type.
       c.header('x-content-type-options', 'nosniff')
       c.header('content-security-policy', "default-src 'none'; frame-ancestors 'self'")
-      c.header('cache-control', `private, ${keptFor}`)
+      c.header('cache-control', `private, ${caching}`)
     },
   })
   const answer = await serve(c, async () => {})

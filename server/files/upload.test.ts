@@ -55,7 +55,7 @@ test('shows a new note’s photo immediately, and then on every device', async (
   expect(await phone.files.size(attachmentPath({ id, mime: 'image/png' }))).toBe(BYTES.length)
 })
 
-test('uploads a recording’s audio and keeps it', async () => {
+test('uploads a recording’s audio, and keeps it on the phone', async () => {
   const id = newId()
   await phone.files.write(soundPath(id), BYTES)
   await phone.write(async (ctx) => {
@@ -85,7 +85,7 @@ test('uploads a recording’s audio and keeps it', async () => {
 test('a deleted note comes back only when it is restored, with the files that arrived since', async () => {
   const { noteId, id } = await noteWithPhoto()
   await phone.write(deleteNotes, [noteId])
-  // The file was still being copied.
+  // This photo was still being copied when the note was deleted.
   const late = await addPhoto(noteId)
   phone.connect()
   await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
@@ -114,7 +114,7 @@ test('doesn’t wait for a file that was deleted during its upload', async () =>
   expect(await filesOf(phone, noteId)).toEqual([])
 })
 
-test('a file that was deleted while its bytes arrived counts as not sent, as that may be undone', async () => {
+test('refuses an upload if the file is deleted meanwhile, so that it is sent again if that is undone', async () => {
   const { noteId } = await noteWithPhoto()
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])

@@ -221,6 +221,8 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   return {
     /** Files the notes that have just arrived. If that needs a model or takes too long, a background job does it. */
     async fileNew(account: AccountId): Promise<void> {
+      // Storing the notes may already have taken long.
+      await nextTurn()
       if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {
         const isRead = !ai && catchUp(account)

@@ -16,8 +16,9 @@ const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
 
 const STOP_STEMS = new Set([...STOP_WORDS].map(stemOf))
 
+/** The title and the beginning of the content. Joining the title with a whole book would copy the book. */
 export function textOfNote({ title, content }: { title: string | null; content: string }): string {
-  return `${title ?? ''}\n${content}`
+  return `${title ?? ''}\n${content.slice(0, 2 * MAX_READ_LENGTH)}`
 }
 
 /** The relevant words of a text without endings or duplicates: "Plums" and "plum" are the same. */

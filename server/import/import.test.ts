@@ -158,7 +158,7 @@ test('puts an exported note on all its fendles again, unless folders shouldn’t
   }
 })
 
-test('shows a note to nobody new if its folder has the name of a shared fendle', async () => {
+test('doesn’t share a note whose folder has the name of a shared fendle', async () => {
   const anna = await openImporter(server)
   const mia = await openSharer(server, 'mia')
   const trips = await anna.fendle('Trips')
@@ -202,7 +202,7 @@ test('makes people who guess codes wait longer each time', async () => {
 })
 
 test('doesn’t allow more guesses to somebody who has a valid code', async () => {
-  // On a busy machine, the second to wait before the next guess could be over.
+  // On a busy machine, the one-second wait before the next guess could already be over.
   vi.useFakeTimers({ toFake: ['Date'] })
   const anna = await openImporter(server)
   const { code: own } = await anna.newCode()

@@ -19,7 +19,7 @@ const list = (length: number, text: (n: number) => string) =>
 
 test.each([
   // Storing such a long note blocks the server for a while. The limit shows that this happens for one note at a time.
-  ['books', 200, 400, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
+  ['books', 200, 200, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
   ['short notes', 200, MAX_TURN_MS, () => list(20_000, (n) => `Note ${n}`)],
   ['a note of many values', 400, MAX_TURN_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
   ['signs without a meaning', 400, MAX_TURN_MS, () => '[{'.repeat(5e6)],

@@ -21,7 +21,7 @@ test.each([
   ],
   ['the notes first', { notes: [{ text: '"[}\\"é,' }], code: 'A' }],
   ['other things', { notes: [], by: { notes: [{ text: 'a' }], list: [1, [2]] }, code: null }],
-])('%s, in pieces of any size', async (_what, upload) => {
+])('reads %s, in pieces of any size', async (_what, upload) => {
   const parts = Object.entries(upload).flatMap(([key, value]): object[] => {
     if (key === 'code') return [{ code: value }]
     return key === 'notes' ? (value as object[]).map((note) => ({ note })) : []

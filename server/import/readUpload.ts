@@ -38,7 +38,7 @@ export async function* readUpload(
   let isComplete = false
   /** Earlier chunks of the value that is being read. */
   let chunks: Uint8Array[] = []
-  let heldBytes = 0
+  let pendingBytes = 0
   let values = 0
 
   const take = (rest: Uint8Array): string => {
@@ -46,7 +46,7 @@ export async function* readUpload(
       .toString()
       .trim()
     chunks = []
-    heldBytes = 0
+    pendingBytes = 0
     values = 0
     return text
   }
@@ -69,7 +69,7 @@ export async function* readUpload(
         const isNotes: boolean =
           depth === 2 &&
           !isInNotes &&
-          heldBytes + index - from < MAX_KEY_LENGTH &&
+          pendingBytes + index - from < MAX_KEY_LENGTH &&
           isNotesKey([...chunks, piece.subarray(from, index)])
         if (!isStart && !isNotes) {
           values++
@@ -96,8 +96,8 @@ export async function* readUpload(
     if (values > MAX_VALUES) throw notUnderstood()
     const rest = piece.subarray(from)
     chunks.push(rest)
-    heldBytes += rest.length
-    if (heldBytes > noteBytes) throw new UploadTooLargeError('One of the notes is too long.')
+    pendingBytes += rest.length
+    if (pendingBytes > noteBytes) throw new UploadTooLargeError('One of the notes is too long.')
   }
   if (!isComplete || depth !== 0) throw notUnderstood()
 }

@@ -26,15 +26,19 @@ afterAll(async () => {
 
 test.each([
   // Parsing it would take 50 seconds and 3.5 GB.
-  ['brackets', '<'.repeat(5 * MIB), 'failed'],
-  ['a title', `<title>${'x'.repeat(3.4 * MIB)}</title>${WORDS}`, 'read'],
-  ['what it says of itself', `${TITLE}${metas('x'.repeat(0.5 * MIB))}${WORDS}`, 'read'],
-  ['data', `${TITLE}${data('x'.repeat(MIB))}${WORDS}`, 'read'],
-  ['things', `${TITLE}${things('{"@type": "Product", "name": "a"}')}${WORDS}`, 'read'],
-  ['one sentence', `${TITLE}<p>${'a bc '.repeat(MIB - 1000)}</p>${WORDS}`, 'read'],
-  ['short lines', `${TITLE}${'<p>a</p>'.repeat(20_000)}`, 'read'],
+  ['only brackets', '<'.repeat(5 * MIB), 'failed'],
+  ['a long title', `<title>${'x'.repeat(3.4 * MIB)}</title>${WORDS}`, 'read'],
+  ['long metadata', `${TITLE}${metas('x'.repeat(0.5 * MIB))}${WORDS}`, 'read'],
+  ['long structured data', `${TITLE}${data('x'.repeat(MIB))}${WORDS}`, 'read'],
+  [
+    'thousands of schema.org objects',
+    `${TITLE}${things('{"@type": "Product", "name": "a"}')}${WORDS}`,
+    'read',
+  ],
+  ['one endless sentence', `${TITLE}<p>${'a bc '.repeat(MIB - 1000)}</p>${WORDS}`, 'read'],
+  ['thousands of short lines', `${TITLE}${'<p>a</p>'.repeat(20_000)}`, 'read'],
 ])(
-  'reads a page full of %s without blocking the server or sending much to devices',
+  'handles a page with %s without blocking the server or sending much to devices',
   async (_of, page, status) => {
     const person = await openTestAccount(server)
     await person.allowAi()
@@ -45,7 +49,7 @@ test.each([
       // The process that reads pages has a low priority, and a busy machine has many others.
       const state = () => person.rows.find(note_sources, id)?.read_status
       await expect.poll(state, { timeout: 200_000 }).toBe(status)
-      // Other work follows the change.
+      // Includes the work that follows the change.
       await wait(1500)
     })
     expect(longest).toBeLessThan(100)

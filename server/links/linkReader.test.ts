@@ -86,7 +86,7 @@ test('recognizes a video by its page, with its length', async () => {
 test.each([
   ['named by the server', 'text/html; charset=windows-1251', ''],
   ['named by the page', 'text/html', '<meta charset="windows-1251">'],
-])('another character set, %s', async (_by, type, meta) => {
+])('reads another character set, %s', async (_by, type, meta) => {
   // "Хлеб" is Russian for bread.
   const word = Buffer.from([0xd5, 0xeb, 0xe5, 0xe1])
   answer('/cyrillic', { 'content-type': type }, [
@@ -121,13 +121,13 @@ test('follows redirects and unpacks a compressed page', async () => {
 
 test.each([
   ['gone', 410, {}, 'not_found', 'http_410'],
-  ['moved without a word', 404, {}, 'not_found', 'http_404'],
+  ['missing', 404, {}, 'not_found', 'http_404'],
   ['closed to strangers', 401, {}, 'login_required', 'http_401'],
   ['closed to programs', 403, {}, 'blocked', 'http_403'],
   ['broken', 500, {}, 'unreadable', 'http_500'],
-  ['no page', 200, { 'content-type': 'application/zip' }, 'unsupported', 'no_signal'],
-  ['turning in a circle', 302, { location: '/there' }, 'unreadable', 'no_signal'],
-  ['another program', 301, { location: 'file:///etc/passwd' }, 'unsupported', 'no_signal'],
+  ['not text', 200, { 'content-type': 'application/zip' }, 'unsupported', 'no_signal'],
+  ['redirecting in a circle', 302, { location: '/there' }, 'unreadable', 'no_signal'],
+  ['a local file', 301, { location: 'file:///etc/passwd' }, 'unsupported', 'no_signal'],
 ])('reports a page that is %s', async (_what, status, headers, failure, reason) => {
   answer('/there', headers, [], status)
   expect(await readLink('/there')).toMatchObject({ ok: false, failure, reason })
@@ -136,7 +136,7 @@ test.each([
 test.each([
   ['a form', '/welcome', '<h1>Welcome back!</h1><form><input type="password"></form>'],
   ['a form that only browsers draw', '/accounts/login/', '<title>Photos</title>'],
-])('behind a login, with %s', async (_what, login, html) => {
+])('reports a page behind a login, with %s', async (_what, login, html) => {
   answer('/private', { location: login }, [], 302)
   site.pages.set(login, html)
   expect(await readLink('/private')).toMatchObject({ failure: 'login_required' })

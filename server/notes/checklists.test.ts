@@ -55,7 +55,7 @@ const textOn = async ({ db }: TestDevice, noteId: string) =>
   (await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [noteId]))
     ?.content ?? ''
 
-test('a checklist typed in an open note is the same one everywhere', async () => {
+test('shows the same checklist on all devices while it is typed in an open note', async () => {
   phone.connect()
   tablet.connect()
   const { id } = await phone.write(makeNote, { content: 'Shop' })
@@ -118,7 +118,7 @@ async function sendOnlyText(noteId: NoteId): Promise<void> {
   updateChecklistTasks(accountRows(server.context.db, userId), noteId, { now: isoNow() })
 }
 
-test('a moved line keeps its task when the server has the text long before it hears of that', async () => {
+test('keeps the task of a moved line if the server gets the text long before the task’s new line', async () => {
   const id = await makeSentList()
   await typeOnPhone(id, (body) => body.insert(10, ' and tea'))
   await typeOnPhone(id, (body) => {
@@ -142,7 +142,7 @@ test.each([
     },
   ],
 ])(
-  'a deleted line that comes back %s has its day, though the server removed its task first',
+  'restores the day of a deleted line that comes back %s, though the server removed its task first',
   async (_where, bringBack) => {
     const id = await makeSentList()
     await typeOnPhone(id, (body) => body.delete(0, 11))
@@ -156,7 +156,7 @@ test.each([
   },
 )
 
-test('a line that comes back has its task, though the server has just heard of its latest words', async () => {
+test('keeps the task of a line that one device deletes while another one writes in it', async () => {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] eggs\n- [ ] milk' })
     await checklistForNewNote(ctx, note.id)
@@ -175,15 +175,15 @@ test('a line that comes back has its task, though the server has just heard of i
   for (const writer of [one, other]) await writer?.exchange()
   one?.write(21, ', oat')
   other?.document.getText('body').delete(10, 11)
-  // The device will say that it deleted the task: by then, the task must have its new line, however
-  // long others take.
+  // A real device would now send that it deleted the task. By then, the task must be linked to the restored line,
+  // however many other lines are new.
   other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
   const others = Array.from({ length: 60 }, () => 'tea null')
   expect(tasksOnServer()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...others])
 })
 
-test('letters that stood in a line for a moment don’t stay in the name of its task', async () => {
+test('removes letters from a task’s name that were in its line only for a moment', async () => {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] oat milk' })
     await checklistForNewNote(ctx, note.id)
@@ -210,7 +210,7 @@ test('letters that stood in a line for a moment don’t stay in the name of its 
   expect(await tasksOn(phone, id)).toMatchObject([{ name: 'cold oat milk' }])
 })
 
-test('checklists changed on two devices offline keep their lines and tasks alike', async () => {
+test('keeps lines and tasks in step when two devices change checklists offline', async () => {
   const pick = numbersFrom(SEED)
   const ids: NoteId[] = []
   for (let note = 0; note < NOTES; note++) {
@@ -240,7 +240,7 @@ test('checklists changed on two devices offline keep their lines and tasks alike
   }
 }, 3_600_000)
 
-/** Connects both, until each has what the other did and the check passes. */
+/** Connects both devices until they are in sync and the check passes. */
 async function meet(noteIds: NoteId[], check: () => Promise<void>): Promise<void> {
   phone.connect()
   tablet.connect()
@@ -262,7 +262,7 @@ async function lookAt(id: string) {
   return { id, before: await textOn(phone, id), story: [] as string[], dated: new Set<string>() }
 }
 
-/** What of a note doesn't agree, with how it came to that. */
+/** Describes how a note's lines and tasks differ, and the changes that led there. Empty if they match. */
 async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
   const text = await textOn(phone, id)
   const tasks = await tasksOn(phone, id)
@@ -281,7 +281,7 @@ async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
   return `${JSON.stringify(facts, null, 2)}\n`
 }
 
-/** Gives what it was. */
+/** Makes a random change and returns its description. */
 async function changeSomething(
   device: TestDevice,
   noteId: NoteId,
@@ -334,7 +334,7 @@ async function changeSomething(
   }
 }
 
-/** Takes a line out, with its line break. */
+/** Deletes a line with its line break, and returns it. */
 function cut(body: Y.Text, { lineStart, lineEnd }: BoxLine): string {
   const line = body.toString().slice(lineStart, lineEnd + 1)
   body.delete(lineStart, line.length)
@@ -346,7 +346,7 @@ let words = 0
 const newWord = () => `word${++words}`
 const wordIn = (name: string) => /^word\d+/.exec(name)?.[0] ?? name
 
-/** The same numbers at every run. */
+/** Returns a random number generator that gives the same numbers in every run. */
 function numbersFrom(seed: number) {
   let state = seed
   return (below: number) => {

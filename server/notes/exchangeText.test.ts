@@ -119,7 +119,7 @@ test('merges text that was written directly into the row, without doubling it', 
   expect(phone.text()).toBe('Oat Milk and tea')
 })
 
-test('refuses typing in a deleted note, and accepts it after the note is restored', async () => {
+test('tells a device that a note was deleted, and accepts its text after the note is restored', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   await anna.push(noteOp(id, {}, { op: 'delete' }))
@@ -145,7 +145,7 @@ test.each([
     'invalid_update',
   ],
   [
-    'no text',
+    'not text',
     () => updateBy(5, (one) => one.getText('body').insertEmbed(0, { picture: 1 })),
     'invalid_update',
   ],
@@ -155,7 +155,7 @@ test.each([
     'invalid_update',
   ],
   [
-    'under the name of the server',
+    'written under one of the server’s ids',
     () => updateBy(SERVER_CLIENT_IDS.ai, (one) => one.getText('body').insert(0, 'x')),
     'client_id_conflict',
   ],
@@ -329,7 +329,7 @@ test('distinguishes checkboxes that were ticked together', async () => {
   )
 })
 
-test('what a person may do with a note', async () => {
+test('gives access to a note only to its owner', async () => {
   const access = async () => (await anna.ask(paths.note.access(id))).json()
   expect(await access()).toEqual({ kind: 'denied' })
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))

@@ -138,9 +138,9 @@ test('sends nothing to a device that was signed out', async () => {
 })
 
 test.each([
-  ['words', [0, 2, 2, 0, 0]],
-  ['a sign-in that is cut off', [2, 0, 40, 65]],
-  ['what nobody sends', [99]],
+  ['text', [0, 2, 2, 0, 0]],
+  ['an incomplete sign-in', [2, 0, 40, 65]],
+  ['an unknown message', [99]],
 ])('closes a socket quietly after %s', async (_what, message) => {
   const log = vi.spyOn(console, 'error')
   const socket = new WebSocket(server.url.replace('http', 'ws') + paths.note.live)

@@ -69,7 +69,7 @@ test('an accepted merge keeps all text and tasks, and can be undone', async () =
 })
 
 test.each(['first', 'last'])(
-  'of two merges in a row, the %s can be taken back first',
+  'undoes two successive merges in any order, beginning with the %s one',
   async (which) => {
     const [bread, cheese, part] = [newId(), newId(), newId()]
     await anna.push(

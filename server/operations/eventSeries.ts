@@ -27,18 +27,10 @@ export function updateSeriesDates(
   if (!before || series.repeatRule === null) return
   const dates = rows.where(things, Sql`"occurrence_of" = ?`, id)
   const change = { before: eventFieldsOf(before), after: series }
-  const following = new Map(
-    datesFollowing(change, dates.map(eventFieldsOf)).map(({ id, columns }) => [id, columns]),
-  )
-  // Saves all rows with one statement. Thousands of separate statements would take seconds.
-  rows.saveAll(
+  const following = datesFollowing(change, dates.map(eventFieldsOf))
+  rows.updateAll(
     things,
-    dates
-      .filter(({ id }) => following.has(id))
-      .map(({ id, kind, name, normalized_name, created_at }) => {
-        const known = { id, kind, name, normalized_name, created_at }
-        return { ...known, ...following.get(id), updated_at: now }
-      }),
+    following.map(({ id, columns }) => ({ ...columns, id, updated_at: now })),
   )
 }
 

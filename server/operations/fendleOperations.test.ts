@@ -43,15 +43,15 @@ beforeEach(async () => {
 
 test.each<[string, Record<string, unknown>, string]>([
   [
-    'a new icon leaves a name from elsewhere',
+    'a new icon, sent with an outdated name',
     { name: 'Old', parentId: null, icon: '📚' },
     'applied',
   ],
-  ['a taken name', { name: ' film ' }, 'not_valid'],
-  ['into itself', { parentId: 'novels', sortOrder: 0 }, 'not_valid'],
-  ['making way for a delete of what it was moved out of', { onlyIfIn: newId() }, 'stale'],
-  ['a settled colour', { color: '#000000', onlyIfNoColor: true }, 'stale'],
-])('fendle change: %s', async (_what, change, outcome) => {
+  ['a name that another fendle has', { name: ' film ' }, 'not_valid'],
+  ['a move into a fendle inside it', { parentId: 'novels', sortOrder: 0 }, 'not_valid'],
+  ['a move out of a fendle that it isn’t in', { onlyIfIn: newId() }, 'stale'],
+  ['an automatic colour, though it has one', { color: '#000000', onlyIfNoColor: true }, 'stale'],
+])('keeps a fendle’s name, parent and colour after %s', async (_what, change, outcome) => {
   const parents: Record<string, string> = { novels, gone: newId() }
   const parentId = parents[String(change.parentId)]
   const payload = parentId ? { ...change, parentId } : change

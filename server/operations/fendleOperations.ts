@@ -110,8 +110,8 @@ export function changeFendle(
   if (onlyIfNoColor && fendle.color !== null) return STALE
   if (onlyIfIn && fendle.parent_id !== keptFendleId(rows, onlyIfIn)) return STALE
   // If the icon or description changed, the device also sends the name and parent it knew, which may be out of date.
-  const isAboutItself = fields.icon === undefined && fields.description === undefined
-  if (isAboutItself && name !== undefined && name.trim() !== fendle.name) {
+  const isRenameOrMove = fields.icon === undefined && fields.description === undefined
+  if (isRenameOrMove && name !== undefined && name.trim() !== fendle.name) {
     const siblings = liveFendlesIn(rows, fendle.parent_id)
     refuseIf(fendleRenameProblem({ fendle: ruleFendle(fendle), name, siblings }))
   }
@@ -120,7 +120,7 @@ export function changeFendle(
     refuseIf(fendleDescribeProblem({ fendle: ruleFendle(fendle), description }))
   }
   const newParentId = parentId && keptFendleId(rows, parentId)
-  if (isAboutItself && newParentId !== undefined) {
+  if (isRenameOrMove && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
     // The next operation deletes the old parent, and moves everything that is still in it.
     if (onlyIfIn && problem !== null) return STALE
@@ -128,8 +128,8 @@ export function changeFendle(
   }
   rows.update(fendles, fendle.id, {
     ...columnsOf(fendles, fields),
-    name: isAboutItself ? name?.trim() : undefined,
-    parent_id: isAboutItself ? newParentId : undefined,
+    name: isRenameOrMove ? name?.trim() : undefined,
+    parent_id: isRenameOrMove ? newParentId : undefined,
     client_updated_at: madeAt,
     updated_at: now,
   })

@@ -31,10 +31,10 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['nothing', 'Milk\nBread', 'Milk\nRye bread', 'Milk\nRye bread'],
-  ['another line', 'Oat milk\nBread', 'Milk\nRye bread', 'Oat milk\nRye bread'],
-  ['a line more', 'Milk\nBread\nEggs', 'Tea\nMilk\nBread', 'Tea\nMilk\nBread\nEggs'],
-])('text is merged when %s changed elsewhere', async (_what, elsewhere, content, merged) => {
+  ['no change', 'Milk\nBread', 'Milk\nRye bread', 'Milk\nRye bread'],
+  ['a change of another line', 'Oat milk\nBread', 'Milk\nRye bread', 'Oat milk\nRye bread'],
+  ['a new line', 'Milk\nBread\nEggs', 'Tea\nMilk\nBread', 'Tea\nMilk\nBread\nEggs'],
+])('merges a text after %s elsewhere', async (_what, elsewhere, content, merged) => {
   const contentBase = 'Milk\nBread'
   await anna.push(noteOp(id, { content: contentBase, source: 'text' }))
   await anna.push(noteOp(id, { content: elsewhere, contentBase }))
@@ -54,7 +54,7 @@ test.each([
   ['Holiday', 'Journey', -5, 'stale', 'Holiday'],
   ['Holiday', null, 5, 'applied', null],
 ])(
-  'title trip: %s elsewhere, %s here %i min later',
+  'decides on a title if %s was written elsewhere and %s here, %i minutes later',
   async (elsewhere, title, min, outcome, end) => {
     await anna.push(noteOp(id, { content: 'x', title: 'trip', source: 'text' }))
     await anna.push(noteOp(id, { title: elsewhere, titleBase: 'trip' }))
@@ -73,7 +73,7 @@ test('a clock that is a year ahead doesn’t win against later changes', async (
   expect(anna.rows.find(notes, id)?.title).toBe('Sea')
 })
 
-test('a new note has the document that its device made of it', async () => {
+test('creates the same document for a new note as its device', async () => {
   await anna.push(noteOp(id, { content: 'Milk', title: 'Shop', source: 'text' }))
   const state = new Uint8Array(anna.rows.find(note_documents, id)?.state ?? [])
   expect(state).toEqual(initialNoteState({ title: 'Shop', body: 'Milk' }))
@@ -110,10 +110,10 @@ test('deletes and restores a note with everything that only it has', async () =>
 })
 
 test.each([
-  ['new words', { content: 'Milk\n\nTea', contentBase: 'Milk' }, true],
-  ['the words that it has', { content: 'Milk', contentBase: 'Mil' }, false],
+  ['new text', { content: 'Milk\n\nTea', contentBase: 'Milk' }, true],
+  ['the text that it already has', { content: 'Milk', contentBase: 'Mil' }, false],
   ['a pin', { pinnedAt: null }, false],
-])('a note deleted elsewhere comes back for %s: %o', async (_what, payload, isBack) => {
+])('restores a note deleted elsewhere only for new text: %s', async (_what, payload, isBack) => {
   const text = { content: 'Milk', source: 'text' }
   await anna.push(noteOp(id, text), noteOp(id, {}, { op: 'delete' }), noteOp(id, payload))
   expect(anna.rows.find(notes, id)?.deleted_at === null).toBe(isBack)
@@ -135,7 +135,7 @@ test('a note over the length limit can only get shorter', async () => {
   expect(outcomes).toEqual(['not_valid', 'applied'])
 })
 
-test('a note whose words come later is there for all that is about it', async () => {
+test('accepts operations about a new note before its text has arrived', async () => {
   const task = newId()
   const draft = noteOp(id, { content: '', initialDocument: true, source: 'text' })
   const ops = [
@@ -173,7 +173,7 @@ test('a share replaces its earlier revision, but not what the person wrote', asy
   expect(await anna.outcomes(others)).toEqual(['share_key_taken'])
 })
 
-test('an undone change of the server gives back the words and keeps later ones', async () => {
+test('restores the earlier text when a change by the server is undone, and keeps later text', async () => {
   await anna.push(noteOp(id, { content: 'Call Ann.\n\nThen Ben', source: 'text' }))
   const changeId = newId()
   const times = { created_at: minutesFromNow(0), updated_at: minutesFromNow(0) }
@@ -189,7 +189,7 @@ test('an undone change of the server gives back the words and keeps later ones',
   expect(anna.rows.find(notes, id)?.content).toBe('call ann\n\nThen Ben')
 })
 
-test('looks at a note from two devices count together', async () => {
+test('combines what a person has seen of a note on two devices', async () => {
   const saw = (client: number, words: string) => {
     const document = new Y.Doc()
     document.clientID = client
@@ -213,7 +213,7 @@ test('looks at a note from two devices count together', async () => {
   expect(Date.parse(stored?.looked_at ?? '')).toBe(Date.parse(now))
 })
 
-test('a recording is saved, renamed speakers keep its transcript', async () => {
+test('keeps a recording’s transcript when its speakers are renamed', async () => {
   await anna.push(noteOp(id, { content: 'Voice recording', source: 'voice' }))
   const recording = newId()
   const payload = { itemId: id, recordedAt: minutesFromNow(0), durationMs: 900, liveWords: 'none' }

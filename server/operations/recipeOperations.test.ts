@@ -50,7 +50,7 @@ test('accepts each change based on the previous revision', async () => {
   })
 })
 
-test('a time made is removed with the words that the person saw, not with newer ones', async () => {
+test('deletes the record of a time made only if its note is the one that the person saw', async () => {
   const made = (note: string | null) => testTimeMade({ note })
   const change = (op: TestOp['op'], seen: object | null, note: string | null = null): TestOp => {
     const { payload, ...rest } = recordOp(made(note), { expectedRevision: 7, op })
@@ -74,7 +74,7 @@ test.each([
   ['before', ['person', 'automatic'], ['applied', 'entity_changed']],
   ['after', ['automatic', 'person'], ['applied', 'applied']],
 ] as const)(
-  'a food that a person chose %s one was found elsewhere is theirs',
+  'keeps the food that a person chose %s another device found one',
   async (_order, origins, expected) => {
     const thing = anna.rows.find(things, recipe) ?? expect.unreachable()
     const recipePrecondition = recipeContextOf(thing, [])
@@ -124,7 +124,7 @@ test('changes a recipe together with its task or not at all', async () => {
   expect(await anna.outcomes(unseen)).toEqual(['not_valid'])
 })
 
-test('the shopping list takes defaults for new rows and refuses half of one', async () => {
+test('fills in defaults for new shopping rows, and refuses incomplete ones', async () => {
   const [line, listed] = [newId(), newId()]
   const outcomes = await anna.outcomes(
     shoppingChange(
@@ -146,7 +146,7 @@ test('the shopping list takes defaults for new rows and refuses half of one', as
   expect([user_id, scale, typeof deleted_at]).toEqual([anna.userId, 1, 'string'])
 })
 
-test('a tick counts, although devices round the factor of a recipe', async () => {
+test('accepts a tick from a device that rounds the scale of a recipe', async () => {
   const [listed, line, source] = [newId(), newId(), newId()]
   const leeks = { lineId: line, shoppingRecipeId: listed, amount: testAmount('3', 3) }
   const added = shoppingChange(

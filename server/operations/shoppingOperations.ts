@@ -30,8 +30,8 @@ export function applyShoppingChange(
 ): Outcome {
   const change = seen && compareWithSeen(context, seen)
   for (const write of writes) if (write.op === 'upsert') change?.prepare(write)
-  const isKept = change?.findKept(writes)
-  for (const write of writes) if (!isKept?.(write)) applyWrite(context, write)
+  const isSkipped = change?.findDeletionsToSkip(writes)
+  for (const write of writes) if (!isSkipped?.(write)) applyWrite(context, write)
   change?.settle(writes)
   return APPLIED
 }
@@ -162,7 +162,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
     /**
      * Returns which deletions to skip: rows that another device has changed in the meantime, unless they are bought.
      */
-    findKept(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
+    findDeletionsToSkip(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
       const removed = writes.filter(({ op }) => op === 'delete')
       const kept = new Set<string | null>()
       for (const { table, id } of removed) {

@@ -33,15 +33,19 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['as seen', { dueOn: '2026-05-01', expectedFields: { dueOn: null } }, 'applied'],
   [
-    'changed since',
+    'of a field that is as expected',
+    { dueOn: '2026-05-01', expectedFields: { dueOn: null } },
+    'applied',
+  ],
+  [
+    'of a field that has changed since',
     { dueOn: '2026-05-01', expectedFields: { dueOn: '2026-04-01' } },
     'entity_changed',
   ],
-  ['a state of another kind', { state: 'watched' }, 'not_valid'],
-  ['details a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
-])('a thing %s', async (_what, payload, outcome) => {
+  ['to a state of another kind', { state: 'watched' }, 'not_valid'],
+  ['to details a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
+])('a change %s', async (_what, payload, outcome) => {
   expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
   expect(anna.rows.find(things, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
 })
@@ -55,12 +59,18 @@ test.each([
 })
 
 test.each([
-  ['before the delete', { name: 'Call Ben' }, -5, 'stale', false],
-  ['after it, unaware', { state: 'done', expectedFields: { state: 'open' } }, 5, 'stale', false],
-  ['by a clock a year ahead', { listSortKey: 'manual:1' }, 525_600, 'stale', false],
-  ['after it, as its line came back', { name: 'Call Ben' }, 5, 'applied', true],
-  ['to undo it', {}, -5, 'applied', true],
-])('a change of a deleted task, made %s', async (_when, payload, minutes, outcome, isBack) => {
+  ['a rename before the delete', { name: 'Call Ben' }, -5, 'stale', false],
+  ['a tick after it', { state: 'done', expectedFields: { state: 'open' } }, 5, 'stale', false],
+  [
+    'a move in its list, by a clock a year ahead',
+    { listSortKey: 'manual:1' },
+    525_600,
+    'stale',
+    false,
+  ],
+  ['a rename after it', { name: 'Call Ben' }, 5, 'applied', true],
+  ['an empty change, to undo the delete', {}, -5, 'applied', true],
+])('a change to a deleted task: %s', async (_when, payload, minutes, outcome, isBack) => {
   const filing = { entity: 'entity_category', entityId: id, payload: { categoryId: anna.inboxId } }
   await anna.push(filing, thingOp(id, {}, { op: 'delete' }))
   const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
@@ -79,10 +89,10 @@ test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]
   ['a detail from the calendar', 'event in a calendar', { payload: typed }, false],
   ['a day', 'task', { payload: day }, true],
   ['a tick', 'task', { payload: { state: 'done' } }, false],
-  ['a place on a list', 'task', { payload: { listSortKey: 'manual:1' } }, false],
+  ['a position in a list', 'task', { payload: { listSortKey: 'manual:1' } }, false],
   ['another fendle', 'event', { entity: 'entity_category' }, true],
   ['its restore', 'place', {}, true],
-])('a thing is kept by what came after its delete, whichever arrives first: %s', async (...row) => {
+])('whether a later change undoes a delete, whichever arrives first: %s', async (...row) => {
   const [_what, kind, change, isKept] = row
   const filed = { categoryId: anna.inboxId }
   const outcomes = [0, 1].map(async (deleteFirst) => {
@@ -103,7 +113,7 @@ test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]
   expect(await Promise.all(outcomes)).toEqual([isKept, isKept])
 })
 
-test('a recipe is kept by a later correction, and a list by a change of one line', async () => {
+test('a later correction undoes the delete of a recipe, and a change to one line that of a list', async () => {
   const [recipe, list, line, other] = [newId(), newId(), newId(), newId()]
   const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
   const remove = (thing: string) => thingOp(thing, {}, { op: 'delete', ...at(-6) })
@@ -167,7 +177,7 @@ test('a task action ticks tasks and text, or neither', async () => {
   expect(anna.rows.find(notes, note)?.content).toBe(done)
 })
 
-test('a thing that was found stays one after an undo, and is the person’s own once they link it', async () => {
+test('a link that the server found stays marked as found after an undo, but not if the person adds it', async () => {
   const note = newId()
   const link = (more: object) => ({ entity: 'item_entity', entityId: note, ...more })
   const payload = { entityId: id }
@@ -208,7 +218,7 @@ test('a product becomes a task unless its note has that task', async () => {
   expect(anna.rows.find(things, twin)).toMatchObject({ kind: 'task', state: 'open' })
 })
 
-test('a calendar’s settings and fields are merged, and wait for the event’s own change', async () => {
+test('merges a calendar’s settings and synced fields, which wait for the change to the event', async () => {
   const [connection, link, rename] = [newId(), newId(), newId()]
   const connect = (payload: object) => ({ entity: 'connection', entityId: connection, payload })
   const sync = (payload: object) => ({ entity: 'synced_record', entityId: link, payload })

@@ -107,10 +107,10 @@ test.each([
   ['a page of this server', { origin: 'http://localhost:1' }, true],
   ['no page', {}, true],
   ['another site’s page', { origin: 'https://evil.test' }, false],
-  ['a site whose name leads here', { host: 'evil.test' }, false],
+  ['a site whose domain points to this machine', { host: 'evil.test' }, false],
   ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, false],
-  ['whoever comes through a proxy', { 'x-forwarded-for': '203.0.113.7' }, false],
-  ['whoever comes through a proxy that only names itself', { via: '1.1 proxy' }, false],
+  ['somebody behind a proxy', { 'x-forwarded-for': '203.0.113.7' }, false],
+  ['somebody behind a proxy that doesn’t forward their address', { via: '1.1 proxy' }, false],
 ])('%s can see the code itself: %s', async (_from, headers, shown) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
@@ -121,8 +121,8 @@ test.each([
 })
 
 test.each([
-  ['speaks the oldest HTTP', '1.0', null],
-  ['says nothing of itself', '1.1', 'https://fendles.example.test'],
+  ['uses HTTP 1.0', '1.0', null],
+  ['doesn’t identify itself', '1.1', 'https://fendles.example.test'],
 ])('shows no codes or accounts through a proxy that %s', async (_proxy, version, publicUrl) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   server.context.settings.publicUrl = publicUrl
@@ -192,7 +192,7 @@ test.each([
 
 test.each([
   ['a page of another site', { origin: 'https://evil.test' }],
-  ['a site whose name leads here', { origin: 'http://evil.test', host: 'evil.test' }],
+  ['a site whose domain points to this machine', { origin: 'http://evil.test', host: 'evil.test' }],
 ])('refuses single sign-on requests from %s', async (_from, headers) => {
   expect((await singleSignOn({ headers })).status).toBe(403)
 })

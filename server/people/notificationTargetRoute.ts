@@ -10,7 +10,7 @@ export function notificationTargetRoute({ notificationTargets }: ServerContext) 
     const target = await readBody(c, notificationTargetSchema)
     // The session may have ended while the request was being received.
     c.get('checkSession')()
-    notificationTargets.keep(c.get('sessionId'), target)
+    notificationTargets.save(c.get('sessionId'), target)
     return c.json({})
   })
   return route

@@ -14,14 +14,14 @@ export function createNotificationTargets(db: Database) {
     session_id TEXT PRIMARY KEY REFERENCES sessions (secret_hash) ON DELETE CASCADE,
     push_token TEXT NOT NULL UNIQUE, install_id TEXT NOT NULL, label TEXT NOT NULL
   ) STRICT`)
-  // A phone that was signed out offline may still have an old session. The new registration replaces it.
-  const keep = db.prepare(Sql`INSERT OR REPLACE INTO notification_targets VALUES (?, ?, ?, ?)`)
+  // A phone that was signed out offline may still be registered with its old session. This replaces that row.
+  const save = db.prepare(Sql`INSERT OR REPLACE INTO notification_targets VALUES (?, ?, ?, ?)`)
   const list = db.prepare(Sql`SELECT push_token AS pushToken, label FROM notification_targets
     JOIN sessions ON secret_hash = session_id WHERE user_id = ?`)
 
   return {
-    keep(sessionId: string, { expoPushToken, installId, label }: NotificationTarget): void {
-      keep.run(sessionId, expoPushToken, installId, label)
+    save(sessionId: string, { expoPushToken, installId, label }: NotificationTarget): void {
+      save.run(sessionId, expoPushToken, installId, label)
     },
     ofPerson: (userId: AccountId) => list.all(userId) as { pushToken: string; label: string }[],
   }

@@ -70,14 +70,14 @@ const PAGES: Record<string, Case> = {
       hours: ['Mon–Fri 08:00–18:00', 'Sat 10:00–16:00'],
     },
   },
-  'a page of a guide': { says: CAFE, title: 'Café Lykta in Haga | The Guide', place: LYKTA },
-  'jobs in a café': { says: CAFE, title: 'Jobs | Café Lykta', place: null },
+  'a guide': { says: CAFE, title: 'Café Lykta in Haga | The Guide', place: LYKTA },
+  'jobs at a café': { says: CAFE, title: 'Jobs | Café Lykta', place: null },
   'a magazine with an office': {
     says: [{ ...CAFE, '@type': 'LocalBusiness' }, { '@type': 'NewsArticle' }],
     place: null,
   },
-  'what a shop sells': { says: [CAFE, { '@type': 'Product', name: 'Café Lykta' }], place: null },
-  'a company without a door': {
+  'a product in a shop': { says: [CAFE, { '@type': 'Product', name: 'Café Lykta' }], place: null },
+  'a company without an address': {
     says: { '@type': 'LocalBusiness', name: 'Café Lykta' },
     place: null,
   },
@@ -86,7 +86,7 @@ const PAGES: Record<string, Case> = {
     place: { name: 'Café Lykta', address: 'Far away' },
     details: { placeClass: 'region' },
   },
-  'a page that lies and does harm': {
+  'somebody who enters invalid and malicious values': {
     says: {
       ...CAFE,
       name: 'Café Lykta<script>alert(1)</script>',
@@ -121,27 +121,27 @@ const MAP = 'https://map.invalid'
 
 test.concurrent.for<[string, string, Found | null]>([
   [
-    'with its name in the address',
+    'and a name in its path',
     `${MAP}/place/Caf%C3%A9+Lykta,+Haga+Nygata+4/@57.7,11.9,17z/data=!3d57.69871!4d11.95512`,
     { name: 'Café Lykta', lat: 57.69871, lng: 11.95512, address: 'Haga Nygata 4' },
   ],
   [
-    'with words of its own',
+    'and a link text',
     `Swim: [the flat **rocks**](${MAP}/?mlat=57.61&mlon=11.78#map=3/1.5/2.5)`,
     { name: 'the flat rocks', lat: 57.61, lng: 11.78, address: null },
   ],
   [
-    'behind words',
+    'after text on the same line',
     `Islands\n- Waffles until five: ${MAP}/?q=57.61,11.78`,
     { name: 'Waffles until five', lat: 57.61 },
   ],
+  ['followed by a name', `${MAP}/?q=57.61,11.78+(The+skerry)`, { name: 'The skerry', lat: 57.61 }],
   [
-    'and a name behind them',
-    `${MAP}/?q=57.61,11.78+(The+skerry)`,
-    { name: 'The skerry', lat: 57.61 },
+    'below a line of text',
+    `The harbour\n\n${MAP}/#map=15/57.61/11.78`,
+    { name: 'The harbour', lng: 11.78 },
   ],
-  ['under words', `The harbour\n\n${MAP}/#map=15/57.61/11.78`, { name: 'The harbour', lng: 11.78 }],
-  ['to nowhere', `The pole ${MAP}/?q=95.01,11.78`, null],
+  ['that don’t exist', `The pole ${MAP}/?q=95.01,11.78`, null],
 ])('a link with coordinates %s', async ([, content, place], { expect }) => {
   const anna = await openPerson()
   const id = await save(anna, content)
@@ -150,7 +150,7 @@ test.concurrent.for<[string, string, Found | null]>([
   expect(found).toEqual(place ? [expect.objectContaining(place)] : [])
 })
 
-test('gives a note its position while it contains nothing else', async () => {
+test('gives a note a position as long as it contains only coordinates or a map link', async () => {
   const anna = await openPerson()
   const where = (id: string) => {
     const { lat, lng, place_label } = anna.rows.find(notes, id) ?? {}

@@ -10,7 +10,7 @@ const days = (dayOfWeek: unknown, opens: string, closes: string, rest = {}) => (
 })
 
 test.each<[string, DataObject, string[] | undefined]>([
-  ['as schema.org has it', { openingHours: 'Mo-Fr 09:00-17:00' }, ['Mon–Fri 09:00–17:00']],
+  ['in the format of schema.org', { openingHours: 'Mo-Fr 09:00-17:00' }, ['Mon–Fri 09:00–17:00']],
   [
     'in one text',
     { openingHours: 'Mo,We 9:00-12:00, Su 10:00-12:00' },
@@ -28,18 +28,18 @@ test.each<[string, DataObject, string[] | undefined]>([
   ],
   ['in words', { openingHours: 'Monday to Friday: 09:00-17:00' }, ['Mon–Fri 09:00–17:00']],
   [
-    'for days that are no weekdays',
+    'for days that the parser doesn’t know',
     { openingHours: ['Weekdays 09:00-17:00', 'Summer, Sa 10:00-12:00'] },
     ['Weekdays 09:00-17:00', 'Summer, Sa 10:00-12:00'],
   ],
   [
-    'for programs, with days in one text',
+    'as a specification, with several days in one text',
     { openingHoursSpecification: days('Mo-Fr', '09:00', '17:00') },
     ['Mon–Fri 09:00–17:00'],
   ],
-  ['in its own words', { openingHours: ['When the flag is out'] }, ['When the flag is out']],
+  ['in other words', { openingHours: ['When the flag is out'] }, ['When the flag is out']],
   [
-    'for programs',
+    'as a specification',
     {
       openingHoursSpecification: [
         days(['Monday', 'https://schema.org/Tuesday'], '08:00:00', '18:00:00'),
@@ -50,9 +50,9 @@ test.each<[string, DataObject, string[] | undefined]>([
     },
     ['Mon–Tue 08:00–18:00', 'Wed all day', 'Thu closed'],
   ],
-  ['nowhere', {}, undefined],
+  ['that are missing', {}, undefined],
   [
-    'as nonsense',
+    'that are invalid',
     { openingHours: [7, null], openingHoursSpecification: ['x', { dayOfWeek: 'Someday' }] },
     undefined,
   ],

@@ -44,7 +44,7 @@ test.each([
   ['one with a short name of its country', 'London, UK', {}, 'London, England, United Kingdom'],
   ['one with its state and country', 'San Francisco, CA, USA', {}, /^San Francisco, California/],
   ['a city by half its name', 'New York, USA', {}, /^New York City/],
-  ['one without the points of its name', 'washington dc', {}, /^Washington, D\.C\./],
+  ['one without the periods in its name', 'washington dc', {}, /^Washington, D\.C\./],
   ['one without its accents', 'tromso', {}, /^Tromsø/],
 ])('finds towns: %s', async (_what, q, near, first) => {
   const anna = await openTestAccount(server)

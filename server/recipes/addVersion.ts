@@ -95,7 +95,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
     }
     const moved = movedSelection(selection?.content ?? null, added.id, servings)
     writeRecipeRecord(context, thing.id, { id: selection?.id ?? newId(), content: moved })
-    clearKeptVersions(context, thing.id, records)
+    clearApartMarks(context, thing.id, records)
   }
   return {
     ...saved,
@@ -218,7 +218,7 @@ function movedSelection(
 /**
  * Earlier versions may have been saved without being shown. They count as normal versions once a newer one is shown.
  */
-function clearKeptVersions(
+function clearApartMarks(
   context: Context,
   recipeId: ThingId,
   records: readonly RecipeRecord[],

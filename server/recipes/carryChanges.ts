@@ -38,7 +38,7 @@ type Carried = {
 /**
  * Carries the person's changes over to a newer version of a recipe. Their changes take precedence over a page. If
  * they wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer exist wait until
- * the person decides about them.
+ * the person decides about them. Null if there is nothing to carry over.
  */
 export function carryChanges(
   context: Context,
@@ -60,7 +60,7 @@ export function carryChanges(
       })
   const carried = fits
     .filter(({ fit }) => fit.outcome === 'carried')
-    .map(({ content }) => carriedPersonalChange(withTarget(content, to.content), to))
+    .map(({ content }) => carriedPersonalChange(addNewLinesToOrder(content, to.content), to))
   for (const content of carried) writeRecipeRecord(context, recipeId, { id: newId(), content })
 
   const content: CarryOver = {
@@ -138,7 +138,7 @@ function reasonFor(
 }
 
 /** If the person changed the order, inserts each new line after the line that precedes it in the source. */
-function withTarget(change: PersonalChange, after: RecipeVersion): PersonalChange {
+function addNewLinesToOrder(change: PersonalChange, after: RecipeVersion): PersonalChange {
   const { target } = change
   if (!('ids' in target)) return change
   const type =

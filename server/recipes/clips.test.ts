@@ -18,7 +18,7 @@ beforeAll(async () => {
 }, 120_000)
 afterAll(() => server.stop())
 
-test('plays only a step’s part of the video, and only for its owner', async () => {
+test('finds the part of a video that shows a step, only for its owner', async () => {
   const nora = await makeSampleLibrary(server)
   const session = server.context.sessions.start(nora.userId)
   const { ask } = sessionClient(server, session)
@@ -26,8 +26,8 @@ test('plays only a step’s part of the video, and only for its owner', async ()
   const [cake] = rows.where(things, Sql`kind = 'recipe' AND name LIKE 'Lemon%'`)
   if (!cake) return expect.unreachable()
   const [version] = liveRecordsOf(recipeRecords(rows, cake.id), 'source_revision')
-  const pathOf = (step: string | null | undefined, revision = version?.id ?? '') =>
-    paths.recipe.clip(cake.id, revision, step ?? '')
+  const pathOf = (stepId: string | null | undefined, versionId = version?.id ?? '') =>
+    paths.recipe.clip(cake.id, versionId, stepId ?? '')
   const statusOf = async (answer: Response) => (await answer.json()).status
 
   const steps = version?.content.steps ?? []

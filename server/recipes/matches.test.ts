@@ -69,7 +69,7 @@ async function savedRecipe(name: string) {
   return { person, id, loaded }
 }
 
-test('the lines of a recipe get foods and drawings, without any AI', async () => {
+test('finds foods and drawings for the lines of a recipe without AI', async () => {
   const { person, id, loaded } = await savedRecipe('anna')
   const ask = async (path: string) => (await person.ask(path, { method: 'POST', body: {} })).json()
 
@@ -110,7 +110,7 @@ test.each([
   expect(found.map((food) => food.name)).toContain(name)
 })
 
-test('every food can be chosen, and has the energy of what it is made of', async () => {
+test('every food has a unique id, and calories that match its nutrients', async () => {
   const all = (await foods()).all.map(({ food }) => food)
   expect(all.every(({ id }) => typeof id === 'number')).toBe(true)
   expect(new Set(all.map(({ id }) => id)).size).toBe(all.length)
@@ -137,7 +137,7 @@ test.each([
   ['macadamia milk', 'Milk', false],
   ['mixed herbs', null, false],
   ['', null, false],
-])('%j is %s', async (line, name, isExact) => {
+])('matches %j to %s', async (line, name, isExact) => {
   const found = findNameAtEnd(line, (await foods()).byName)
   expect(found && [found.named.name, found.isExact]).toEqual(name && [name, isExact])
 })

@@ -210,7 +210,7 @@ export function createRecipeReadings(parts: Parts) {
         : { status: 'failed', jobId }
     },
 
-    /** A finished job with the recipes that its note contains now. */
+    /** A job with the recipes that its note contains now. Null if the job isn't done or the note was deleted. */
     async reviewOf(
       account: AccountId,
       { recipeId, jobId }: { recipeId: ThingId; jobId: string },
@@ -276,7 +276,7 @@ const SOURCE_HAS_LESS = {
   issues: [
     {
       field: 'reading',
-      reason: 'The source holds less than your saved recipe by now, so nothing was changed.',
+      reason: 'The source now has less than your saved recipe, so nothing was changed.',
       acknowledged: false,
     },
   ],

@@ -124,7 +124,7 @@ async function readAgain(recipeId: ThingId) {
   return job()
 }
 
-test('a saved link becomes a recipe, with what its page says of it', async () => {
+test('creates a recipe from a saved link, with the details on its page', async () => {
   const says = {
     ...SOUP,
     totalTime: 'PT40M',
@@ -246,7 +246,7 @@ test('keeps showing the earlier version that the person chose, and offers the ne
   expect(read).toMatchObject({ id: first, otherReadingId: versions[0]?.id })
 })
 
-test('a recipe whose page doesn’t open can be typed in, and other pages are no recipes', async () => {
+test('offers to type in a recipe whose page can’t be opened, but not for other pages', async () => {
   const [soup, news] = [
     await save(`${site.origin}/recipes/gone`),
     await save(`${site.origin}/gone`),
@@ -273,7 +273,7 @@ test('a recipe is looked for in a page that is still being read', async () => {
   await expect.poll(() => anna.rows.where(named_things, ofRecipe, note)[0]?.status).toBe('none')
 })
 
-test('a recipe that was removed waits until the person wants it back', async () => {
+test('a removed recipe isn’t restored until the person chooses to', async () => {
   const note = await save(publish(SOUP))
   const id = await recipeOf(note)
   await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
@@ -306,7 +306,7 @@ test('a recipe that was removed waits until the person wants it back', async () 
 
 const PANCAKES = '# Pancakes\n## Ingredients\n- 2 dl flour\n## Steps\n1. Fry it.'
 
-test('a recipe in the person’s own text follows it without creating a version for every pause', async () => {
+test('a recipe in the person’s own text is updated with it, without a new version for each change', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const before = shown(id)
@@ -326,7 +326,7 @@ test('a recipe in the person’s own text follows it without creating a version 
   })
 })
 
-test('what a person calls a recipe needs no headings, and stays one as the note changes', async () => {
+test('a note whose recipe the person asked for needs no headings, and stays a recipe when it changes', async () => {
   const carbonara = 'Carbonara\n200 g pasta\n100 g bacon\n2 eggs\nBoil the pasta.\nFry the bacon.'
   const note = await save(carbonara)
   const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
@@ -413,7 +413,7 @@ test('uses the newer of two changes to the person’s own text', async () => {
 test.each([
   ['2 c. à soupe huile', { text: 'c. à soupe huile' }],
   ['2 onions peeled', { text: 'onions', preparation: 'peeled' }],
-])('doesn’t treat better reading of %s as a change by the person', async (written, earlier) => {
+])('doesn’t treat better parsing of %s as a change by the person', async (written, earlier) => {
   const content = PANCAKES.replace('2 dl flour', written)
   const note = await save(content)
   const id = await recipeOf(note)
@@ -449,7 +449,7 @@ test('saves a large number of recipes only when somebody asks', async () => {
   expect(recipesOn(note)).toHaveLength(11)
 })
 
-test('an older recipe keeps what it had as its first version', async () => {
+test('the content of an older recipe becomes its first version', async () => {
   const note = await save('Our pancakes, as always')
   const id: ThingId = newId()
   const attributes = { servings: 2, ingredients: ['2 dl flour'], steps: ['Fry it.'] }
@@ -632,7 +632,7 @@ test('keeps what the person writes while an AI model reads a note’s files', as
   provider.stop()
 })
 
-test('reads notes again that are older than the search for recipes', async () => {
+test('reads notes again that were saved before the server looked for recipes', async () => {
   const saved = [await save(publish(SOUP, '/old')), await save(PANCAKES)]
   for (const note of saved) await recipeOf(note)
   await server.restart(() => {

@@ -11,16 +11,20 @@ import type { SampleConversation, SampleTurn } from './sampleTypes'
 
 type Asking = { context: ServerContext; rows: AccountRows; clock: SampleClock; site: string }
 
-/** Asks the questions of the sample's conversations again, so that their answers are in the library. */
+/** Asks the questions of the sample's conversations, so that their answers are in the library. */
 export async function askLibrary(
   asking: Asking,
   conversations: readonly SampleConversation[],
 ): Promise<void> {
   // The newest conversation is first in the list, so it is created last.
-  for (const conversation of conversations.toReversed()) await talk(asking, conversation)
+  for (const conversation of conversations.toReversed())
+    await createConversation(asking, conversation)
 }
 
-async function talk(asking: Asking, { daysAgo, recipe, turns }: SampleConversation): Promise<void> {
+async function createConversation(
+  asking: Asking,
+  { daysAgo, recipe, turns }: SampleConversation,
+): Promise<void> {
   const { rows, clock } = asking
   const recipeId = recipe ? sampleThingId({ kind: 'recipe', name: recipe }) : null
   const thread = openThread(rows, recipeId)

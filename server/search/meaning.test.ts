@@ -175,7 +175,7 @@ test('removes the words of a deleted account from the server’s files', async (
   await expect.poll(isStored).toBe(false)
 })
 
-test('finds notes without common words using a model, and falls back to words if it fails', async () => {
+test('finds notes that share no word with the query using a model, and falls back to words', async () => {
   const provider: TestProvider = await startTestProvider()
   const other = await startTestServer({ embeddings: provider.settings })
   const carla = await openTestAccount(other)

@@ -166,7 +166,9 @@ function beginningOf(text: string): string {
 }
 
 function stemsIn(text: string): string[] {
-  return [...new Set(stemmedWords(text).map(({ stem }) => stem))]
+  // Leaves out repeated words first, because finding the stem of each takes most of the time.
+  const words = [...new Set(text.split(/[ \n]/))].join(' ')
+  return [...new Set(stemmedWords(words).map(({ stem }) => stem))]
 }
 
 /** The account's id as a single word of the index. */

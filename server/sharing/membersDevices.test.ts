@@ -114,7 +114,7 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   ).rejects.toThrow('This original is unavailable for the shared note.')
 })
 
-test('notes that stay on a lost fendle, and in it, are counted, named and taken off', async () => {
+test('notes that stay on a lost fendle and those inside it are counted, named and taken off', async () => {
   const onGarden = await elias.note('Mint', garden)
   const onBeds = await elias.note('Thorns', beds)
   const { db } = eliasPhone
@@ -157,11 +157,10 @@ test('a line that its owner deletes comes back with its day if a member has writ
   await expect.poll(tasks).toEqual(['Seeds null', 'peas 2026-05-01', 'red mint, fresh 2026-05-02'])
 })
 
-test('words typed offline wait for their writer when the sharing has ended', async () => {
+test('text that reaches the server after the sharing has ended stays with its writer', async () => {
   const note = eliasPhone.openNoteText(noteId)
   await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
   const typed = note.doc?.getText('body')
-  // The server hears of it only after the end.
   await nora.end({ kind: 'fendle', id: garden }, elias)
   typed?.insert(typed.length, ' and beans')
   const kept = async () =>
@@ -172,7 +171,7 @@ test('words typed offline wait for their writer when the sharing has ended', asy
   expect(words).toEqual({ content: 'Peas' })
 })
 
-test('words that a server lost with a backup reach the note, or wait for their writer', async () => {
+test('text that a server lost by restoring a backup reaches the note, or stays with its writer', async () => {
   const note = eliasPhone.openNoteText(noteId)
   const type = async (words: string) => {
     await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
@@ -207,7 +206,7 @@ test('words that a server lost with a backup reach the note, or wait for their w
   const kept = async () =>
     keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)
   await expect.poll(kept).toEqual([', new', ', his'])
-  // Until then, what is typed waits with the rest.
+  // Text typed before the note has the server's text again would also stay with its writer.
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas, beans')
   await type(', newer')
   await expect.poll(content).toBe('Peas, beans, newer')

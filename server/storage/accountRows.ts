@@ -93,6 +93,27 @@ export function accountRows(db: Database, account: AccountId) {
       return prepared(db, sql).run(...values.values(), account, id).changes > 0
     },
 
+    /** Updates rows with one statement. All changes must have the same columns. */
+    updateAll<T extends Table>(
+      table: T,
+      changes: readonly (RowChanges<T> & { id: string })[],
+    ): void {
+      const all = changes.map((change) => storedValues(table, change))
+      const [first] = all
+      if (!first) return
+      const name = quoteIdent(table.name)
+      const columns = [...first.keys()]
+      const given = (column: string) => Sql`changes.value ->> ${columns.indexOf(column)}`
+      const sets = columns
+        .filter((column) => column !== 'id')
+        .map((column) => Sql`${quoteIdent(column)} = ${given(column)}`)
+      // Materialized, because SQLite would otherwise go through all rows of the account for each change.
+      const sql = Sql`WITH changes AS MATERIALIZED (SELECT value FROM json_each(?))
+        UPDATE ${name} SET ${joinSql(sets)} FROM changes
+        WHERE ${name}."account" = ? AND ${name}."id" = ${given('id')}`
+      prepared(db, sql).run(JSON.stringify(all.map((values) => [...values.values()])), account)
+    },
+
     remove(table: Table, id: string): void {
       const sql = Sql`DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
       prepared(db, sql).run(account, id)

@@ -49,7 +49,7 @@ export async function findKeywords(
       })
     } catch (error) {
       stopped.throwIfAborted()
-      console.error('A saved thing stays without words, as the model gave none.', String(error))
+      console.error('Could not find keywords for a saved thing.', String(error))
     }
   }
 }

@@ -27,7 +27,7 @@ export function transcriptionRoutes(context: ServerContext) {
   )
   const withTranscriber = createMiddleware<SignedInEnv>(async (c, next) => {
     if (transcriber) return next()
-    const message = 'There is no transcriber on this server. The recording itself is kept.'
+    const message = 'This server can’t transcribe speech. The recording itself is saved.'
     return c.json({ error: NO_TRANSCRIBER_ERROR, message }, 503)
   })
 
@@ -49,7 +49,8 @@ export function transcriptionRoutes(context: ServerContext) {
       return notFound(c, 'This recording is no longer there.')
     }
     if (recording.transcript_status === 'transcribing') {
-      return c.json({ error: 'under_way', message: 'Its words are being written down.' }, 409)
+      const message = 'This recording is already being transcribed.'
+      return c.json({ error: 'under_way', message }, 409)
     }
     const started = Boolean(files.find(account, id)?.received)
     if (started) jobs.add({ kind: 'transcribe', account, subject: id })

@@ -43,11 +43,11 @@ type Deed = ReturnType<typeof anyRound.generate>['value']['deeds'][number]
 test('answers each question once and carries out its changes at most once, whatever breaks', {
   timeout: 60_000 + ROUNDS.numRuns * 60_000,
 }, async () => {
-  const { talk, devices, doDeed, typed, startAgain, madeNotes } = await openConversation()
+  const { talk, devices, doDeed, typed, restartServer, readNoteTexts } = await openConversation()
   for (const { deeds, killAfterMs } of await fc.sample(anyRound, ROUNDS)) {
     const kill = async () => {
       await sleep(killAfterMs)
-      await startAgain()
+      await restartServer()
     }
     const killed = kill()
     for (const deed of deeds) {
@@ -67,25 +67,27 @@ test('answers each question once and carries out its changes at most once, whate
   await expect.poll(unsettled, { interval: 300 }).toEqual([])
 
   const messages = await talk.messages()
-  const kept = (await Promise.all(devices.map((device) => device.queue()))).flat()
-  const asked = messages.filter(({ role }) => role === 'user')
-  const heard = new Set([...asked, ...kept].map(({ content }) => content))
-  expect(typed.filter((words) => !heard.has(words))).toEqual([])
+  const unsent = (await Promise.all(devices.map((device) => device.queue()))).flat()
+  const questions = messages.filter(({ role }) => role === 'user')
+  const found = new Set([...questions, ...unsent].map(({ content }) => content))
+  const lost = typed.filter((question) => !found.has(question))
+  expect(lost).toEqual([])
 
-  const turns = asked.map((question, n) => ({ question, answer: at(messages, 2 * n + 1) }))
+  const turns = questions.map((question, n) => ({ question, answer: at(messages, 2 * n + 1) }))
   for (const { answer } of turns) {
     expect(answer.role).toBe('assistant')
     if (answer.status === 'error') expect(answer.errorMessage).not.toBe('')
     if (answer.status === 'complete') expect(answer.content).not.toBe('')
   }
-  const made = await madeNotes()
-  for (const [content, same] of groupBy(turns, ({ question }) => question.content)) {
-    const done = same.flatMap(({ answer }) => answer.artifacts.actions ?? [])
-    const words = content.replace('Make a note: ', '')
-    const standing = done.filter(({ action }) => action.status === 'applied')
-    expect([words, made.filter((note) => note === words).length]).toEqual([words, standing.length])
+  const noteTexts = await readNoteTexts()
+  for (const [content, sameTurns] of groupBy(turns, ({ question }) => question.content)) {
+    const actions = sameTurns.flatMap(({ answer }) => answer.artifacts.actions ?? [])
+    const applied = actions.filter(({ action }) => action.status === 'applied')
+    const wanted = content.replace('Make a note: ', '')
+    const notesMade = noteTexts.filter((text) => text === wanted)
+    expect([wanted, notesMade.length]).toEqual([wanted, applied.length])
   }
-  expect(made.length).toBeGreaterThan(0)
+  expect(noteTexts.length).toBeGreaterThan(0)
 })
 
 /** Opens a conversation on two devices, with a server that can be killed. */
@@ -119,9 +121,9 @@ async function openConversation() {
   const typed: string[] = []
 
   async function openDevice() {
-    const line = await openTestLine(server.url)
+    const connection = await openTestLine(server.url)
     const db = await openTestLibrary({ userId })
-    const streams = testChatStreams(line.url, { getHeaders: async () => headers })
+    const streams = testChatStreams(connection.url, { getHeaders: async () => headers })
     const startApp = async () => {
       const conversations = createConversations({
         userId,
@@ -140,7 +142,7 @@ async function openConversation() {
     onTestFinished(async () => {
       await conversations.stopAll()
       await db.close()
-      line.close()
+      connection.close()
     })
     return {
       ask: (content: string) => conversations.ask(talk.id, { content }),
@@ -155,9 +157,9 @@ async function openConversation() {
         await conversations.stopAll()
         conversations = await startApp()
       },
-      cutLine() {
-        line.cut()
-        line.restore()
+      cutConnection() {
+        connection.cut()
+        connection.restore()
       },
     }
   }
@@ -183,7 +185,7 @@ async function openConversation() {
       case 'undo':
         return undoLast(await talk.messages())
       case 'cut':
-        return device.cutLine()
+        return device.cutConnection()
       case 'restart':
         return device.restart()
     }
@@ -194,12 +196,12 @@ async function openConversation() {
     devices,
     doDeed,
     typed,
-    async startAgain(): Promise<void> {
+    async restartServer(): Promise<void> {
       await server.kill()
       server = await startServerProcess(folder, port)
     },
     /** Kills the server to read the texts of all notes. */
-    async madeNotes(): Promise<string[]> {
+    async readNoteTexts(): Promise<string[]> {
       await server.kill()
       const { db } = openContext({ ...readSettings({}), dataFolder: folder })
       const live = accountRows(db, userId).where(notes, Sql`"deleted_at" IS NULL`)

@@ -40,7 +40,7 @@ const KNOWN = DEEDS.map((does): [Step[]] => [
   [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
 ])
 
-test('replaces changes made while cooking only if the other person has seen them', {
+test('lets a device replace only those changes to a cook that it has received', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()

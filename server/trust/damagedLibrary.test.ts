@@ -108,10 +108,15 @@ async function damage(pages: string, change: Damage): Promise<void> {
 }
 
 test.each([
-  ['what waits to be sent', "name = 'ps_crud'", lose, 'stays'],
-  ['the first of it', "name = 'ps_crud' AND path = '/000/'", lose, 'stays'],
-  ['its order', "name = 'ps_crud' AND pagetype = 'leaf'", replaceByFirst, 'stays'],
-  ['what was typed', "name = 'note_text_updates'", lose, 'stays'],
+  ['the upload queue', "name = 'ps_crud'", lose, 'stays'],
+  ['the start of the upload queue', "name = 'ps_crud' AND path = '/000/'", lose, 'stays'],
+  [
+    'the order of the upload queue',
+    "name = 'ps_crud' AND pagetype = 'leaf'",
+    replaceByFirst,
+    'stays',
+  ],
+  ['the queue of typed text', "name = 'note_text_updates'", lose, 'stays'],
   ['the list of tables', "name = 'sqlite_schema' AND path = '/003/'", lose, 'stays'],
   ['the notes', "name = 'items' AND pagetype = 'leaf'", lose, 'goes'],
   ['an index', "name = 'sqlite_autoindex_client_state_1'", lose, 'goes'],

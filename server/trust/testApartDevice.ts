@@ -86,7 +86,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
       })
   }
 
-  /** Each deed returns a function that undoes it, or null if there was nothing to do. */
+  /** Each deed returns a function that undoes it, or a falsy value if the test can't undo it. */
   const deeds = {
     async renameFendle({ nth, word }) {
       const fendleId = await aFendle(nth)

@@ -113,7 +113,10 @@ export function findUnintendedResults(ending: Ending): string[] {
   return [...wronglyRefused(ending), ...wronglyChanged(ending), ...wronglyFiled(ending)]
 }
 
-/** A change may only be refused because of a change to the same records that its device hadn't seen. */
+/**
+ * A change may only be refused because of another change to the same records, which its device hadn't seen or which was
+ * refused itself.
+ */
 function wronglyRefused({ last, deeds, isRefused }: Ending): string[] {
   const recordsOf = ({ writes }: Deed) =>
     [...writes]
@@ -171,7 +174,7 @@ function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Endi
   })
 }
 
-/** Notes are in the Inbox only if they are on no fendle, and events are on one fendle at most. */
+/** Notes must be either on fendles or in the Inbox, and events on one fendle at most. */
 function wronglyFiled({ last }: Ending): string[] {
   return [...last].flatMap(([id, { kind, isGone, fields, isInInbox }]) => {
     if (isGone || kind === 'fendle' || kind === 'place') return []

@@ -64,7 +64,8 @@ const WRITES = {
 process.on('disconnect', () => process.exit()) // The test has ended.
 let isResting = false
 const client = await openDevice()
-await write() // Before the first report: the test waits for it, so that there is something to lose.
+// Writes before it answers the first report, because the test may kill this process right after that answer.
+await write()
 process.on('message', async (message) => {
   if (message === 'rest') isResting = true
   else process.send?.(await report())

@@ -82,7 +82,6 @@ export function openRecipeDevice(
   }
 }
 
-/** The recipe as the person sees it. */
 export function shownRecipe(records: readonly RecipeRecord[]) {
   const [selection] = liveRecordsOf(records, 'selection')
   const versions = liveRecordsOf(records, 'source_revision')

@@ -7,7 +7,7 @@ import type { things } from '@fendles/core/schema/things'
 /** A series and the rows of its dates. */
 export type SeriesRows = readonly StoredRow<typeof things>[]
 
-/** What people chose for a series and its dates. The keys begin with the number of the date. */
+/** What people chose for a series and its dates. Keys about a date begin with its number. */
 export type Said = Record<string, unknown>
 
 export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {

@@ -21,7 +21,7 @@ export type Deed = {
   does:
     | ('rename' | 'move' | 'putBack' | 'hide' | 'unhide')
     | ('renameAll' | 'moveAll' | 'undo' | 'endAfter')
-  /** Selects one of the visible dates. */
+  /** Selects one of the visible dates. For `endAfter`, how many more than three dates remain. */
   nth: number
   days: number
   minutes: number
@@ -108,7 +108,7 @@ function newlySaid(before: Said, after: Said): Said {
   return Object.fromEntries(Object.entries(all).filter(isNew))
 }
 
-/** Moves an event's times by days and minutes, in the device's time zone. */
+/** Moves an event's times in the device's time zone. All-day events keep theirs, and move by whole days. */
 function movedTimes(
   { startsAt, endsAt, allDay, timezone }: EventTimes,
   { days, minutes, zone: deviceZone }: Pick<Deed, 'days' | 'minutes'> & { zone: string },

@@ -39,7 +39,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-/** Makes every kind of write, and reports each word that the device has saved. */
+/** Saves a note, a line of text, a file and a draft. Reports the word in each once the device has saved it. */
 async function write(client: LibraryClient, onSaved: (word: string) => void): Promise<void> {
   const newWord = (kind: string) => `w${newId()}-${kind}`
   const [made, typed, name, begun] = [
@@ -78,7 +78,7 @@ async function saveDraft(client: LibraryClient): Promise<void> {
   await client.write(saveCapture, { noteId: draft.noteId, onTasksFailed: () => {} })
 }
 
-test('loses and doubles nothing in updates of the app, whenever they are interrupted', {
+test('loses and duplicates nothing when updates of the app are interrupted', {
   timeout: 60_000 + UPDATES * 20_000,
 }, async () => {
   const anna = await server.person('anna')

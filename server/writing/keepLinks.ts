@@ -26,7 +26,6 @@ export function keepLinks(ops: readonly AiPatchOp[]): AiPatchOp[] {
   })
 }
 
-/** Parses each line of the text. */
 function linesOf(text: string): Inline[][] {
   return text.split('\n').map((line) => parseInlineText(line).nodes)
 }

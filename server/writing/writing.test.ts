@@ -102,7 +102,7 @@ describe('with a model', () => {
     expect(await outcome(note, { action: 'todos' })).toEqual(['Feed the cat'])
   })
 
-  test('passes on the person’s own request, and makes lists of whole lines', async () => {
+  test('makes lists of whole lines, even if only part of a line is selected', async () => {
     provider.answer = () => ({ text: '- Milk\n- Eggs' })
     const chosen = { selection: 'milk, eggs', selectionStart: 4 }
     expect(await outcome('Buy milk, eggs\nSoon', { action: 'list', ...chosen })).toBe(

@@ -4,7 +4,7 @@ import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 import { linesAsList, linesAsTasks } from './linesOfText'
 import { patchOps } from './patchOps'
 
-/** Work on long texts that runs in a worker thread. */
+/** Runs in a worker thread, because long texts would block the server. */
 export type TextWork =
   | { kind: 'list'; passage: string }
   | { kind: 'tasks'; passage: string }

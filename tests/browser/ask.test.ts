@@ -35,7 +35,7 @@ test('answers a question with links to the notes it is based on', async () => {
   await device.waitForURL('**/note/*')
   await device.goBack()
 
-  // The conversation continues after a reload and on other devices.
+  // The conversation and the draft are still there after a reload.
   await ask(device, 'Zebras?')
   await answer.getByText('“Zebras”').waitFor()
   await fieldOf(device).fill('And who')

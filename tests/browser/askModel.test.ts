@@ -3,7 +3,6 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
 import { visit } from './visit'
 
 let provider: TestProvider
@@ -12,7 +11,6 @@ beforeAll(async () => {
 })
 afterAll(() => provider.stop())
 
-sharePhones()
 const { openHome, saveNote } = useDevices(() => ({
   ai: provider.settings,
   transcriber: provider.settings,
@@ -142,13 +140,7 @@ test('dictates a question', async () => {
   provider.transcribe = () => ({ text: 'What is with the hose?' })
   const device = await openHome('lena', 'allowed')
   await visit(device, '/ask')
-  const start = device.getByRole('button', { name: 'Dictate' })
-  const isListening = async () => {
-    if (await start.isVisible()) await start.tap()
-    return device.getByTestId('chat-dictating').isVisible()
-  }
-  // The app may have to ask the server for permission first.
-  await expect.poll(isListening).toBe(true)
+  await device.getByRole('button', { name: 'Dictate' }).tap()
   await device.getByTestId('chat-dictating').getByText('What is with the hose?').waitFor()
   await device.getByRole('button', { name: 'Stop dictating' }).tap()
   await expect.poll(() => fieldOf(device).inputValue()).toContain('What is with the hose?')

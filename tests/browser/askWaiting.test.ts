@@ -77,7 +77,7 @@ test('continues an answer after the connection was lost and after its page was c
     }
   }
   const say = (index: number) => pieces[index]?.resolve()
-  // Open it now. Later, that could take longer than a model may pause before the server gives up.
+  // Open the second browser now. If the model paused for that long later, the server would give up on it.
   const other = await openHome('bela', 'allowed')
   const page = await openHome('bela', 'allowed')
   await visit(page, '/ask')

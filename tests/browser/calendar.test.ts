@@ -51,15 +51,15 @@ test('zooms the month view by pinching, with the wheel and with keys, and rememb
   await expect.poll(height).toBe(kept)
 })
 
-test('keeps today in view while zooming with reduced motion', async () => {
+test('zooms the month view with reduced motion', async () => {
   const page = await openCalendar()
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.reload()
   await page.getByTestId('month-event').first().waitFor()
   const height = async () => (await cell(page, today).boundingBox())?.height
   const before = Number(await height())
-  await page.keyboard.press('+')
-  await expect.poll(height).toBeGreaterThan(before)
+  await page.keyboard.press('-')
+  await expect.poll(height).toBeLessThan(before)
 })
 
 test('opens with today above the tab bar at the end of a month on a small phone', async () => {

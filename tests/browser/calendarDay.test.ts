@@ -5,11 +5,9 @@ import { boxAtRest } from './boxAtRest'
 import { chooseInMenu } from './chooseInMenu'
 import { drag } from './drag'
 import { useSample } from './openSample'
-import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const openSample = useSample()
 const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
 
@@ -23,7 +21,7 @@ async function openDay(page: Page, days: number): Promise<Locator> {
 
 const dayPage = (page: Page, days: number) => page.getByTestId(`day-${dayAhead(days)}`)
 
-test('shows overlapping events side by side, and continues a night on the next day', async () => {
+test('shows overlapping events side by side, and continues a late one on the next day', async () => {
   const page = await openSample()
   const busy = await openDay(page, 6)
   // Wait until everything has been read, because later rows would move the others.

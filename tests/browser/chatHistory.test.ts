@@ -5,11 +5,9 @@ import { openTestConversation } from '../../server/chat/testConversation'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const { openHome, otherDevice, saveNote } = useDevices()
 
 /** Asks these questions from another device. */
@@ -62,7 +60,7 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
   await deletes.mouse()
   await expectTold(device, 'Chat deleted')
   await device.getByRole('button', { name: 'Clear' }).tap()
-  // People type the next word right away.
+  // The search field keeps the focus, because people type the next word right away.
   await device.locator('input:focus').waitFor()
   await row(device, 'Who lends a boat?').tap()
   await device.waitForURL('**/chat/*')
@@ -91,7 +89,7 @@ test('suggests questions to people who have never asked one', async () => {
   await device.getByTestId('chat-continue').getByText('Hello').waitFor()
 })
 
-test('says that the list needs a connection, and loads it once there is one', async () => {
+test('says that the list couldn’t be loaded, and offers a retry', async () => {
   await askEach('mira', ['Zebras?'])
   const device = await openHome('mira', 'allowed')
   await device.route('**/v1/chat/threads', (route) => route.abort())

@@ -29,7 +29,7 @@ async function expectToType(device: Page): Promise<void> {
     .toBe(true)
 }
 
-async function isTextAboveChips(device: Page): Promise<boolean> {
+async function isTextAlignedWithChips(device: Page): Promise<boolean> {
   const chip = device.getByRole('button', { name: 'Choose a fendle' })
   const [text, below] = await Promise.all([noteTextOf(device).boundingBox(), chip.boundingBox()])
   return text !== null && below !== null && Math.abs(text.x - below.x) < 20
@@ -119,10 +119,10 @@ test('turns the sheet into a page, which becomes the saved note’s page', async
   await compose(device)
   await device.keyboard.type('200 g of flour')
   const { width, height } = device.viewportSize() ?? { width: 0, height: 0 }
-  // At both of these widths, the sheet is equally wide, but not in the same place.
+  // At 1200 and 800 pixels, the sheet is equally wide, but not in the same place.
   for (const wide of [1200, 800, width]) {
     await device.setViewportSize({ width: wide, height })
-    await expect.poll(() => isTextAboveChips(device)).toBe(true)
+    await expect.poll(() => isTextAlignedWithChips(device)).toBe(true)
   }
   await device.getByRole('button', { name: 'Open as a full page' }).tap()
   await device.keyboard.type(', sifted')

@@ -97,7 +97,7 @@ test('asks at the end whether a timer should go on, and starts the next session 
       .getByText(/^\d:\d\d$|^10:00$/)
       .first()
       .waitFor()
-    for (const _ of 'all') await device.getByTestId('cook-next').tap()
+    for (const _ of [1, 2, 3]) await device.getByTestId('cook-next').tap()
     await device.getByTestId('cook-made-it').tap()
   }
   await visit(device, `/thing/${recipeId}`)
@@ -148,7 +148,7 @@ test('needs no review if cooking continued elsewhere while this device was offli
   await phone.context().setOffline(true)
   await tablet.getByTestId('cook-next').tap()
   await counter(tablet, '2 of 3')
-  for (const _ of 'all') await phone.getByTestId('cook-next').tap()
+  for (const _ of [1, 2, 3]) await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-made-it').tap()
   await phone.context().setOffline(false)
   await expect.poll(timesMade).toBe(1)

@@ -10,7 +10,7 @@ import { expectTold, keepOffers } from './told'
 
 const serverOfTry = useServerOfTry()
 
-/** The types of lines in the formatting panel, and the selectors of how they are displayed. */
+/** The types of lines in the formatting panel, and the CSS selectors of such lines. */
 const KINDS = [
   ['Heading', '.heading-2'],
   ['Quote', '.quote'],
@@ -32,11 +32,11 @@ test('lets a new person write, file, tick and find notes, and scroll a long list
   await page.keyboard.type('First hour\n')
   await page.getByRole('button', { name: 'Format', exact: true }).tap()
   const panel = page.getByTestId('format-panel')
-  for (const [kind, look] of KINDS) {
+  for (const [kind, selector] of KINDS) {
     await panel.getByRole('button', { name: kind, exact: true }).tap()
-    await note.locator(look).last().waitFor()
+    await note.locator(selector).last().waitFor()
     await page.keyboard.type(`one ${kind}`)
-    await expect.poll(() => note.locator(look).allTextContents()).toContainEqual(line(kind))
+    await expect.poll(() => note.locator(selector).allTextContents()).toContainEqual(line(kind))
     // The second Return ends a list.
     await page.keyboard.type('\n\n')
   }

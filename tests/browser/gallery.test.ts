@@ -151,22 +151,22 @@ test('changes switches and checkboxes by touch and with the space bar', async ()
 test('stops sliding animations when the person prefers reduced motion', async () => {
   const { page } = await openApp('/dev/gallery?page=controls')
   const knob = page.getByTestId('gallery-switch-track').locator('div')
-  /** The positions at which the knob is drawn while it moves to the other side. */
-  const places = async () => {
+  /** Flips the switch and counts the positions at which its knob is drawn. */
+  const countPositions = async () => {
     const seen = knob.evaluate(async (view) => {
-      const places = new Set<string>()
+      const positions = new Set<string>()
       for (const end = performance.now() + 1000; performance.now() < end; ) {
         await new Promise(requestAnimationFrame)
-        places.add(getComputedStyle(view).transform)
+        positions.add(getComputedStyle(view).transform)
       }
-      return places.size
+      return positions.size
     })
     await page.getByTestId('gallery-switch').press('Space')
     return seen
   }
-  await expect.poll(places).toBeGreaterThan(2)
+  await expect.poll(countPositions).toBeGreaterThan(2)
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  await expect.poll(places).toBeLessThanOrEqual(2)
+  await expect.poll(countPositions).toBeLessThanOrEqual(2)
 })
 
 test('scrolls a horizontal strip to its end with the mouse', async () => {

@@ -13,12 +13,12 @@ export async function untilKept(device: Page, line: string | RegExp): Promise<vo
   await expect.poll(() => keptOn(device), { interval: 200 }).toMatch(line)
 }
 
-/** Waits until the device has deleted it again. */
+/** Waits until the device stores nothing that matches `line`. */
 export async function untilForgotten(device: Page, line: string | RegExp): Promise<void> {
   await expect.poll(() => keptOn(device), { interval: 200 }).not.toMatch(line)
 }
 
-/** Everything that would be there after a reload, one entry per line. */
+/** Drafts, settings and other state that the app restores after a reload. One entry per line. */
 export async function keptOn(device: Page): Promise<string> {
   const library = await device.evaluate(readLibraryFile)
   const folder = mkdtempSync(join(tmpdir(), 'fendles-kept-'))
@@ -34,7 +34,7 @@ export async function keptOn(device: Page): Promise<string> {
   }
 }
 
-/** Throws if the library is being written at this moment. */
+/** Returns the library file in Base64. Throws if it is being written at this moment. */
 async function readLibraryFile(): Promise<string> {
   const folder = await navigator.storage.getDirectory()
   const files = new Map<string, File>()

@@ -8,13 +8,11 @@ import { startTestProvider } from '../../server/ai/testProvider'
 import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
 const provider = await startTestProvider()
 afterAll(() => provider.stop())
-sharePhones()
 const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
 
 // The model is certain that the two latest notes in the Inbox belong on "Garden".
@@ -29,7 +27,7 @@ provider.answer = (_material, question) => {
   }
 }
 
-/** A person with a fendle "Garden" and these notes in the Inbox. */
+/** A person with the fendles "Garden" and "Kitchen", and these notes in the Inbox. */
 async function openLibrary(name: string, inbox: readonly string[]) {
   const person = await otherDevice(name)
   const garden: FendleId = newId()

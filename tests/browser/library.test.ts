@@ -1,9 +1,12 @@
 import type { Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { openApp } from './openApp'
 import { makeNote, noteOf, useDevices } from './openDevice'
+import { stopFreePhones } from './sharePhones'
 
 const { openDevice, signInAddress } = useDevices()
+// These tests look at the files on a phone, so nobody else may have used it.
+beforeEach(stopFreePhones)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -92,6 +95,7 @@ test('sends unsent notes of the previous version once after an update', async ()
     })
   await vi.waitFor(leaveToEarlierVersion, { timeout: 60_000 })
   const [older] = await libraryFiles(earlier)
+  // Locks the file, as if the earlier version were still open in this window.
   await earlier.evaluate((name) => {
     void navigator.locks.request(`fendles-file:${name}`, () => new Promise(() => {}))
   }, older)

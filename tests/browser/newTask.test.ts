@@ -34,12 +34,10 @@ test('starts a task on the open day, but not on a past one', async () => {
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
   const openDay = async (day: string) => {
     await visit(device, `/calendar/day/${day}`)
-    // The button appears before the page does.
+    // Until the day's page is open, new tasks are for today.
     await device.getByTestId(`day-${day}`).waitFor()
   }
   await openDay('2026-12-26')
-  // Until the day's page is open, new tasks are for today.
-  await device.getByTestId('day-2026-12-26').waitFor()
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.getByTestId('day-chip').getByText('Sat 26').waitFor()
@@ -49,7 +47,6 @@ test('starts a task on the open day, but not on a past one', async () => {
   await device.keyboard.press('Escape')
 
   await openDay('2026-12-22')
-  await device.getByTestId('day-2026-12-22').waitFor()
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New event' }).waitFor()
   expect(await device.getByRole('button', { name: 'New task' }).count()).toBe(0)

@@ -4,10 +4,8 @@ import { noteOp } from '../../server/operations/testAccount'
 import { boxAtRest } from './boxAtRest'
 import { editorOf, noteTextOf, titleOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
 import { keepOffers } from './told'
 
-sharePhones()
 const { openHome, otherDevice, saveNote } = useDevices()
 
 async function openNote(device: Page, words: string): Promise<void> {

@@ -83,7 +83,7 @@ test('copies, exports, deletes and restores a note with its fendle and tasks', a
   await review.getByRole('checkbox', { name: 'Restore Pack the tent', checked: true }).waitFor()
   await review.getByRole('button', { name: 'Save choices' }).tap()
   const isOnItsWay = editorOf(page).getByText('Getting what you chose…')
-  // Delays the server's answer until the app says that it is waiting for it.
+  // Tells the app that its choices were saved, but sends them to the server only once the app waits for the result.
   const tellServer = async (route: Route) => {
     await route.fulfill({ json: { restored: [] } })
     await isOnItsWay.waitFor()

@@ -1,11 +1,14 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
+import { stopFreePhones } from './sharePhones'
 import { expectTold } from './told'
 import { visit } from './visit'
 
 const openSample = useSample()
+// The phone remembers which checklists were open on a card.
+beforeEach(stopFreePhones)
 
 async function openShoppingNote() {
   const device = await openSample()
@@ -20,7 +23,7 @@ async function openShoppingNote() {
 
 test('keeps the tasks on a note’s card in step with the lines of its text', async () => {
   const { device, words, card, openCards } = await openShoppingNote()
-  const cardsRest = () => openCards.tap({ trial: true })
+  const waitUntilCardsCanOpen = () => openCards.tap({ trial: true })
   const lastBox = words.getByRole('checkbox').last()
   const isTicked = () => lastBox.getAttribute('aria-checked')
 
@@ -35,19 +38,19 @@ test('keeps the tasks on a note’s card in step with the lines of its text', as
   await expect.poll(() => words.innerText()).toMatch(/Dishwasher salt.*\n.*Candles$/)
 
   await card.getByRole('button', { name: 'Show in note, Supermarket' }).tap()
-  await cardsRest()
+  await waitUntilCardsCanOpen()
   await words.getByRole('checkbox', { name: 'Candles', exact: true }).tap()
   await openCards.tap()
   await card.getByRole('checkbox', { name: 'Reopen, Candles' }).waitFor()
 
   await device.getByRole('button', { name: 'Back to the note' }).tap({ position: { x: 9, y: 99 } })
-  await cardsRest()
+  await waitUntilCardsCanOpen()
   await words.getByText('Candles').tap()
   await device.keyboard.press('End')
   await device.keyboard.type('\nMatches')
   await words.getByRole('checkbox', { name: 'Matches', exact: true }).waitFor()
   await device.getByRole('button', { name: 'Save edits' }).tap()
-  await cardsRest()
+  await waitUntilCardsCanOpen()
   await openCards.tap()
   await card.getByRole('checkbox', { name: 'Mark done, Matches' }).waitFor()
 })

@@ -30,7 +30,7 @@ test('shows the same nutrition and corrections on all devices', async () => {
   const [phone, tablet] = await Promise.all([devices.openHome('ana'), devices.openHome('ana')])
   await openNutrition(phone, recipeId)
   await openNutrition(tablet, recipeId)
-  // 100 g of pasta and half a spoon of oil. The jar is unknown, so the sum is marked as incomplete.
+  // One serving has 100 g of pasta and half a spoon of oil. The jar is unknown, so the sum is marked as incomplete.
   await energy(phone).getByText('432+').waitFor()
   await sheet(phone)
     .getByText('Leaves out Hilda’s green stuff: no food found for it yet.')
@@ -50,7 +50,6 @@ test('shows the same nutrition and corrections on all devices', async () => {
   await energy(phone).getByText('682', { exact: true }).waitFor()
   await energy(tablet).getByText('682', { exact: true }).waitFor()
 
-  // Choose another food for the oil.
   await tablet.getByTestId('nutrition-ingredient').filter({ hasText: 'olive oil' }).tap()
   await tablet.getByTestId('food-change').tap()
   await tablet.getByTestId('food-search').fill('butter')

@@ -7,7 +7,7 @@ import { noteOp, openTestAccount } from '../../server/operations/testAccount'
 import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openHomeOf } from './sharePhones'
+import { openHomeOf, stopFreePhones } from './sharePhones'
 import { visit } from './visit'
 
 type AiConsent = 'allowed' | 'declined'
@@ -19,8 +19,9 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     server = await startTestServer({ appFolder: TEST_BUILD.folder, ...settings() })
   })
   afterAll(() => server.stop())
+  afterAll(stopFreePhones)
 
-  /** An address that signs the person in. Nobody else may be signed in. */
+  /** An address that signs the person in. If somebody else is signed in, the app asks first. */
   async function signInAddress(name: string, aiConsent: AiConsent = 'declined'): Promise<string> {
     const { userId, ask } = await otherDevice(name)
     // Answer the question about AI processing in advance, because the app asks new people about it first.
@@ -34,7 +35,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     return openHomeOf(await signInAddress(name, aiConsent))
   }
 
-  /** The same, on the developer page that makes changes to the library. */
+  /** Opens a browser of this person on the developer page that makes changes to the library. */
   async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
     const page = await openHome(name, aiConsent)
     await visit(page, '/dev/writes')

@@ -12,7 +12,7 @@ const { openHome, saveNote } = useDevices()
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 
-test('returns to the page that was open in each tab of Settings without mounting the others', async () => {
+test('returns from Settings to each tab as it was left, and mounts the home screen only once', async () => {
   const page = await openSample()
   await tab(page, 'Tasks').tap()
   await tab(page, 'Upcoming').tap()
@@ -29,7 +29,7 @@ test('returns to the page that was open in each tab of Settings without mounting
   expect(await page.getByTestId('home').count()).toBe(1)
 })
 
-test('opens a link above a new note, and keeps the draft', async () => {
+test('opens a link in a new note, and keeps the note as a draft', async () => {
   const trip = await saveNote('vera', 'Trip to Rome')
   const device = await openHome('vera')
   await button(device, 'Add').tap()

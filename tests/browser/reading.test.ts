@@ -49,7 +49,7 @@ test('opens a long article offline where reading stopped, marks it as read, and 
   await device.getByTestId('frame-back').last().tap()
   await page(device).waitFor({ state: 'detached' })
 
-  // The reload checks that the position was stored. Wait for the new address first.
+  // Reload, so that the article can only come from the device's storage. Wait for the new address first.
   await device.waitForURL('/library/articles')
   await device.reload()
   await row.waitFor()

@@ -9,7 +9,7 @@ import { visit } from './visit'
 
 const devices = useDevices()
 
-/** Corrects an amount while offline. */
+/** Disconnects the device and corrects an amount. */
 async function correctAmount(device: Page, amount: string): Promise<void> {
   await device.context().setOffline(true)
   await choose(device, 'edit')

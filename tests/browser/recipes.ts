@@ -16,7 +16,7 @@ Serves 4
 
 type Devices = Pick<ReturnType<typeof useDevices>, 'otherDevice' | 'saveNote'>
 
-/** Saves a note and the recipe that the server finds in it. */
+/** Saves a note, and returns the id of the recipe that the server finds in it. */
 export async function saveRecipe(
   { otherDevice, saveNote }: Devices,
   person: string,

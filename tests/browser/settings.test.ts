@@ -19,7 +19,7 @@ async function openSettings(name: string): Promise<Page> {
   return page
 }
 
-test('shows a chosen look immediately and remembers it', async () => {
+test('applies the chosen colours immediately and remembers them', async () => {
   const page = await openSettings('ada')
   const ground = () =>
     page

@@ -4,11 +4,9 @@ import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { editorOf, noteTextOf } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
-import { sharePhones } from './sharePhones'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const openSharer = useSharers()
 
 type Pair = { nora: SharerWithPage; elias: SharerWithPage; trips: FendleId }
@@ -94,7 +92,7 @@ test('takes a member’s note off the fendle and puts it back, and removes it wh
   await expectTold(elias.page, 'can now see this note')
 
   await visit(nora.page, `/fendle/${trips}`)
-  // Her own notes aren't listed under "From others".
+  // Nora's own notes aren't listed under "From others".
   await nora.page.getByRole('heading', { name: 'Your notes' }).waitFor()
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()

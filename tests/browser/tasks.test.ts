@@ -1,23 +1,21 @@
 import { Sql } from '@fendles/core/schema/sql'
-import type { BrowserContextOptions, Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { afterAll, expect, test } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
+import { openHomeOf, stopFreePhones } from './sharePhones'
 import { keepOffers } from './told'
 
 const serverOfTry = useServerOfTry()
+afterAll(stopFreePhones)
 
-/** Another device of the same person, with the tasks open. */
-async function openTasks(options?: BrowserContextOptions): Promise<Page> {
+/** Opens the tasks of the sample library on a new device. */
+async function openTasks(): Promise<Page> {
   const server = serverOfTry()
   const { id: personId } = await makeSampleLibrary(server)
-  const address = oneTimeAddress(server, personId)
-  const { page } = await openApp(address, { baseURL: server.url, ...options })
-  // Wait until signing in has opened the home screen.
-  await page.waitForURL(`${server.url}/`)
+  const page = await openHomeOf(oneTimeAddress(server, personId))
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   return page
 }
@@ -70,8 +68,8 @@ test('keeps the selected list after visiting the page of a task', async () => {
 })
 
 test('scrolls to a new task far down, and allows adding the next one immediately', async () => {
-  const viewport = { width: 393, height: 568 }
-  const page = await openTasks({ viewport })
+  const page = await openTasks()
+  await page.setViewportSize({ width: 393, height: 568 })
   const list = page.getByTestId('task-list-today')
   await list.getByRole('link', { name: /^Return the library books/ }).waitFor()
 

@@ -22,7 +22,7 @@ export function keepMessages(context: BrowserContext): Promise<unknown> {
   })
 }
 
-/** Forgets all messages so far, and no longer keeps offers visible. */
+/** Forgets all messages so far, and ends `keepOffers`. */
 export function forgetMessages(page: Page): Promise<void> {
   return page.evaluate(() => {
     const { told, offers } = globalThis as unknown as Told
@@ -43,8 +43,8 @@ export async function expectTold(page: Page, words: string): Promise<void> {
 }
 
 /**
- * Keeps messages with "Undo" visible from now on, for tests that check other things first. The app does the same
- * while the mouse is above a message.
+ * Keeps messages with "Undo" visible from now on, for tests that check other things first. Simulates a mouse above the
+ * message, which stops the app from hiding it.
  */
 export function keepOffers(page: Page): Promise<void> {
   return page.evaluate(() => {

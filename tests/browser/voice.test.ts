@@ -99,7 +99,6 @@ test('records immediately only for the widget’s link, and asks for all others'
   await clock.waitFor({ state: 'detached' })
 
   const key = await device.evaluate(() => localStorage.getItem('fendles.widget.key'))
-  // The app may have to ask the server for permission first.
   await visit(device, `/capture?voice=1&widget=${key}`)
   await clock.waitFor()
 })

@@ -15,11 +15,11 @@ const { openHome, saveNote } = useDevices(() => ({
 }))
 afterAll(() => provider.stop())
 
-/** Named by its toolbar, because the previous tools take a moment to fade out. */
+/** Searches only the named toolbar, because the previous tools take a moment to fade out. */
 const openAiActions = (page: Page, tools: 'Selected words' | 'Note tools') =>
   page.getByRole('toolbar', { name: tools }).getByRole('button', { name: 'AI actions' }).tap()
 
-test('rewrites the selected words, lets the person discard the result, and keeps a failed wish', async () => {
+test('rewrites the selected words, undoes that, and keeps the description of a failed change', async () => {
   await saveNote('olga', 'Bring **warm** socks and warm tea')
   const page = await openHome('olga', 'allowed')
   await page.getByTestId('recent-notes').getByText('socks').tap()
@@ -113,7 +113,7 @@ test('rewrites the selected words wherever another device has moved them', async
   await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
   await openAiActions(page, 'Selected words')
   await page.getByText('“tea”').waitFor()
-  // Types text of the same length as the original.
+  // Afterwards, another "tea" is at the offset of the selected one.
   await noteTextOf(other).focus()
   await other.keyboard.press('ControlOrMeta+Home')
   await other.keyboard.type('tea, ')

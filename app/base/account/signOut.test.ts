@@ -16,7 +16,6 @@ import {
 } from './signOut'
 import { signOutFailureWording } from './signOutFailureWording'
 
-/** Every step that ran, in order. */
 let ran: string[]
 let counts: number[]
 let isSignedIn: boolean
@@ -60,7 +59,7 @@ function steps(failing?: string): ClearSteps & Parameters<typeof runSignOut>[0] 
 test.each([
   ['nothing waits', [0], undefined, ['close', 'sign out']],
   ['changes wait', [2], undefined, ['sending 2', 'push', 'sent', 'close', 'sign out']],
-  ['nobody knows', [], 'count', ['sending 0', 'push', 'sent', 'close', 'sign out']],
+  ['counting changes fails', [], 'count', ['sending 0', 'push', 'sent', 'close', 'sign out']],
   ['sending fails', [2], 'push', ['sending 2', 'push', 'sent', 'close', 'sign out']],
 ])('signing out when %s', async (_case, waiting, failing, expected) => {
   counts = waiting
@@ -83,14 +82,14 @@ test.each([
   ['nothing is unsent', [0], undefined, ['clear', 'sign out'], { ok: true, discarded: 0 }],
   ['all is sent', [3, 0], undefined, [...SENT, 'clear', 'sign out'], { ok: true, discarded: 0 }],
   [
-    'the rest may go',
+    'the person agrees to lose the rest',
     [3, 1],
     undefined,
     [...SENT, 'discard 1, offline?', 'clear', 'sign out'],
     { ok: true, discarded: 1 },
   ],
   [
-    'the rest must stay',
+    'the person doesn’t agree',
     [3, 1],
     'no',
     [...SENT, 'discard 1, offline?'],
@@ -111,8 +110,8 @@ test.each([
 
 test.each([
   ['the server refuses', new ApiError('', 'http', 500), []],
-  ['its yes can’t be read', new ApiError('', 'parse', 204), ['clear', 'sign out']],
-  ['its no can’t be read', new ApiError('', 'parse', null), []],
+  ['a success response can’t be parsed', new ApiError('', 'parse', 204), ['clear', 'sign out']],
+  ['a response without a status can’t be parsed', new ApiError('', 'parse', null), []],
 ])('deleting an account when %s', async (_case, failure, expected) => {
   const deleteAccount = () => Promise.reject(failure)
   const deleting = runAccountDeletion({ ...steps(), deleteAccount })
@@ -125,8 +124,8 @@ test.each<[string, DeletionState, DeletionEvent[]]>([
   ['the typed word', 'deleting', [{ type: 'submit', input: ' DELETE ' }]],
   ['another word', 'confirming', [{ type: 'submit', input: 'delete' }]],
   ['a full stop', 'confirming', [{ type: 'submit', input: 'DELETE.' }]],
-  ['no answer to wait for', 'confirming', [{ type: 'succeed' }]],
-  ['leaving', 'idle', [{ type: 'cancel' }, { type: 'retry' }]],
+  ['a result without a request', 'confirming', [{ type: 'succeed' }]],
+  ['cancelling', 'idle', [{ type: 'cancel' }, { type: 'retry' }]],
   [
     'a second try after a failure',
     'deleting',
@@ -138,7 +137,7 @@ test.each<[string, DeletionState, DeletionEvent[]]>([
       { type: 'submit', input: 'DELETE' },
     ],
   ],
-])('the question whether to delete, after %s: %s', (_what, expected, events) => {
+])('the state of deleting an account after %s: %s', (_what, expected, events) => {
   expect(events.reduce(transitionAccountDeletionState, 'confirming')).toBe(expected)
 })
 

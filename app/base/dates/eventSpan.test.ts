@@ -13,7 +13,7 @@ function timed(start: string, end: string | null): EventTimes {
 test.each([
   ['a short event keeps its length', timed('10:00', '10:05'), [720, 725], false],
   ['no end', timed('10:00', null), [720, 780], true],
-  ['an end with its start', timed('10:00', '10:00'), [720, 780], true],
+  ['an end at its start', timed('10:00', '10:00'), [720, 780], true],
 ])('the span of an event: %s', (_case, event, [startMinute, endMinute], openEnded) => {
   expect(spanOfEvent(event, BERLIN)).toEqual({
     span: { startDay: '2024-05-03', startMinute, endDay: '2024-05-03', endMinute },

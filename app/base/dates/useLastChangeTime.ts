@@ -5,9 +5,9 @@ import { clockNow } from '../platform/clock'
 export function useLastChangeTime(value: unknown): Date {
   // The React Compiler would treat the clock as constant and keep its first value.
   'use no memo'
-  const [held, setHeld] = useState(() => ({ value, now: new Date(clockNow()) }))
-  if (Object.is(held.value, value)) return held.now
+  const [last, setLast] = useState(() => ({ value, now: new Date(clockNow()) }))
+  if (Object.is(last.value, value)) return last.now
   const read = { value, now: new Date(clockNow()) }
-  setHeld(read)
+  setLast(read)
   return read.now
 }

@@ -54,8 +54,8 @@ test.each([
 test.each([
   ['for the rest of its window', 3000, UNDO_WINDOW_MS - 3000],
   ['with one second left', UNDO_WINDOW_MS - 1000, 1000],
-  ['no more with less', UNDO_WINDOW_MS - 999, null],
-  ['no more after its window', UNDO_WINDOW_MS + 500, null],
+  ['never if less is left', UNDO_WINDOW_MS - 999, null],
+  ['never after its window', UNDO_WINDOW_MS + 500, null],
 ])('shows an interrupted message again %s', (_how, interruptedAt, windowMs) => {
   const interrupted = show(show(noMessages, offer), failure, interruptedAt)
   const twice = show(interrupted, { ...failure, text: 'another' }, interruptedAt + 10)

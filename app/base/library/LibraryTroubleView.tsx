@@ -1,8 +1,8 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { GateView } from '../frame/GateView'
-import type { LibraryTrouble, WayOut } from './libraryTrouble'
+import type { LibraryTrouble, RecoveryChoice } from './libraryTrouble'
 
-const LABELS: Record<WayOut, string> = {
+const LABELS: Record<RecoveryChoice, string> = {
   try_again: ACTION.tryAgain,
   download_again: 'Download again',
   use_here: 'Use it here',
@@ -13,7 +13,7 @@ const LABELS: Record<WayOut, string> = {
   stay_signed_in: 'Stay signed in',
 }
 
-type Props = { trouble: LibraryTrouble; onTake(way: WayOut): void }
+type Props = { trouble: LibraryTrouble; onTake(way: RecoveryChoice): void }
 
 export function LibraryTroubleView({ trouble, onTake }: Props) {
   const { title, body, ways, labels } = trouble

@@ -5,13 +5,12 @@ import { StyleSheet, View } from 'react-native'
 import { ScreenErrorBoundary } from '../frame/ScreenErrorBoundary'
 import type { LibraryState, PhoneRuntime } from './createPhoneRuntime'
 import { LibraryTroubleView } from './LibraryTroubleView'
-import type { WayOut } from './libraryTrouble'
+import type { RecoveryChoice } from './libraryTrouble'
 import { FendlesProvider } from './useClient'
 import { WorkingView } from './WorkingView'
 
 type Props = {
   runtime: PhoneRuntime
-  /** The signed-in person. */
   person: PersonId
   children: ReactNode
 }
@@ -22,7 +21,7 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
   const [opened, setOpened] = useState<OpenState | null>(null)
   if (state.kind === 'open' && state !== opened) setOpened(state)
   const isOpen = state.kind === 'open' && state.person === person
-  const take = (way: WayOut) => void runtime.take(way)
+  const take = (way: RecoveryChoice) => void runtime.take(way)
   return (
     <>
       {!isOpen && <Waiting state={state} onTake={take} />}
@@ -44,7 +43,7 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
 
 type OpenState = Extract<LibraryState, { kind: 'open' }>
 
-function Waiting({ state, onTake }: { state: LibraryState; onTake(way: WayOut): void }) {
+function Waiting({ state, onTake }: { state: LibraryState; onTake(way: RecoveryChoice): void }) {
   if (state.kind === 'trouble')
     return <LibraryTroubleView trouble={state.trouble} onTake={onTake} />
   return <WorkingView key={state.kind} phrase={phraseOf(state)} />

@@ -22,7 +22,7 @@ import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
 import type { AccountId, PersonId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
-import type { LibraryRegistry } from './copyHolder'
+import type { LibraryRegistry } from './libraryRegistry'
 import {
   afterClearing,
   DELETED_BUT_SIGNED_IN,
@@ -31,10 +31,10 @@ import {
   type LibraryTrouble,
   NOT_REMOVED,
   otherAccountTrouble,
+  type RecoveryChoice,
   SIGN_IN_TROUBLE,
   SIGN_OUT_FAILED,
   storageTrouble,
-  type WayOut,
 } from './libraryTrouble'
 import { createOlderSteps } from './older/olderSteps'
 import { connectPhoneClient } from './phoneClient'
@@ -313,7 +313,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     },
 
     /** Carries out what the person chose on an error screen. */
-    async take(way: WayOut): Promise<void> {
+    async take(way: RecoveryChoice): Promise<void> {
       switch (way) {
         case 'try_again':
         case 'stay_signed_in':

@@ -36,13 +36,13 @@ test('stores settings in the open library, and changes several in one transactio
 test('returns a new value while it is being written, and the old one if that fails', async () => {
   connectPhoneClient(client)
   await writeFact('place', 'top')
-  const { promise: others, resolve: end } = Promise.withResolvers<void>()
-  const download = client.db.writeTransaction(() => others)
+  const { promise: downloadEnd, resolve: endDownload } = Promise.withResolvers<void>()
+  const download = client.db.writeTransaction(() => downloadEnd)
   const writes = [writeFact('place', 'middle'), writeFact('place', 'end'), removeFact('seen_x')]
   const refused = writeFact('schema', 'not ours')
   expect(await readFact('place')).toBe('end')
   expect(await readFacts(['place', 'seen_x'])).toEqual(new Map([['place', 'end']]))
-  end()
+  endDownload()
   await expect(refused).rejects.toThrow('keeps for itself')
   await Promise.all([download, ...writes])
   expect(await readFact('place')).toBe('end')

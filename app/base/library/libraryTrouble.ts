@@ -7,7 +7,7 @@ import type { UnsentApproval, UnsentCounts, UnsentWork } from '@fendles/client/l
 import type { SyncProblem } from '@fendles/client/sync/syncProblem'
 
 /** What the person can do if their library can't be opened or removed. */
-export type WayOut =
+export type RecoveryChoice =
   | 'try_again'
   | 'download_again'
   | 'use_here'
@@ -21,9 +21,9 @@ export type WayOut =
 export type LibraryTrouble = {
   title: string
   body: string
-  ways: [WayOut, ...WayOut[]]
+  ways: [RecoveryChoice, ...RecoveryChoice[]]
   /** Replaces the usual labels of some options. */
-  labels?: Partial<Record<WayOut, string>>
+  labels?: Partial<Record<RecoveryChoice, string>>
   /** What the option `delete_others` would delete. */
   discard?: UnsentApproval
 }

@@ -7,9 +7,9 @@ export type FlushOutcome =
   | 'done'
   /** The remaining data is never sent automatically: unfinished notes, refused changes, kept texts. */
   | 'kept_here'
-  /** Only files are left. Their upload failed, or the server refused their note. */
+  /** Only files are left that aren't sent automatically: their upload failed, or the server refused their note. */
   | 'refused'
-  /** Such files are left, and other changes. */
+  /** Such files and other unsent data are left. */
   | 'refused_some'
   | 'offline'
   | 'no_answer'

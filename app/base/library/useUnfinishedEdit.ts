@@ -14,18 +14,18 @@ import { useClient } from './useClient'
  */
 export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () => void): void {
   const client = useClient()
-  const kept = useRef<EditedField>(null)
+  const storedEdit = useRef<EditedField>(null)
   const report = (error: unknown) => appLog.warn('edit.keep', { cause: String(error) })
 
   const text = edit?.text
   const follow = useEffectEvent(() => {
     if (edit) {
-      kept.current = edit
+      storedEdit.current = edit
       client.write(keepEdit, edit).catch(report)
-    } else if (kept.current) {
+    } else if (storedEdit.current) {
       // Runs after the write that saves the text, so the text is never missing from the phone.
-      client.write(forgetEdit, kept.current).catch(report)
-      kept.current = null
+      client.write(forgetEdit, storedEdit.current).catch(report)
+      storedEdit.current = null
     }
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run again for every change of the text.
@@ -33,7 +33,7 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
 
   const leave = useEffectEvent(() => {
     leaveField()
-    if (kept.current) client.write(forgetEdit, kept.current).catch(report)
+    if (storedEdit.current) client.write(forgetEdit, storedEdit.current).catch(report)
   })
   useEffect(() => () => leave(), [])
 }

@@ -11,10 +11,10 @@ vi.mock('@fendles/design/motion/haptics')
 vi.mock('../reports/usageEvents')
 
 test.each([
-  ['shows', false],
+  ['is visible', false],
   ['was interrupted by a failure', true],
 ])(
-  'an offer to undo that %s goes once its notes are back another way',
+  'hides an Undo message that %s once its notes were restored in another way',
   async (_, isInterrupted) => {
     const client = await openTestClient()
     const [a, b] = [

@@ -32,21 +32,21 @@ export type OlderFacts = { read(name: DeviceFactName): string | null }
 const CARRIED = '_carried_from_old_database'
 
 export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts): DeviceStore {
-  let kept = new Map<string, string>()
-  /** The text from which `kept` was parsed. Undefined before the first read. */
-  let keptText: string | null | undefined
+  let cached = new Map<string, string>()
+  /** The text from which `cached` was parsed. Undefined before the first read. */
+  let cachedText: string | null | undefined
   let isCarryOverDue = false
 
   // Reads the file each time, because in browsers another window may have changed it.
   function load(): Map<string, string> {
     const text = file.read()
-    if (text !== keptText) {
-      kept = (text === null ? null : parseFacts(text)) ?? new Map()
-      keptText = text
+    if (text !== cachedText) {
+      cached = (text === null ? null : parseFacts(text)) ?? new Map()
+      cachedText = text
       isCarryOverDue = text === null
     }
-    if (isCarryOverDue && olderFacts) isCarryOverDue = !carryOver(kept, olderFacts, file)
-    return kept
+    if (isCarryOverDue && olderFacts) isCarryOverDue = !carryOver(cached, olderFacts, file)
+    return cached
   }
 
   function change(alter: (facts: Map<string, string>) => void): void {

@@ -1,4 +1,4 @@
-import { keptId } from './keptId'
+import { storedId } from './storedId'
 
 /** Distinguishes this installation from the person's other devices. */
-export const getInstallId = keptId('fendles.appleCalendar.installId')
+export const getInstallId = storedId('fendles.appleCalendar.installId')

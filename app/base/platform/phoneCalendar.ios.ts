@@ -77,14 +77,18 @@ export const phoneCalendar: PhoneCalendar | null = {
       const stored = await calendar.getEventAsync(id)
       const notes = stored.notes?.replace(MARK_LINE, '') ?? ''
       // The event may have been changed to a repeating one. Then the marker is removed from all its dates.
-      await calendar.updateEventAsync(id, { ...keptOf(stored), notes }, { futureEvents: true })
+      await calendar.updateEventAsync(
+        id,
+        { ...requiredFieldsOf(stored), notes },
+        { futureEvents: true },
+      )
     }),
 
   updateEvent: (ref, fields, dates) =>
     failingClearly(async () => {
       const stored = await storedEvent(ref)
       const futureEvents = dates === 'this_and_later'
-      const details = { ...keptOf(stored), ...detailsOf(fields) }
+      const details = { ...requiredFieldsOf(stored), ...detailsOf(fields) }
       await calendar.updateEventAsync(stored.id, details, { ...dateOf(stored), futureEvents })
       const before = phoneEventOf(stored)
       const after = await findStored({ ...ref, when: fields.when ?? ref.when })
@@ -189,7 +193,14 @@ function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneE
 }
 
 /** Pass these fields with every update, because the phone clears missing ones. */
-function keptOf({ title, location, notes, alarms, availability, allDay }: calendar.Event) {
+function requiredFieldsOf({
+  title,
+  location,
+  notes,
+  alarms,
+  availability,
+  allDay,
+}: calendar.Event) {
   return { title, location, notes, alarms, availability, allDay }
 }
 

@@ -1,4 +1,7 @@
-/** Uses our own decoder, because the camera package would load one from another site. */
+/**
+ * The texts of the QR codes in an image. Uses our own decoder, because the camera package would load one from another
+ * site.
+ */
 export async function readCodes(address: string): Promise<string[]> {
   const worker = new Worker('/@codes/codeWorker.js')
   try {

@@ -7,10 +7,10 @@ import { usageEvents } from './usageEvents'
 /** Reports how long a screen took to load its content. Renders nothing. */
 export function ScreenReady({ ready }: { ready: boolean }) {
   const screen = routePatternFromSegments(useSegments())
-  const [look] = useState(() => createReadyWatch(Date.now()))
+  const [check] = useState(() => createReadyWatch(Date.now()))
   useEffect(() => {
-    const duration_ms = look(ready, Date.now())
+    const duration_ms = check(ready, Date.now())
     if (duration_ms !== null) usageEvents.track('screen_ready', { screen, duration_ms })
-  }, [look, ready, screen])
+  }, [check, ready, screen])
   return null
 }

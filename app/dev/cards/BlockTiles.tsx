@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../../parts/files/PagePicture'
-import type { BlockLook } from './blockLook'
+import type { BlockStyle } from './blockStyle'
 import { NoteBlockLiveMap } from './NoteBlockLiveMap'
 import type { BlockTile } from './noteBlockContent'
 import { PinField } from './PinField'
@@ -12,8 +12,7 @@ const STACK_STEP = 0.42
 
 type Props = {
   tiles: readonly BlockTile[]
-  look: BlockLook
-  /** The height of the block. */
+  look: BlockStyle
   height: number
   /** The colour of the dots for places. */
   ink: string

@@ -3,7 +3,7 @@ import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { useFendleCounts, useFendleTree } from '../../parts/fendles/fendleReads'
-import type { BlockLook } from './blockLook'
+import type { BlockStyle } from './blockStyle'
 import { type Choice, ChoiceLane } from './ChoiceLane'
 import type { TimedBlocks } from './harnessSet'
 import { NOTE_CARD_VARIANTS, type VariantId } from './noteCardVariants'
@@ -13,7 +13,7 @@ export type HarnessSetup = {
   fendleId: FendleId | null
   /** Null for all designs, one below the other. */
   variant: VariantId | null
-  treatment: BlockLook['treatment']
+  treatment: BlockStyle['treatment']
   /** Draws many blocks at once to measure how long that takes. Null to turn this off. */
   timed: TimedBlocks | null
 }
@@ -23,7 +23,7 @@ const VARIANTS: Choice<VariantId | null>[] = [
   ...NOTE_CARD_VARIANTS.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-const TREATMENTS: Choice<BlockLook['treatment']>[] = [
+const TREATMENTS: Choice<BlockStyle['treatment']>[] = [
   { value: 'tile', label: 'Side by side' },
   { value: 'stack', label: 'Stacked' },
   { value: 'one', label: 'Only the first' },

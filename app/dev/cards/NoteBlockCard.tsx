@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { BlockTiles } from './BlockTiles'
-import type { BlockLook } from './blockLook'
+import type { BlockStyle } from './blockStyle'
 import { CardPress } from './CardPress'
 import { KindMark } from './KindMark'
 import { MetaOrWork } from './MetaOrWork'
@@ -15,7 +15,7 @@ import { metaWithTasks, type NoteCardSample, spokenNoteCard } from './noteCardSa
 const BLOCK_HEIGHT = 108
 const MARK = 26
 
-type Props = { sample: NoteCardSample; look: BlockLook }
+type Props = { sample: NoteCardSample; look: BlockStyle }
 
 /** A card with a coloured block that shows pictures and places. The text is below it. */
 export function NoteBlockCard({ sample, look }: Props) {

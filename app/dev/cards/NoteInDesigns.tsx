@@ -2,7 +2,7 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { BlockLook } from './blockLook'
+import type { BlockStyle } from './blockStyle'
 import type { NoteCardSample } from './noteCardSample'
 import { NOTE_CARD_VARIANTS, type VariantId } from './noteCardVariants'
 
@@ -10,10 +10,9 @@ type Props = {
   sample: NoteCardSample
   /** Null for all designs, each with its name. */
   variant: VariantId | null
-  look: BlockLook
+  look: BlockStyle
 }
 
-/** A note in one design, or in all of them. */
 export function NoteInDesigns({ sample, variant, look }: Props) {
   const { secondary, hairline } = useTheme().color
   const variants = NOTE_CARD_VARIANTS.filter(({ id }) => variant === null || variant === id)

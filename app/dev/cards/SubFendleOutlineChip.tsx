@@ -6,20 +6,20 @@ import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { families, trackingPx } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 
-type Props = { name: string; held: number; onPress(): void }
+type Props = { name: string; noteCount: number; onPress(): void }
 
 /** A child fendle as a small chip. */
-export function SubFendleOutlineChip({ name, held, onPress }: Props) {
+export function SubFendleOutlineChip({ name, noteCount, onPress }: Props) {
   const { ink, secondary } = useTheme().color
   const scaling = { maxFontSizeMultiplier: MAX_FONT_SIZE_MULTIPLIER }
   return (
     <View style={styles.room}>
-      <ChipBase accessibilityLabel={`${name}, ${held}`} onPress={onPress}>
+      <ChipBase accessibilityLabel={`${name}, ${noteCount}`} onPress={onPress}>
         <AppText {...scaling} color={ink} numberOfLines={1} style={styles.name}>
           {name}
         </AppText>
-        <AppText {...scaling} color={secondary} style={styles.held}>
-          {numberWording(held)}
+        <AppText {...scaling} color={secondary} style={styles.noteCount}>
+          {numberWording(noteCount)}
         </AppText>
       </ChipBase>
     </View>
@@ -36,5 +36,5 @@ const styles = StyleSheet.create({
     fontSize: NAME_SIZE,
     letterSpacing: trackingPx(NAME_SIZE),
   },
-  held: { marginLeft: 5, fontFamily: families.sansBold, fontSize: 10.5 },
+  noteCount: { marginLeft: 5, fontFamily: families.sansBold, fontSize: 10.5 },
 })

@@ -13,20 +13,20 @@ import { PinField } from './PinField'
 
 type Props = {
   name: string
-  held: number
+  noteCount: number
   pigment: FendlePigment | null
   backdrop: SubFendleBackdrop
   onPress(): void
 }
 
 /** A child fendle as a tile, with a preview of its contents. */
-export function SubFendleTile({ name, held, pigment, backdrop, onPress }: Props) {
+export function SubFendleTile({ name, noteCount, pigment, backdrop, onPress }: Props) {
   const { color, card } = useTheme()
   const ink = pigment ? onPigment.title : color.ink
   return (
     <SurfacePressable
       role="link"
-      aria-label={`${name}, ${count(held, 'note')}`}
+      aria-label={`${name}, ${count(noteCount, 'note')}`}
       onPress={onPress}
       frame={styles.frame}
       surface={(isPressed) => [
@@ -38,7 +38,7 @@ export function SubFendleTile({ name, held, pigment, backdrop, onPress }: Props)
     >
       <View style={styles.top}>
         <AppText color={ink} style={textStyles.countEyebrow}>
-          {formatCount(held)}
+          {formatCount(noteCount)}
         </AppText>
         <View style={styles.backdrop}>
           <Backdrop backdrop={backdrop} color={ink} />

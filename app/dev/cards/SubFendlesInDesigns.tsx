@@ -11,7 +11,6 @@ import { SubFendleOutlineChip } from './SubFendleOutlineChip'
 import { SubFendleTile } from './SubFendleTile'
 import { useNoteCardSamples } from './useNoteCardSamples'
 
-/** The children of a fendle, in both designs. */
 export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
@@ -23,7 +22,11 @@ export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
       <View style={styles.tiles}>
         {fendles.map((fendle) => (
           <View key={fendle.id} style={styles.tile}>
-            <GlimpsedTile fendle={fendle} held={counts.get(fendle.id) ?? 0} pigment={pigment} />
+            <GlimpsedTile
+              fendle={fendle}
+              noteCount={counts.get(fendle.id) ?? 0}
+              pigment={pigment}
+            />
           </View>
         ))}
       </View>
@@ -32,7 +35,7 @@ export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
           <SubFendleOutlineChip
             key={id}
             name={name}
-            held={counts.get(id) ?? 0}
+            noteCount={counts.get(id) ?? 0}
             onPress={() => openFendle(id)}
           />
         ))}
@@ -44,7 +47,7 @@ export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
 /** How many notes are searched for pictures or places. */
 const MAX_SEARCHED_NOTES = 30
 
-type TileProps = { fendle: Fendle; held: number; pigment: FendlePigment | null }
+type TileProps = { fendle: Fendle; noteCount: number; pigment: FendlePigment | null }
 
 function GlimpsedTile({ fendle: { id, name }, ...tile }: TileProps) {
   const { data: samples } = useNoteCardSamples(id, MAX_SEARCHED_NOTES)

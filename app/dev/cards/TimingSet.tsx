@@ -4,7 +4,7 @@ import { space } from '@fendles/design/tokens'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { clockNow } from '../../base/platform/clock'
-import type { BlockLook } from './blockLook'
+import type { BlockStyle } from './blockStyle'
 import { harnessSet, type TimedBlocks } from './harnessSet'
 import { NoteBlockCard } from './NoteBlockCard'
 import type { NoteCardSample } from './noteCardSample'
@@ -17,7 +17,7 @@ type Props = { samples: readonly NoteCardSample[]; blocks: TimedBlocks }
 export function TimingSet({ samples, blocks }: Props) {
   const set = harnessSet(samples, { blocks, length: LENGTH })
   const { tookMs, markLaidOut } = useBuildClock(set.length)
-  const look: BlockLook = {
+  const look: BlockStyle = {
     treatment: 'tile',
     map: blocks === 'live-maps' ? 'live' : 'dots',
   }

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { BlockLook } from './blockLook'
+import type { BlockStyle } from './blockStyle'
 import { ColourBlockCard } from './ColourBlockCard'
 import { NoteBlockCard } from './NoteBlockCard'
 import { NowCard } from './NowCard'
@@ -13,10 +13,9 @@ export type VariantId = 'block' | 'now' | 'colour-block' | 'tinted-paper' | 'sub
 type NoteCardVariant = {
   id: VariantId
   name: string
-  Card: ComponentType<{ sample: NoteCardSample; look: BlockLook }>
+  Card: ComponentType<{ sample: NoteCardSample; look: BlockStyle }>
 }
 
-/** The designs for note cards that can be compared. */
 export const NOTE_CARD_VARIANTS: NoteCardVariant[] = [
   { id: 'block', name: 'Block', Card: NoteBlockCard },
   { id: 'now', name: 'What you have now', Card: NowCard },

@@ -152,7 +152,7 @@ type EventsProps = {
 }
 
 function Events({ hand, calendars, dates }: EventsProps) {
-  const [words, setWords] = useState('')
+  const [text, setText] = useState('')
   const [moved, setMoved] = useState<PhoneEvent | null>(null)
   const zone = getDeviceTimezone()
   const today = dayKeyInZone(clockNow(), zone)
@@ -162,20 +162,17 @@ function Events({ hand, calendars, dates }: EventsProps) {
   function add(): void {
     const start = { day: null, minute: null }
     const now = new Date(clockNow())
-    const { name, span } = readEventDraft(
-      { ...EMPTY_EVENT, text: words },
-      { now, today, zone, start },
-    )
+    const { name, span } = readEventDraft({ ...EMPTY_EVENT, text }, { now, today, zone, start })
     if (name === null) return
     hand.addEvent({ calendarId, title: name, when: whenOfSpan(span, zone) })
-    setWords('')
+    setText('')
   }
 
   const change = (date: PhoneEvent) =>
     showActionMenu([
-      ...(words.trim() === ''
+      ...(text.trim() === ''
         ? []
-        : [{ label: `Rename to “${words}”`, run: () => hand.changeEvent(date, { title: words }) }]),
+        : [{ label: `Rename to “${text}”`, run: () => hand.changeEvent(date, { title: text }) }]),
       { label: 'Change when it is', run: () => setMoved(date) },
       ...calendars
         .filter(({ id }) => id !== date.calendarId)
@@ -191,8 +188,8 @@ function Events({ hand, calendars, dates }: EventsProps) {
       <Field
         label="Event"
         placeholder="Dinner Friday at 8"
-        value={words}
-        onChangeText={setWords}
+        value={text}
+        onChangeText={setText}
         onSubmitEditing={add}
       />
       <ListGroup>

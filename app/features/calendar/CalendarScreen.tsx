@@ -21,7 +21,7 @@ import { YearSheet } from './year/YearSheet'
 
 const views = [
   { key: 'month', label: 'Month', hint: 'Shows the weeks of each month' },
-  { key: 'timeline', label: 'Timeline', hint: 'Shows each day with what it holds' },
+  { key: 'timeline', label: 'Timeline', hint: 'Shows the events and tasks of each day' },
 ] as const
 
 type View = (typeof views)[number]['key']

@@ -39,7 +39,7 @@ test.each([
     },
     'Saturday 26 December, no events or tasks',
   ],
-])('%s with %j', (day, held, spoken) => {
+])('describes %s with %j', (day, held, spoken) => {
   const contents = daysWith(held)(day)
   const shown = contents.things.length
   expect(daySpoken(contents, { todayKey: TODAY, zone: ZONE, shown })).toBe(
@@ -47,7 +47,7 @@ test.each([
   )
 })
 
-test('counts what doesn’t fit on the screen', () => {
+test('only counts events beyond the limit', () => {
   const events = ['A', 'B', 'C'].map((name) => event(name, '2026-12-25'))
   const spoken = daySpoken(daysWith({ events })('2026-12-25'), {
     todayKey: TODAY,

@@ -135,7 +135,7 @@ function ChecklistRow({ card, viewer, seenBy, isChosen, onToggle, onLeave }: Row
         tabIndex={-1}
         target="still"
         onPress={onToggle}
-        style={styles.words}
+        style={styles.text}
       >
         <AppText type="subhead" numberOfLines={2}>
           {name}
@@ -170,5 +170,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: grid.margin,
     paddingVertical: space.s2,
   },
-  words: { flex: 1, minHeight: 36, justifyContent: 'center' },
+  text: { flex: 1, minHeight: 36, justifyContent: 'center' },
 })

@@ -34,7 +34,7 @@ function CardPlaceholder({ titleWidth, breath }: PlaceholderProps) {
   return (
     <View style={[styles.card, cardSurface(theme)]}>
       <SkeletonBar breath={breath} width={titleWidth} fontSize={17} />
-      <SkeletonBar breath={breath} width="86%" fontSize={15} style={styles.words} />
+      <SkeletonBar breath={breath} width="86%" fontSize={15} style={styles.text} />
       <SkeletonBar breath={breath} width="38%" fontSize={13} style={styles.meta} />
     </View>
   )
@@ -48,6 +48,6 @@ const styles = StyleSheet.create({
     borderRadius: NOTE_LARGE_CARD.radius,
     padding: NOTE_LARGE_CARD.inset,
   },
-  words: { marginTop: space.s3 },
+  text: { marginTop: space.s3 },
   meta: { marginTop: 'auto' },
 })

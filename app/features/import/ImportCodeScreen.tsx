@@ -65,7 +65,7 @@ function Code({ code, secondsLeft }: { code: string; secondsLeft: number }) {
   return (
     <>
       <View>
-        <AppText type="callout" style={styles.words}>
+        <AppText type="callout" style={styles.text}>
           {shortcutUrl ? CODE_SHORTCUT_PROMPT : CODE_PROMPT}
         </AppText>
         {!shortcutUrl && (
@@ -73,18 +73,18 @@ function Code({ code, secondsLeft }: { code: string; secondsLeft: number }) {
         )}
       </View>
       <Card>
-        <AppText type="largeTitle" selectable style={styles.words} testID="import-code">
+        <AppText type="largeTitle" selectable style={styles.text} testID="import-code">
           {formatPairingCode(code)}
         </AppText>
-        <AppText type="footnote" tabular color={secondary} style={styles.words}>
+        <AppText type="footnote" tabular color={secondary} style={styles.text}>
           {countdownLine(secondsLeft)}
         </AppText>
       </Card>
-      <AppText type="footnote" color={secondary} style={styles.words}>
+      <AppText type="footnote" color={secondary} style={styles.text}>
         {CODE_WAITING}
       </AppText>
     </>
   )
 }
 
-const styles = StyleSheet.create({ words: { textAlign: 'center' } })
+const styles = StyleSheet.create({ text: { textAlign: 'center' } })

@@ -12,7 +12,7 @@ type Props = {
 export function ImportResult({ text, action }: Props) {
   return (
     <View style={styles.column}>
-      <AppText type="headline" role="status" style={styles.words}>
+      <AppText type="headline" role="status" style={styles.text}>
         {text}
       </AppText>
       <PrimaryButton {...action} />
@@ -22,5 +22,5 @@ export function ImportResult({ text, action }: Props) {
 
 const styles = StyleSheet.create({
   column: { gap: layout.sectionGap },
-  words: { textAlign: 'center' },
+  text: { textAlign: 'center' },
 })

@@ -11,7 +11,7 @@ test.each([
     { staged: 5, duplicates: 0, imported: 0, skippedEmpty: 2 },
     '5 notes ready to import · 2 empty notes skipped',
   ],
-])('wording of %j', (counts, line) => {
+])('summarizes %j', (counts, line) => {
   expect(formatImportSummaryLine(counts)).toBe(line)
 })
 

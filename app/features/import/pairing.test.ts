@@ -25,32 +25,52 @@ type When = { askedAt: number; now: number; isUnanswered?: boolean }
 type Case = [string, ImportBatch | null, When, Pairing]
 
 test.each<Case>([
-  ['nothing yet', null, { askedAt: 5000, now: 5000 }, { kind: 'waiting', secondsLeft: 600 }],
-  ['a part of a second', null, { askedAt: 0, now: END - 1 }, { kind: 'waiting', secondsLeft: 1 }],
   [
-    'notes from before',
+    'nothing received yet',
+    null,
+    { askedAt: 5000, now: 5000 },
+    { kind: 'waiting', secondsLeft: 600 },
+  ],
+  [
+    'less than a second left',
+    null,
+    { askedAt: 0, now: END - 1 },
+    { kind: 'waiting', secondsLeft: 1 },
+  ],
+  [
+    'a batch from before the code',
     older,
     { askedAt: 6000, now: END - 2000 },
     { kind: 'waiting', secondsLeft: 2 },
   ],
-  ['on their way', arriving, { askedAt: 6000, now: 6000 }, { kind: 'arriving' }],
-  ['here', batch, { askedAt: 6000, now: 6000 }, arrived],
-  ['committed elsewhere', { ...batch, status: 'completed' }, { askedAt: 6000, now: 6000 }, arrived],
+  ['notes arriving', arriving, { askedAt: 6000, now: 6000 }, { kind: 'arriving' }],
+  ['notes received', batch, { askedAt: 6000, now: 6000 }, arrived],
   [
-    'over, not looked since',
+    'notes imported on another device',
+    { ...batch, status: 'completed' },
+    { askedAt: 6000, now: 6000 },
+    arrived,
+  ],
+  [
+    'an expired code, before the last request',
     null,
     { askedAt: END - 1, now: END + 9 },
     { kind: 'waiting', secondsLeft: 0 },
   ],
   [
-    'over, and out of reach',
+    'an expired code and no connection',
     null,
     { askedAt: END - 1, now: END, isUnanswered: true },
     { kind: 'expired' },
   ],
-  ['over', older, { askedAt: END, now: END + 9 }, { kind: 'expired' }],
-  ['over, and on their way', arriving, { askedAt: END, now: END + 9 }, { kind: 'arriving' }],
-  ['over, and here', batch, { askedAt: END, now: END + 9 }, arrived],
-])('pairing: %s', (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
+  ['an expired code', older, { askedAt: END, now: END + 9 }, { kind: 'expired' }],
+  [
+    'an expired code and notes arriving',
+    arriving,
+    { askedAt: END, now: END + 9 },
+    { kind: 'arriving' },
+  ],
+  ['an expired code and notes received', batch, { askedAt: END, now: END + 9 }, arrived],
+])('pairing with %s', (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
   expect(pairingOf({ code, latest: { batch, askedAt }, isUnanswered, now })).toEqual(pairing)
 })

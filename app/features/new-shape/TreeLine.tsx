@@ -12,15 +12,14 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 
 type Props = {
-  /** The depth in the tree. */
   level: number
   title: string
   titleStyle?: TextStyleName
   /** Shown below the title. */
   fact?: string | null
-  /** The number of notes, shown at the end. */
+  /** Shown at the end, such as the number of notes. */
   meta?: string
-  /** Whether the contents are shown below. Undefined if there are none. */
+  /** Whether the contents are shown below. Undefined if the row can't be unfolded. */
   isOpen?: boolean
   accessibilityLabel?: string
   onPress?(): void
@@ -37,7 +36,7 @@ export function TreeLine({ level, title, isOpen, onPress, ...props }: Props) {
       <View style={styles.caret}>
         {isOpen !== undefined && <Caret isOpen={isOpen} color={tertiary} />}
       </View>
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type={titleStyle} color={onPress ? ink : secondary} numberOfLines={3}>
           {title}
         </AppText>
@@ -55,10 +54,10 @@ export function TreeLine({ level, title, isOpen, onPress, ...props }: Props) {
       <RowSeparator color={hairline} left={left + CARET_SLOT} right={0} />
     </>
   )
-  const look = [styles.line, { paddingLeft: left }]
+  const style = [styles.line, { paddingLeft: left }]
   if (!onPress) {
     return (
-      <View testID={testID} style={look}>
+      <View testID={testID} style={style}>
         {content}
       </View>
     )
@@ -70,7 +69,7 @@ export function TreeLine({ level, title, isOpen, onPress, ...props }: Props) {
       aria-expanded={isOpen}
       aria-label={accessibilityLabel ?? [title, meta].filter(Boolean).join(', ')}
       testID={testID}
-      style={look}
+      style={style}
     >
       {content}
     </PlainPressable>
@@ -104,6 +103,6 @@ const styles = StyleSheet.create({
   },
   caret: { width: CARET_SLOT },
   turning: { alignSelf: 'flex-start' },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
   meta: { marginLeft: space.s3, textAlign: 'right' },
 })

@@ -70,17 +70,17 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const voice = useNoteRecorder()
   const aiSheet = useNoteAiSheet(editor)
   const { textSize, textScale, setTextSize } = useReadingTextSize()
-  const sortAfterWriting = useFileAfterTyping(noteId)
-  const written = useNoteEditor(noteId, editor, {
+  const fileAfterTyping = useFileAfterTyping(noteId)
+  const editorState = useNoteEditor(noteId, editor, {
     find,
     seekSource: page.actions.seekSource,
     onTyping() {
       capsule.dismiss()
       endUndoOffer()
-      sortAfterWriting()
+      fileAfterTyping()
     },
   })
-  const { tools, isWriting, scrolled, textHeight, files } = written
+  const { tools, isWriting, scrolled, textHeight, files } = editorState
   const work = useNoteWork(noteId, {
     filing: filing.data,
     files: files.data,
@@ -89,18 +89,18 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   })
   const capsule = useOfferCapsule(noteId, {
     isSheetOpen: aiSheet.isOpen,
-    // The bar shows such work in the same place as the capsule.
+    // While work is in progress, the bar shows it where it would show the capsule.
     isWorking: savedActions.busy !== null || work !== null,
   })
 
-  // Wait for fendles, files and recordings, because adding them later would move the text. If reading them fails, the
-  // note opens without them.
+  // Wait for fendles, files, recordings and people, because adding them later would move the text. If reading them
+  // fails, the note opens without them.
   const isFilingKnown = filing.data !== null || filing.isError
   const areRecordingsKnown = recordings.isFetched || recordings.isError
   const areFilesKnown = files.isFetched || files.isError
   const arePeopleKnown = people.isFetched || people.isError
   const look = useNoteLook(note ? noteDateLineWithState(note, zone) : null, {
-    initialOffset: written.initialOffset,
+    initialOffset: editorState.initialOffset,
     textScale,
     areSectionsKnown: isFilingKnown && areRecordingsKnown && areFilesKnown && arePeopleKnown,
     mayWrite: true,
@@ -110,7 +110,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     people: people.data,
     onShow: (line) => showLine(editor, opened.document, line),
   })
-  const nameNote = () => shownTitle(opened.document)
+  const getTitle = () => shownTitle(opened.document)
 
   function openAiSheet(): void {
     capsule.dismiss()
@@ -137,10 +137,10 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
               offer={capsule.text}
               onOffer={openAiSheet}
               changes={scrolled !== 'past title' && changesNews}
-              onDone={written.onDone}
+              onDone={editorState.onDone}
               onMore={() => setMoreOpen(true)}
             >
-              <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
+              <PeopleHere noteId={noteId} getTitle={getTitle} presence={opened.presence} />
             </NotePageBar>
           }
           opensOn={opensOn}
@@ -154,37 +154,37 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
               editor={editor}
               tools={tools}
               voice={voice}
-              onAddFiles={written.addFiles}
+              onAddFiles={editorState.addFiles}
               onAiActions={openAiSheet}
               offerDot={capsule.dot && <OfferDot {...capsule.dot} />}
               rail={rail}
             />
           )}
         >
-          <View style={styles.words}>
+          <View style={styles.text}>
             <NoteEditorCore
               ref={editor}
               noteId={noteId}
               opened={opened}
               look={look}
               sections={sections}
-              files={written.filesInText}
-              marks={written.marks}
+              files={editorState.filesInText}
+              marks={editorState.marks}
               changes={changes.shown}
               {...tools.covered}
-              onMessage={written.hear}
+              onMessage={editorState.hear}
               onFailure={(text) => showMessage({ kind: 'failure', text })}
             />
           </View>
         </NoteWithCards>
         <PhonePageSectionsProvider value={sections}>
           <NoteSections noteId={noteId} note={note} filing={filing} voice={voice} />
-          <SharingOfNote noteId={noteId} nameNote={nameNote} people={people.data} />
+          <SharingOfNote noteId={noteId} getTitle={getTitle} people={people.data} />
         </PhonePageSectionsProvider>
         <NoteMenu
           noteId={noteId}
           note={note}
-          nameNote={nameNote}
+          getTitle={getTitle}
           saved={savedActions}
           visible={isMoreOpen}
           onClose={() => setMoreOpen(false)}
@@ -199,5 +199,5 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  words: { ...screenColumn, flex: 1 },
+  text: { ...screenColumn, flex: 1 },
 })

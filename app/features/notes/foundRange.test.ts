@@ -7,7 +7,7 @@ test.each([
   ['the line with most of the words', 'hot soup', 'soup, **hot'],
   ['the first of equal ones', 'soup', 'Soup'],
   ['the beginning of a word', 'tom', 'Tomato'],
-  ['nothing that is said', 'bread', null],
+  ['no particular place if no word matches', 'bread', null],
 ])('a note opens at %s', (_which, query, words) => {
   const range = foundRange(NOTE, query)
   expect(range && NOTE.slice(range.start, range.end)).toBe(words)

@@ -13,6 +13,6 @@ export async function getReadingPosition(noteId: NoteId): Promise<number> {
 }
 
 export async function setReadingPosition(noteId: NoteId, offset: number): Promise<void> {
-  const isWorthKeeping = Number.isFinite(offset) && offset >= MIN_RESTORE_OFFSET
-  await setPref(readingPositionKey(noteId), isWorthKeeping ? String(Math.round(offset)) : '')
+  const shouldRestore = Number.isFinite(offset) && offset >= MIN_RESTORE_OFFSET
+  await setPref(readingPositionKey(noteId), shouldRestore ? String(Math.round(offset)) : '')
 }

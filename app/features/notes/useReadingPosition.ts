@@ -12,12 +12,12 @@ export function useReadingPosition(noteId: NoteId) {
   const latest = useRef<number | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
-  function keep(): void {
+  function save(): void {
     clearTimeout(timer.current)
     timer.current = undefined
     if (latest.current !== null) setReadingPosition(noteId, latest.current).catch(report)
   }
-  const keepLast = useEffectEvent(keep)
+  const saveLatest = useEffectEvent(save)
   useEffect(() => {
     void getReadingPosition(noteId)
       .catch((error) => {
@@ -25,7 +25,7 @@ export function useReadingPosition(noteId: NoteId) {
         return 0
       })
       .then(setInitialOffset)
-    return () => keepLast()
+    return () => saveLatest()
   }, [noteId])
 
   return {
@@ -33,7 +33,7 @@ export function useReadingPosition(noteId: NoteId) {
     remember(offset: number) {
       if (offset === latest.current) return
       latest.current = offset
-      if (timer.current === undefined) timer.current = setTimeout(keep, SAVE_DELAY_MS)
+      if (timer.current === undefined) timer.current = setTimeout(save, SAVE_DELAY_MS)
     },
   }
 }

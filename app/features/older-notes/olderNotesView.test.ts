@@ -21,11 +21,15 @@ function shown(latest: OlderNotesRun | null): string {
 const nothing = 'Notes: 0 | Read: 0 notes | Pictures and videos kept: 0'
 
 test.each<[string, OlderNotesRun | null, string]>([
-  ['nothing yet', null, 'idle | Start with a few notes'],
-  ['a summary of another kind', run({ phase: 'dreaming' }), 'idle | Start with a few notes'],
-  ['the first few', run({ phase: 'sampling' }), 'sampling'],
+  ['no run yet', null, 'idle | Start with a few notes'],
   [
-    'a cost that can be told',
+    'a summary that this app doesn’t know',
+    run({ phase: 'dreaming' }),
+    'idle | Start with a few notes',
+  ],
+  ['reading the first few notes', run({ phase: 'sampling' }), 'sampling'],
+  [
+    'waiting for an answer, with a known cost',
     run({
       phase: 'awaiting_confirmation',
       creditsRemaining: 12,
@@ -34,7 +38,7 @@ test.each<[string, OlderNotesRun | null, string]>([
     'confirm | Sample: 1 note · under $0.01 | Left: 2,995 notes · about $1234.50 more | Limit per run: $5.00 | Credits left: 12',
   ],
   [
-    'a cost that can’t, while only the status says that it waits',
+    'waiting according to the status alone, with an unknown cost',
     run(
       {
         phase: 'running',
@@ -45,7 +49,7 @@ test.each<[string, OlderNotesRun | null, string]>([
     'confirm | Sample: 1 note · under $0.01 | Left: 2,995 notes · cost not known: the model has no price | Limit per run: $5.00 | Credits left: not known',
   ],
   [
-    'half of it',
+    'half of the notes read',
     run({
       phase: 'running',
       eligibleAtStart: 40,
@@ -57,7 +61,7 @@ test.each<[string, OlderNotesRun | null, string]>([
     'running | Notes: 20 of 40 | Read: 1 note | Pictures and videos kept: 0 | Failed: 2 | Spent: at least $12.50',
   ],
   [
-    'over, whatever the phase says',
+    'finished, whatever the phase says',
     run(
       { phase: 'awaiting_confirmation', spendKnown: true },
       { finishedAt: '2026-05-01', status: 'failed' },
@@ -69,6 +73,6 @@ test.each<[string, OlderNotesRun | null, string]>([
     run({ phase: 'stopped', stopReason: 'batch_cap', spendKnown: true, spentUsd: -1 }),
     `idle | Run it again | Stopped at its limit for one run. Run it again for the rest. | ${nothing} | Spent: $0.00`,
   ],
-])('filing older notes: %s', (_case, latest, line) => {
+])('shows the latest run: %s', (_case, latest, line) => {
   expect(shown(latest)).toBe(line)
 })

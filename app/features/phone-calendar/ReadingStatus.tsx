@@ -42,7 +42,7 @@ function Failure({ text, action, actionLabel }: Extract<StatusLine, { kind: 'fai
   const press = isForSettings ? openAppSettings : readAgain
   return (
     <View style={styles.failure}>
-      <AppText type="callout" color={danger} style={styles.words}>
+      <AppText type="callout" color={danger} style={styles.text}>
         {text}
       </AppText>
       {press && (
@@ -66,5 +66,5 @@ function Failure({ text, action, actionLabel }: Extract<StatusLine, { kind: 'fai
 
 const styles = StyleSheet.create({
   failure: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

@@ -32,25 +32,35 @@ const failure = { at: '', reason: 'store', detail: null } as const
 const facts: ConnectionFacts = { connection, isReader: true, permission: 'allowed', reading }
 
 test.each<[string, Partial<ConnectionFacts>, string]>([
-  ['nothing known', { connection: undefined }, 'loading'],
-  ['none', { connection: null, isReader: undefined }, 'not_connected'],
-  ['ended', { connection: { ...connection, status: 'disconnected' } }, 'not_connected'],
-  ['unknown phone', { isReader: undefined }, 'loading'],
-  ['another phone, no access here', { isReader: false, permission: 'denied' }, 'other_phone'],
-  ['access unknown', { permission: undefined }, 'loading'],
-  ['only adding', { permission: 'write_only' }, 'no_access'],
-  ['all well', { reading: undefined }, 'ready'],
-])('the connection, %s', (_name, known, kind) => {
+  ['not read yet', { connection: undefined }, 'loading'],
+  ['missing', { connection: null, isReader: undefined }, 'not_connected'],
+  ['disconnected', { connection: { ...connection, status: 'disconnected' } }, 'not_connected'],
+  ['read by an unknown phone', { isReader: undefined }, 'loading'],
+  [
+    'read by another phone, without access here',
+    { isReader: false, permission: 'denied' },
+    'other_phone',
+  ],
+  ['with unknown access', { permission: undefined }, 'loading'],
+  ['that may only add events', { permission: 'write_only' }, 'no_access'],
+  ['with full access', { reading: undefined }, 'ready'],
+])('the state of a connection %s', (_name, known, kind) => {
   expect(connectionState({ ...facts, ...known }).kind).toBe(kind)
 })
 
 test.each<[string, Partial<PhoneConnection>, ReadingState | undefined, string | null, boolean]>([
   ['read by this phone', {}, { ...reading, finishedAt: '2026-12-23T10:59:30Z' }, 'just now', false],
   ['read before this install', {}, reading, '30 min ago', false],
-  ['never read well', { status: 'error' }, reading, 'Not refreshed yet', false],
+  ['never read completely', { status: 'error' }, reading, 'Not refreshed yet', false],
   ['not known yet', {}, undefined, null, false],
   ['failed', {}, { ...reading, failure }, 'didn’t answer', true],
-  ['tried again', {}, { ...reading, failure, isReading: true }, 'Reading your', false],
+  [
+    'being read again after a failure',
+    {},
+    { ...reading, failure, isReading: true },
+    'Reading your',
+    false,
+  ],
   ['written by a newer app', { copyShape: 2 }, { ...reading, isReading: true }, 'Update', true],
 ])('the status of a calendar %s', (_name, known, state, words, isTrouble) => {
   const here = { connection: { ...connection, ...known }, reading: state }
@@ -59,7 +69,7 @@ test.each<[string, Partial<PhoneConnection>, ReadingState | undefined, string | 
   expect(needsAttention({ kind: 'ready', ...here })).toBe(isTrouble)
 })
 
-test('only mentions the first reading outside the settings', () => {
+test('the list of connections only mentions the first reading', () => {
   const running = { ...reading, isReading: true, count: 12 }
   const state = connectionState({ ...facts, reading: running })
   expect(firstReadingWording(state)).toBe('Reading your calendars… 12 events')

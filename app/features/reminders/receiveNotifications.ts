@@ -9,7 +9,7 @@ import { openTimer } from '../../parts/recipes/timers/showTimerMessage'
 import { invitationIn } from '../../parts/sharing/invitationIn'
 import { reminderIdIn } from './reminder'
 
-// Both are kept while the app runs, because the system may report the same tap or reminder again after another
+// Both sets are kept while the app runs, because the system may report the same tap or reminder again after another
 // library has been opened.
 const shownReminders = new Set<string>()
 const handledTaps = new Set<string>()
@@ -24,13 +24,13 @@ export function receiveNotifications(): () => void {
 async function isWanted({ data, isPushed }: ArrivingNotification): Promise<boolean> {
   const id = reminderIdIn(data)
   if (id === null) return true
-  const isPlannedHere = isPushed && (await holdsReminder(id))
+  const isPlannedHere = isPushed && (await hasOwnReminder(id))
   if (isPlannedHere || shownReminders.has(id)) return false
   shownReminders.add(id)
   return true
 }
 
-async function holdsReminder(id: string): Promise<boolean> {
+async function hasOwnReminder(id: string): Promise<boolean> {
   try {
     const [planned, shown] = await Promise.all([notifications.planned(), notifications.shownIds()])
     return shown.includes(id) || planned.some((notification) => notification.id === id)

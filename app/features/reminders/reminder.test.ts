@@ -29,7 +29,7 @@ const clock = (hour: number, day = 29) => ({ year: 2026, month: 3, day, hour, mi
 test.each([
   ['at its time', reminder(), '2026-03-29T15:00:00.000Z', clock(17), 'Due today at 5pm'],
   [
-    'the day before the clocks change',
+    'at its time on the day before the clocks change',
     reminder({ dueOn: '2026-03-28' }),
     '2026-03-28T16:00:00.000Z',
     clock(17, 28),
@@ -43,7 +43,7 @@ test.each([
     'Due today',
   ],
   [
-    'after a flight to New York',
+    'at the local time after a flight to New York',
     reminder({}, 'America/New_York'),
     '2026-03-29T21:00:00.000Z',
     clock(17),

@@ -38,7 +38,7 @@ export function ResultRow({ note, onPress }: Props) {
         testID={`found-note-${id}`}
         style={styles.row}
       >
-        <View style={styles.words}>
+        <View style={styles.text}>
           <MarkedText type="name" text={title} marks={titleHighlights} numberOfLines={2} />
           {source && (
             <AppText type="caption" color={color.secondary}>
@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
     gap: space.s3,
     paddingVertical: space.s3,
   },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
   fendle: {
     width: FENDLE_SQUARE.size,
     height: FENDLE_SQUARE.size,

@@ -43,8 +43,8 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
     list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [asked])
 
-  /** Adds the search to the recent ones, because it led to a result. */
-  function keep(): void {
+  /** Called when the person presses Return or opens a result. */
+  function rememberSearch(): void {
     putKeyboardAway()
     changeRecent({ submit: choices.text })
   }
@@ -59,7 +59,11 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
           pinned
           testID="search"
           title={
-            <SearchHead text={choices.text} onChange={(text) => change({ text })} onSubmit={keep} />
+            <SearchHead
+              text={choices.text}
+              onChange={(text) => change({ text })}
+              onSubmit={rememberSearch}
+            />
           }
           band={
             <SearchLane
@@ -83,7 +87,12 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
               if (first) setScrolled(first.index === 0 ? null : asked)
             }}
             renderRow={(item) => (
-              <FoundRow item={item} onOpen={keep} onSource={setSource} onMore={showMore} />
+              <FoundRow
+                item={item}
+                onOpen={rememberSearch}
+                onSource={setSource}
+                onMore={showMore}
+              />
             )}
             head={
               results.state === 'no-exact-matches-with-related' ? (

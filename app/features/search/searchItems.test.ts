@@ -1,8 +1,8 @@
 import { EMPTY_SEARCH_ANSWER, type NoteHit } from '@fendles/client/search/searchAnswer'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { inKeptOrder } from './keptOrder'
 import { FIRST_ROWS, searchItems } from './searchItems'
+import { inStableOrder } from './stableOrder'
 
 const note = (id: string): NoteHit => ({
   id: idFrom<NoteId>(id),
@@ -60,6 +60,6 @@ test('shows the first rows of each section and how many there are', () => {
 
 test('keeps a ticked task in its place', () => {
   const rows = ['second', 'new', 'ticked'].map((id) => ({ id }))
-  const ids = inKeptOrder(rows, ['ticked', 'second', 'gone']).map(({ id }) => id)
+  const ids = inStableOrder(rows, ['ticked', 'second', 'gone']).map(({ id }) => id)
   expect(ids).toEqual(['ticked', 'second', 'new'])
 })

@@ -3,10 +3,10 @@ import { useState } from 'react'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useToday } from '../../base/dates/useToday'
 import { useHeldWhileTicking } from '../../parts/tasks/freshTicks'
-import { useKeptOrder } from './keptOrder'
 import { questionOf, type SearchChoices } from './searchChoices'
 import { type Band, FIRST_ROWS, searchItems } from './searchItems'
 import { SEARCH_PAGE } from './searchQueries'
+import { useStableOrder } from './stableOrder'
 import { useSearch } from './useSearch'
 
 export type SearchResults = ReturnType<typeof useSearchResults>
@@ -24,7 +24,7 @@ export function useSearchResults(choices: SearchChoices) {
   const { files, related: relatedShown, ...here } = shown
   const search = useSearch(question, Math.max(...Object.values(here)))
   const { answer, conversations, inFiles, related, isAnswered } = useHeldWhileTicking(search)
-  const tasks = useKeptOrder(
+  const tasks = useStableOrder(
     answer.tasks.rows.map(({ task }) => task),
     { asked, isAnswered },
   )

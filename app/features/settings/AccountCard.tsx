@@ -9,7 +9,6 @@ import { accountName } from './accountWording'
 
 const AVATAR_SIZE = 56
 
-/** Shows who is signed in. */
 export function AccountCard() {
   const { accent, accentSoft, secondary } = useTheme().color
   const person = useAuth()
@@ -22,7 +21,7 @@ export function AccountCard() {
           {homeProfile({ fullName, email }).initials}
         </AppText>
       </View>
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="headline">{accountName(person)}</AppText>
         <AppText type="footnote" color={secondary}>
           {email}
@@ -41,5 +40,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
 })

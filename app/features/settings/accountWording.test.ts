@@ -6,7 +6,7 @@ test.each([
   ['Nora Lindholm', 'nora@example.org', 'Nora Lindholm'],
   [null, 'nora@example.org', 'nora'],
   [' ', '', 'You'],
-])('calls %j with the address %j %s', (fullName, emailAddress, name) => {
+])('shows the name %j with the address %j as %s', (fullName, emailAddress, name) => {
   expect(accountName({ id: idFrom('person'), fullName, emailAddress })).toBe(name)
 })
 
@@ -22,6 +22,9 @@ test.each([
   [3, 'no_answer', /that the server saved 3 changes\. .*\n\nWait a little/],
   [3, 'offline', /^3 changes on this device haven't .* deletes them permanently\.\n\nConnect/],
   [1, null, /^1 change on this device hasn't .* deletes it permanently\.\n\n.* keep it\.$/],
-] as const)('%i left and the sending "%s"', (unsent, outcome, message) => {
-  expect(discardMessage(unsent, outcome)).toMatch(message)
-})
+] as const)(
+  'says why %i changes would be lost if sending them ended with "%s"',
+  (unsent, outcome, message) => {
+    expect(discardMessage(unsent, outcome)).toMatch(message)
+  },
+)

@@ -48,7 +48,7 @@ export function InvitationCard({ invitation, onAnswered }: Props) {
   return (
     <Card testID="invitation" padding={space.s6} extra={styles.card}>
       <Face person={senderFace(owner)} size="lg" />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="callout" color={secondary} style={styles.centred}>
           {`${senderWording(invitation)} shares a ${target.kind} with you`}
         </AppText>
@@ -85,7 +85,7 @@ export function InvitationCard({ invitation, onAnswered }: Props) {
 
 const styles = StyleSheet.create({
   card: { alignItems: 'center', gap: space.s5 },
-  words: { alignItems: 'center', gap: space.s2, maxWidth: '100%' },
+  text: { alignItems: 'center', gap: space.s2, maxWidth: '100%' },
   centred: { textAlign: 'center', maxWidth: '100%' },
   answers: { alignSelf: 'stretch', gap: space.s1 },
 })

@@ -16,7 +16,7 @@ import { type CodeRequest, useSignInFlow } from './signInFlow'
 import { TextLink } from './TextLink'
 import { useFormAction } from './useFormAction'
 
-/** Asks for the code that was sent to the person's email address. */
+/** Asks for the one-time code that confirms a sign-in, a new account or a new password. */
 export function CodeScreen() {
   const { request } = useSignInFlow()
   // After a reload, the pending request is lost, so start again.
@@ -116,11 +116,11 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
 
 type SentCodeProps = CodeRequest['sent'] & { onFill(code: string): void }
 
-/** Says where the code was sent. If the server has included it in its answer, one tap fills it in. */
+/** Says where to find the code. If the server has included the code in its answer, one tap fills it in. */
 function SentCode({ message, code, onFill }: SentCodeProps) {
   const { accent, accentSoft, secondary } = useTheme().color
   const words = (
-    <AppText type="callout" color={secondary} style={styles.words}>
+    <AppText type="callout" color={secondary} style={styles.text}>
       {message}
     </AppText>
   )
@@ -149,7 +149,7 @@ const styles = StyleSheet.create({
   sent: { marginBottom: space.s3 },
   offer: { padding: space.s4, borderRadius: radius.lg, gap: space.s2 },
   offered: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
   gap: { marginTop: space.s2 },
   button: { marginTop: space.s6 },
 })

@@ -51,7 +51,7 @@ function Redeem({ ticket, name }: DevSignIn) {
         {name ? `Sign in as ${name}?` : 'Sign in to another account?'}
       </AppText>
       <AppText type="callout" color={secondary}>
-        {`This signs out ${signedIn?.emailAddress}. What you wrote there is sent first.`}
+        {`This signs out ${signedIn?.emailAddress}. Unsent changes are sent first.`}
       </AppText>
       <View style={styles.ways}>
         <PrimaryButton label="Switch" onPress={() => setAsking(false)} />

@@ -12,7 +12,6 @@ type Props = {
   onPress(): void
 }
 
-/** A small link to another step. */
 export function TextLink({ label, prompt, disabled = false, onPress }: Props) {
   const { secondary, accent, tertiary } = useTheme().color
   return (
@@ -24,7 +23,7 @@ export function TextLink({ label, prompt, disabled = false, onPress }: Props) {
       aria-label={prompt ? `${prompt} ${label}` : label}
       style={styles.link}
     >
-      <AppText type="callout" color={secondary} style={styles.words}>
+      <AppText type="callout" color={secondary} style={styles.text}>
         {prompt && `${prompt} `}
         <AppText type="subhead" color={disabled ? tertiary : accent}>
           {label.replaceAll(' ', '\u00A0')}
@@ -36,5 +35,5 @@ export function TextLink({ label, prompt, disabled = false, onPress }: Props) {
 
 const styles = StyleSheet.create({
   link: { alignSelf: 'center', paddingVertical: space.s3 },
-  words: { textAlign: 'center' },
+  text: { textAlign: 'center' },
 })

@@ -64,7 +64,7 @@ test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
   ],
   [[toGoneFendle, movedElsewhere], [], 'Couldn’t move 2 notes'],
   [[toGoneFendle, {}], [], 'Couldn’t save 2 changes'],
-])('%j and %j: %s', (changes, notes, message) => {
+])('for the refused changes %j and notes %j, says: %s', (changes, notes, message) => {
   expect(
     notTakenToastMessage(
       changes.map((sample) => ({ ...change, ...sample })),

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import { crashReports } from '../../base/reports/crashReports'
 import { reportHeldNotes } from './reportHeldNotes'
 
-test('reports a note that the server can’t accept only once, even after a restart', async () => {
+test('reports each note change that fails on the server only once, even after a restart', async () => {
   const capture = vi.spyOn(crashReports, 'capture')
   const client = await openTestClient()
   const { db } = client

@@ -16,7 +16,6 @@ type Props = {
   onDismiss(): void
 }
 
-/** Says that an update is ready, with a button that restarts the app. */
 export function UpdateBanner({ text, news, onRestart, onDismiss }: Props) {
   const { color, sheet } = useTheme()
   const isReady = news === 'ready'
@@ -31,7 +30,7 @@ export function UpdateBanner({ text, news, onRestart, onDismiss }: Props) {
       <Animated.View style={breathing}>
         <SyncIcon color={color.accent} size={icon.mark} />
       </Animated.View>
-      <AppText type="subhead" style={styles.words}>
+      <AppText type="subhead" style={styles.text}>
         {isReady ? text : APPLYING[news]}
       </AppText>
       {isReady && (
@@ -57,6 +56,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
     borderRadius: radius.pill,
   },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
   divider: { width: StyleSheet.hairlineWidth, height: 20 },
 })

@@ -91,9 +91,12 @@ it.each([
 it.each([
   { away: 57_000, checks: 1 },
   { away: 58_000, checks: 2 },
-])('checks again $away ms after the last check: $checks', async ({ away, checks }) => {
-  const { watch, calls } = startWatch()
-  await awayFor(watch, away)
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(calls.filter((call) => call === 'check')).toHaveLength(checks)
-})
+])(
+  'has checked for updates $checks times after $away ms in the background',
+  async ({ away, checks }) => {
+    const { watch, calls } = startWatch()
+    await awayFor(watch, away)
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(calls.filter((call) => call === 'check')).toHaveLength(checks)
+  },
+)

@@ -43,14 +43,14 @@ describe('a test build', () => {
     takeReturnNotice({ updates: launch('main').port, facts })
 
   it.each([
-    { name: 'runs on', listed: [build], notice: null },
+    { name: 'stays in use while it is listed', listed: [build], notice: null },
     {
-      name: 'was merged',
+      name: 'is left once it is merged',
       listed: [{ ...build, number: 58 }],
       notice: '#57 was merged — back on main.',
     },
     {
-      name: 'no longer fits',
+      name: 'is left if it no longer fits the installed app',
       listed: [{ ...build, compatible: false }],
       notice: '#57 needs a new build — back on main.',
     },
@@ -102,7 +102,7 @@ describe('a test build', () => {
   })
 })
 
-it('restarts into a waiting update three times at most', async () => {
+it('restarts into a waiting update at three launches, then skips one launch', async () => {
   const facts = testFacts()
   const start = async (waitMs: number) => {
     const { port, set, restarter, calls } = launch('main', facts)

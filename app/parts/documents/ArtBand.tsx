@@ -24,7 +24,7 @@ export function ArtBand({ title, metaLine, metaLines = 1, ...art }: Props) {
   return (
     <View onLayout={useTitleEnd()} style={[documentStyles.margins, styles.band]}>
       <KindPicture {...art} label={title} style={styles.art} />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="blockTitle" role="heading" aria-level={1} numberOfLines={3}>
           {title}
         </AppText>
@@ -41,5 +41,5 @@ export function ArtBand({ title, metaLine, metaLines = 1, ...art }: Props) {
 const styles = StyleSheet.create({
   band: { flexDirection: 'row', alignItems: 'flex-start', gap: space.s4 },
   art: { width: 116, aspectRatio: 2 / 3 },
-  words: { flex: 1, gap: space.s2 },
+  text: { flex: 1, gap: space.s2 },
 })

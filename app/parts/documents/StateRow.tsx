@@ -26,7 +26,7 @@ export function StateRow({ kind, title, qualifier, pill, progress }: Props) {
   return (
     <View style={styles.row}>
       <View style={[documentStyles.margins, styles.line]}>
-        <AppText type="subhead" style={styles.words}>
+        <AppText type="subhead" style={styles.text}>
           {title}
           {qualifier && (
             <AppText type="callout" color={secondary}>
@@ -57,8 +57,8 @@ export function StateRow({ kind, title, qualifier, pill, progress }: Props) {
 const styles = StyleSheet.create({
   row: { marginTop: space.s4 },
   line: { minHeight: layout.rowMin, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
-  // Padding between several lines.
-  words: { flex: 1, paddingVertical: space.s2 },
+  // Keeps the text away from the edges if it has several lines.
+  text: { flex: 1, paddingVertical: space.s2 },
   track: { height: 4, borderRadius: radius.pill, overflow: 'hidden' },
   fill: { height: '100%' },
 })

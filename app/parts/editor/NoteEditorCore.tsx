@@ -66,7 +66,7 @@ function WaitingText({ noteId, text, isExplained }: WaitingProps) {
   const { secondary } = useTheme().color
   const { data: saved } = useRead(noteTextRead(noteId))
   return (
-    <ScrollView contentContainerStyle={styles.words} testID="note-waiting">
+    <ScrollView contentContainerStyle={styles.text} testID="note-waiting">
       {!isExplained && (
         <AppText type="footnote" color={secondary} role="status">
           Getting this note ready to edit…
@@ -81,5 +81,5 @@ function WaitingText({ noteId, text, isExplained }: WaitingProps) {
 
 const styles = StyleSheet.create({
   editor: { flex: 1 },
-  words: { padding: space.s5, gap: space.s3 },
+  text: { padding: space.s5, gap: space.s3 },
 })

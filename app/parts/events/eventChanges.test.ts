@@ -42,7 +42,7 @@ const later = {
 test.each([
   ['this', ['04T17:00 Choir', '12T18:30 Gala', '18T17:00 Choir']],
   ['all', ['05T18:30 Gala', '12T18:30 Gala', '19T18:30 Gala']],
-] as const)('a date changes with %s, and back', async (dates, expected) => {
+] as const)('changes dates of a series and undoes that: %s', async (dates, expected) => {
   const before = await seen()
   const event = await eventOn('2026-05-11')
   const changes = { name: 'Gala', when: later }
@@ -55,7 +55,7 @@ test.each([
 })
 
 test.each(['this', 'all'] as const)(
-  'an undo of %s leaves what was changed since',
+  'undoing a change doesn’t revert later ones: %s',
   async (dates) => {
     const change = async (changes: EventChanges) => {
       const event = await eventOn('2026-05-12').catch(() => eventOn('2026-05-11'))
@@ -92,7 +92,7 @@ test('undoes a change on the right date after the series has moved', async () =>
 test.each([
   ['this', ['04T17:00 Choir', '18T17:00 Choir']],
   ['all', []],
-] as const)('of a series, %s goes, and comes back', async (dates, left) => {
+] as const)('deletes and restores dates of a series: %s', async (dates, left) => {
   const before = await seen()
   const event = await eventOn('2026-05-11')
   const deletedId = await removeEvent(calendar, { event, dates })
@@ -102,9 +102,9 @@ test.each([
 })
 
 test.each([
-  ['at an hour', { startsAt: '2026-05-20T09:00:00.000Z' }, '2026-05-20T09:00:00.000000Z'],
-  ['for a day', { allDay: true, day: '2026-05-20' }, '2026-05-19T15:00:00.000000Z'],
-] as const)('an event of another zone stays there %s', async (_, when, startsAt) => {
+  ['to another time', { startsAt: '2026-05-20T09:00:00.000Z' }, '2026-05-20T09:00:00.000000Z'],
+  ['to a whole day', { allDay: true, day: '2026-05-20' }, '2026-05-19T15:00:00.000000Z'],
+] as const)('an event keeps its time zone when it moves %s', async (_, when, startsAt) => {
   await calendar.addEvents({
     id: newId(),
     name: 'Call',

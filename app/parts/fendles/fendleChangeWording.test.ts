@@ -7,6 +7,6 @@ test.each([
   [['Garden'], ['Inbox'], 'Moved to Garden'],
   [['Garden', 'Home'], [], 'Fendles updated'],
   [['Garden'], ['Home', 'Trips'], 'Fendles updated'],
-])('onto %j and off %j: %s', (added, removed, words) => {
+])('added to %j, removed from %j: %s', (added, removed, words) => {
   expect(fendleChangeWording(added, removed)).toBe(words)
 })

@@ -45,6 +45,6 @@ test('inserts pasted text even if its picture fails or the note was left', async
   await expect.poll(words).toEqual({ content: 'Milk\nSee Us here\n' })
 
   await client.write(deleteNotes, [id])
-  expect(await paste()).toBe('Couldn’t paste those words')
+  expect(await paste()).toBe('Couldn’t paste that text')
   await client.close()
 })

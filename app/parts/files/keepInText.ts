@@ -24,7 +24,7 @@ type Note = {
   text: NoteText
   files: LibraryFiles
   add(file: DraftFile): unknown
-  /** Adds files that can't be part of the text, such as videos. */
+  /** Shows files below the text, because they couldn't be inserted into it. */
   showBeside(ids: string[]): unknown
 }
 
@@ -84,7 +84,7 @@ export async function keepInText(note: Note, addition: Addition): Promise<Kept> 
   return { beside, refusal }
 }
 
-const WORDS_NOT_PASTED = failure({ verb: 'paste', object: 'those words' })
+const WORDS_NOT_PASTED = failure({ verb: 'paste', object: 'that text' })
 
 function attempt(insert: () => number | null): number | null {
   try {

@@ -35,7 +35,7 @@ test.each([
   [{ ...video, durationSec: null }, 'Attached video, tap to play'],
   [paper, 'Attached PDF file, lease.v2.pdf'],
   [nameless, 'Attached ZIP file, File'],
-])('%o is told as it is', (file, label) => {
+])('labels %o for screen readers', (file, label) => {
   expect(fileLabel(file)).toBe(label)
 })
 

@@ -92,7 +92,7 @@ function directionWording<Row>(field: ListField<Row>, reversed: boolean): string
     return (field.largestFirst ?? false) === reversed ? 'Smallest first' : 'Largest first'
   }
   if (kind === 'time') return reversed ? 'Oldest first' : 'Newest first'
-  if (kind === 'day') return reversed ? 'Last first' : 'Next first'
+  if (kind === 'day') return reversed ? 'Latest first' : 'Soonest first'
   return reversed ? 'Z to A' : 'A to Z'
 }
 
@@ -101,7 +101,7 @@ function Direction({ label, onPress }: { label: string; onPress(): void }) {
   return (
     <PlainPressable
       target="glyph"
-      aria-label={`${label}. Turn the order around`}
+      aria-label={`${label}. Reverse the order`}
       onPress={onPress}
       testID="sort-direction"
       style={styles.direction}

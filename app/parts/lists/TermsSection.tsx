@@ -25,7 +25,7 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
     <View role="group" aria-label={label}>
       {!isAlone && <SectionLabel label={label} />}
       {words.length > 0 && (
-        <View style={styles.words}>
+        <View style={styles.text}>
           {words.map((word) => {
             const remove = () => onToggle(word)
             return <PickChip key={word} label={word} picked onPress={remove} onClear={remove} />
@@ -52,7 +52,7 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
 }
 
 const styles = StyleSheet.create({
-  words: {
+  text: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     gap: chip.gap,

@@ -72,7 +72,6 @@ class StayApartError extends Error {
   override name = 'StayApartError'
 }
 
-/** Undoes a merge. */
 export async function undoNoteMerge(client: LibraryClient, mergeId: string): Promise<void> {
   await client.write(undoMerge, mergeId)
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
@@ -107,7 +106,7 @@ const WHY_NOT_IN_STEP = {
 
 export function mergeFailure(error: unknown): string {
   const wording = { verb: 'merge', object: 'these notes' }
-  if (error instanceof StayApartError) return 'These notes stay apart'
+  if (error instanceof StayApartError) return 'These notes stay separate'
   if (error instanceof NotInStepError) {
     return failure({ ...wording, still: WHY_NOT_IN_STEP[error.why] })
   }

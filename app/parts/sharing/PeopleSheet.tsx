@@ -11,8 +11,8 @@ import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import type { PresenceNow, SharedThing } from './openSharing'
 import { PersonLine } from './PersonLine'
+import { SharingActions } from './SharingActions'
 import { useTargetPeople } from './useTargetPeople'
-import { WaysOut } from './WaysOut'
 
 type Props = SharedThing & { presence?: PresenceNow; onClose(): void }
 
@@ -56,7 +56,7 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
           headline={isOwn ? 'Only you see it' : 'You no longer have access'}
         />
       )}
-      <WaysOut target={target} name={name} onClose={onClose} />
+      <SharingActions target={target} name={name} onClose={onClose} />
     </SheetShell>
   )
 }

@@ -26,7 +26,7 @@ export function TaskCardPart({ item, end }: Props) {
       return <TaskRow entry={item.entry} last={item.isLast} end={end} />
     case 'words':
       return (
-        <AppText type="callout" color={secondary} style={styles.words}>
+        <AppText type="callout" color={secondary} style={styles.text}>
           {item.headline}
         </AppText>
       )
@@ -92,7 +92,7 @@ function Door({ title, isStrong = false, glyph: Drawing, isOpen, isLast, onPress
 }
 
 const styles = StyleSheet.create({
-  words: { paddingVertical: space.s4 },
+  text: { paddingVertical: space.s4 },
   door: {
     minHeight: layout.rowDense,
     flexDirection: 'row',

@@ -58,7 +58,7 @@ export function TaskLine(props: Props) {
         aria-label={spoken([title, about, day])}
         onPress={props.onOpen}
         testID={`task-${task.id}`}
-        style={styles.words}
+        style={styles.text}
       >
         <View style={styles.title}>
           <AppText
@@ -103,7 +103,7 @@ const MIN_TITLE_WIDTH = 120
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: space.s3 },
   inChecklist: { marginLeft: TITLE_LEFT },
-  words: {
+  text: {
     flex: 1,
     flexDirection: 'row',
     // If there is too little space, the due date moves below the title.

@@ -15,7 +15,12 @@ const anchor = {
 const long = [...'abcdefgh'].map((letter) => `${letter} `.repeat(200)).join('\n\n')
 
 test.each([
-  ['without its marks', '# To read\n\n- [ ] **Dune**, says Ann', null, 'To read\nDune, says Ann'],
+  [
+    'without Markdown markers',
+    '# To read\n\n- [ ] **Dune**, says Ann',
+    null,
+    'To read\nDune, says Ann',
+  ],
   ['only a link', LINK, LINK, null],
   ['only a link in brackets', `<${LINK}>`, LINK, null],
   ['long', `${long}\n\nRead Dune at last.\n\n${long}`, null, 'Read Dune at last.'],

@@ -46,7 +46,7 @@ export function VoiceRecorder({ recorder, state }: Props) {
       {phase === 'recording' ? (
         <LiveWaveform subscribeLevel={recorder.subscribeLevel} />
       ) : (
-        <AppText type="subhead" numberOfLines={2} role="status" style={styles.words}>
+        <AppText type="subhead" numberOfLines={2} role="status" style={styles.text}>
           {recordingLine(state)}
         </AppText>
       )}
@@ -83,7 +83,7 @@ export function VoiceRecorder({ recorder, state }: Props) {
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
-  words: { flex: 1 },
+  text: { flex: 1 },
   clock: { minWidth: 36, textAlign: 'right', fontVariant: ['tabular-nums'] },
   done: {
     width: size.control,

@@ -169,7 +169,7 @@ async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolea
 const NO_ROOM = failure({
   verb: 'keep',
   object: 'listening',
-  still: 'this device is full, and has what you said before',
+  still: 'this device is full, but what you said so far is saved',
 })
 const NOT_SAVED = failure({
   verb: 'save',

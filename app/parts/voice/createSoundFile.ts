@@ -12,7 +12,7 @@ const SAMPLES_PER_WRITE = TRANSCRIBE_SAMPLE_RATE
 export function createSoundFile(
   files: Pick<LibraryFiles, 'write' | 'remove'>,
   recordingId: string,
-  /** Called when the device is full. What was written until then is kept. */
+  /** Called if writing fails, usually because the device is full. What was written until then is kept. */
   onFull: (error: unknown) => void,
 ) {
   const path = soundPath(recordingId)
@@ -33,7 +33,7 @@ export function createSoundFile(
     }
   }
 
-  function keepWaiting(): Promise<void> {
+  function writeWaiting(): Promise<void> {
     const bytes = new Uint8Array(joinSamples(waiting).buffer)
     waiting = []
     waitingLength = 0
@@ -46,12 +46,12 @@ export function createSoundFile(
       levels.push(level)
       waiting.push(samples)
       waitingLength += samples.length
-      if (waitingLength >= SAMPLES_PER_WRITE) void keepWaiting()
+      if (waitingLength >= SAMPLES_PER_WRITE) void writeWaiting()
     },
 
     /** Null if nothing was recorded. */
     async finish() {
-      await keepWaiting()
+      await writeWaiting()
       if (byteSize <= WAV_HEADER_BYTES) return null
       await files.write(path, wavHeader(byteSize), 0)
       return {

@@ -36,7 +36,7 @@ export function ProposalPart({ proposal, onKeep, onDismiss }: Props) {
     <SheetShell title={aiProposalLabel(proposal)} buttons={buttons} testID="ai-proposal">
       <Lines lines={lines} />
       {isEmpty && (
-        <AppText type="body" color={secondary} role="status" style={styles.words}>
+        <AppText type="body" color={secondary} role="status" style={styles.lines}>
           {aiProposalMessage(proposal)}
         </AppText>
       )}
@@ -57,7 +57,7 @@ type LinesProps = { lines: readonly PreviewLine[]; areTakenOut?: boolean }
 function Lines({ lines, areTakenOut = false }: LinesProps) {
   const { ink, secondary } = useTheme().color
   return (
-    <View style={styles.words}>
+    <View style={styles.lines}>
       {lines.map((line, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
         <View key={index} style={styles.line}>
@@ -81,7 +81,7 @@ function Lines({ lines, areTakenOut = false }: LinesProps) {
 }
 
 const styles = StyleSheet.create({
-  words: { gap: space.s2, paddingHorizontal: grid.margin },
+  lines: { gap: space.s2, paddingHorizontal: grid.margin },
   label: { paddingTop: space.s3 },
   line: { flexDirection: 'row' },
   text: { flex: 1 },

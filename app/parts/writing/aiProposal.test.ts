@@ -68,14 +68,19 @@ test.each([
 
 test.each([
   [
-    'edits the words that it was made for',
+    'edits the text that it was made for',
     'Pack bag',
     patch('bag', 'the bag', 'Pack bag'),
     'Pack the bag',
   ],
-  ['leaves a note alone that has changed', 'Pack bags', patch('bag', 'the bag', 'Pack bag'), null],
-  ['puts a summary above the words', '\nPack\n', summary('Travel.'), 'Travel.\n\nPack'],
-  ['is all that an empty note has', ' ', summary('Travel.'), 'Travel.'],
+  [
+    'isn’t applied to a note that has changed',
+    'Pack bags',
+    patch('bag', 'the bag', 'Pack bag'),
+    null,
+  ],
+  ['is added above the text if it is a summary', '\nPack\n', summary('Travel.'), 'Travel.\n\nPack'],
+  ['becomes the text of an empty note', ' ', summary('Travel.'), 'Travel.'],
 ])('a kept answer %s', (_, content, answer, result) => {
   const kept = textWithAnswer(content, answer)
   expect(kept.ok ? kept.content : null).toBe(result)

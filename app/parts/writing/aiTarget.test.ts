@@ -28,10 +28,10 @@ test.each([
 })
 
 test.each([
-  ['words before them changed', 'Now: buy milk', 9],
-  ['they stand there twice by now', 'no milk, milk', null],
-  ['they are gone', 'Buy', null],
-])('finds the selected text again when %s', (_, content, selectionStart) => {
+  ['text was added before it', 'Now: buy milk', 9],
+  ['it occurs twice now', 'no milk, milk', null],
+  ['it was deleted', 'Buy', null],
+])('finds the selected text again if that is possible: %s', (_, content, selectionStart) => {
   const { target } = select('Buy <milk>')
   const sent = selectionStart === null ? null : { selection: 'milk', selectionStart }
   expect(textToSend(content, target)).toEqual(sent)

@@ -7,9 +7,9 @@ import { startWriting } from './writingWork'
 vi.mock('@fendles/design/motion/haptics', () => ({ haptic() {} }))
 
 test.each([
-  ['waits for the person', 'Tea', true, 'The writing tool has an answer'],
-  ['says so if it has no words', '', true, 'This note is already too short to summarise.'],
-  ['is for nobody once the note is gone', 'Tea', false, undefined],
+  ['is offered in a message', 'Tea', true, 'The writing tool has an answer'],
+  ['only explains why it is empty', '', true, 'This note is already too short to summarise.'],
+  ['is dropped if the note was deleted', 'Tea', false, undefined],
 ])('an answer that comes after the sheet has closed %s', async (_, result, isThere, told) => {
   clearMessage()
   await startWriting(newId(), {

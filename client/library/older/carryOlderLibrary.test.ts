@@ -226,7 +226,7 @@ test('migrates everything once, and keeps unsent changes waiting', async () => {
   ])
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(1)
 
-  // What was deleted here since isn't migrated again.
+  // Rows that were deleted here since then aren't migrated again.
   for (const table of ['ps_crud', 'refused_writes', 'items'])
     await client.db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
   await carry()
@@ -358,7 +358,7 @@ function typingIn(
   const prefix = `phone-editor:${note}:`
   const records = updates.map((value, index) => ({ key: `${prefix}update:${index}`, value }))
   const base = JSON.stringify({ base: before, state: base64OfBytes(start) })
-  // They are ordered by their names.
+  // In the wrong order, because the migration has to sort the records by their names.
   return [...records.reverse(), { key: `${prefix}base`, value: base }]
 }
 
@@ -366,7 +366,7 @@ const LINK = 'https://example.org/soup'
 
 test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
   [
-    'new words',
+    'new text',
     'Hot soup',
     (note) =>
       typingIn(note, 'soup', [
@@ -395,14 +395,14 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
     [{ title: 'Dinner', titleBase: '' }],
   ],
   [
-    'words over a lone link',
+    'text in a note that was only a link',
     LINK,
     (note) => typingIn(note, '', [[0, 0, `${LINK} Try it`]]),
     `${LINK} Try it`,
     [{ content: `${LINK} Try it`, contentBase: LINK }],
   ],
   [
-    'words that the note got already',
+    'text that the note already contains',
     'Hot soup',
     (note) => [
       ...typingIn(note, 'soup', [
@@ -418,20 +418,20 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
     [],
   ],
   [
-    'a note that is not here',
+    'text in a note that is not here',
     'Hot soup',
     () => typingIn(newId(), '', [[0, 0, 'Tea']]),
     'Hot soup',
     [],
   ],
   [
-    'damaged words',
+    'damaged text',
     'Hot soup',
     (note) => [{ key: `phone-editor:${note}:update:0`, value: '?' }],
     'Hot soup',
     [],
   ],
-])('typed in a note: %s', async (what, before, typing, after, sent) => {
+])('migrating typing: %s', async (what, before, typing, after, sent) => {
   const note = newId()
   const items = [noteOf(note, { content: before, source_url: before === LINK ? LINK : null })]
   writeOlderLibrary(folder, { items, sync_state: typing(note) })
@@ -439,7 +439,7 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
   expect(await all(Sql`SELECT content FROM items`)).toEqual([{ content: after }])
   expect((await queued()).map(({ payload }) => payload)).toEqual(sent)
   const { rowsRefused } = await readCarryReport(client.db)
-  const isLost = what === 'damaged words' || what === 'a note that is not here'
+  const isLost = what === 'damaged text' || what === 'text in a note that is not here'
   expect(rowsRefused).toEqual(isLost ? { items: 1 } : {})
 })
 
@@ -514,8 +514,8 @@ test('migrates files of any age, and a damaged file at a later start', async () 
 })
 
 test.each([
-  ['somebody whom this phone does not know', 'person_ben', [], 1],
-  ['somebody whose library took it over', 'person_ben', ['person_ben'], 0],
+  ['someone unknown to this phone', 'person_ben', [], 1],
+  ['someone whose library already took it over', 'person_ben', ['person_ben'], 0],
   ['nobody, after another person was here', null, ['person_ben'], 0],
 ])('the file of %s stays as it is', async (_whose, owner, others, unsent) => {
   writeOlderLibrary(folder, {

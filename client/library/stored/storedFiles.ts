@@ -9,7 +9,7 @@ import { type StoredLibrary, storedLibrary } from './storedLibrary'
 
 type StoredFile = { name: string; version: number }
 
-/** The files in which other versions of the app stored this account's library, oldest first. */
+/** Files of other app versions that may contain this account's library, oldest first. `isFileOf` tells for sure. */
 export async function storedFilesOf(
   folder: DatabaseFolder,
   userId: AccountId,

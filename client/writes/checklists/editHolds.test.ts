@@ -54,9 +54,12 @@ test('sends a new note before the links of its tasks', async () => {
 })
 
 test.each([
-  ['the server has the words', () => db.execute(Sql`DELETE FROM note_text_updates`)],
-  ['it will never take them', (id: NoteId) => db.writeTransaction((tx) => releaseHeldOps(tx, id))],
-])('tasks of typed lines, and all that is done to them, wait until %s', async (_when, end) => {
+  ['the server has the text', () => db.execute(Sql`DELETE FROM note_text_updates`)],
+  [
+    'the server will never accept it',
+    (id: NoteId) => db.writeTransaction((tx) => releaseHeldOps(tx, id)),
+  ],
+])('tasks from typed lines, and later changes to them, wait until %s', async (_when, end) => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })

@@ -4,7 +4,6 @@ import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { SeriesMoveRefusal } from '@fendles/core/events/repeats/seriesMove'
 import { EventRuleError } from './eventRuleError'
 
-/** A new time for one date. */
 type DateMove = {
   /** When the series schedules the date; null if the series no longer contains it. */
   planned: EventTimes | null
@@ -18,10 +17,10 @@ export async function seriesTimesAfter(
   { planned, now, wanted }: DateMove,
 ): Promise<EventTimes> {
   const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
-  // If the date had been moved on its own and now only gets a new length, the other dates don't move.
-  const isOnlyLonger = isSameSpan({ ...wanted, endsAt: null }, { ...now, endsAt: null })
+  // If only the length changes, the other dates don't move, even if this date had been moved on its own.
+  const isSameStart = isSameSpan({ ...wanted, endsAt: null }, { ...now, endsAt: null })
   const [from, to] =
-    planned && isOnlyLonger ? [planned, withLengthOf(planned, wanted)] : [now, wanted]
+    planned && isSameStart ? [planned, withLengthOf(planned, wanted)] : [now, wanted]
   const times = shiftedSeriesTimes(series, from, to, 'UTC')
   if (times === null) throw new EventRuleError(NO_SUCH_DAY)
   const refusal = seriesMoveRefusal(series, times)

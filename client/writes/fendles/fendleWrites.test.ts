@@ -96,7 +96,7 @@ test('an edit sends only the changed field', async () => {
   await expect(write(setFendleIcon, { fendleId: newId(), icon: null })).rejects.toThrow('no longer')
 })
 
-test('undo leaves a fendle alone that someone else has changed since', async () => {
+test('undoing an edit or a move fails if the same field has been changed since', async () => {
   const renamed = { fendleId: trips, before: { name: 'Trips' }, after: { name: 'Travel' } }
   const described = {
     fendleId: trips,

@@ -52,7 +52,7 @@ test('saves new text and a new title through the document only', async () => {
 
 test.each([
   [
-    'the note has newer words than its document',
+    'the note has newer text than its document',
     () => runWrite(db, (ctx) => ctx.bulk(() => ctx.update(notes, id, { content: 'Tea' })), []),
     { base: 'Tea' },
     { contentBase: 'Tea' },
@@ -63,7 +63,7 @@ test.each([
     {},
     { contentBase: 'Milk\nBread' },
   ],
-])('words go as an operation when %s', async (_case, prepare, given, payload) => {
+])('sends the text as an operation when %s', async (_case, prepare, given, payload) => {
   await emptyQueue()
   await prepare()
   await write(changeNoteText, { noteId: id, content: 'Rice', ...given })

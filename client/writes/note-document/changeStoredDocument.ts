@@ -78,7 +78,7 @@ export type NewUpdate = {
 }
 
 /** Stores a change to a document until the server has it. */
-export async function keepUpdate(
+export async function storeUpdate(
   ctx: WriteContext,
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {

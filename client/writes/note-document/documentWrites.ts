@@ -9,7 +9,7 @@ import { note_text_docs } from '../../schema/deviceTables'
 import { withUnsentTicks } from '../checklists/tickBoxesInText'
 import { writeTypedLines } from '../checklists/typedLines'
 import type { WriteContext } from '../runWrite'
-import { keepUpdate, type NewUpdate } from './changeStoredDocument'
+import { type NewUpdate, storeUpdate } from './changeStoredDocument'
 import { type NoteTexts, textsOf } from './storedDocument'
 
 // Saves changes to a note's document, and writes its text to the note's row, which lists and search use.
@@ -26,7 +26,7 @@ export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Pr
   const { noteId, id, bytes, document, onTasksFailed } = typed
   // Read the text now, because the person may go on typing.
   const texts = textsOf(document)
-  await keepUpdate(ctx, typed)
+  await storeUpdate(ctx, typed)
   const before = await ctx.tx.get<{ title: string | null; content: string }>(
     Sql`SELECT title, content FROM items WHERE id = ?`,
     [noteId],

@@ -153,9 +153,9 @@ test('undoing a move after a failed attempt to send it reverses it at once', asy
 })
 
 test.each([
-  ['before it leaves', async () => {}],
-  ['after the server took it', () => send()],
-])('undone %s, a move doesn’t lead back to a deleted fendle', async (_, between) => {
+  ['before it is sent', async () => {}],
+  ['after the server accepted it', () => send()],
+])('undoing a move %s doesn’t put the note on a deleted fendle', async (_, between) => {
   const inbox = newId()
   const gone = { deleted_at: '2026-03-01T10:00:00.000000Z' }
   await addRows(db, fendles, [fendleRow({ id: inbox, name: 'Inbox' }), fendleRow({ id: trips })])
@@ -198,7 +198,7 @@ test('undoing a move that the server accepted reverses it there too', async () =
   expect((await send())[0]?.payload).toMatchObject({ oldValue: [garden], newValue: [home] })
 })
 
-test('without a network a move stays on the device, however often sending is tried', async () => {
+test('a move can still be cancelled after trying to send it without a network', async () => {
   const client = await openTestClient()
   const { id: noteId } = await client.write(makeNote, { content: 'Tea' })
   const change = await client.write(setNoteFendles, { noteId, fendles: [trips] })
@@ -209,9 +209,9 @@ test('without a network a move stays on the device, however often sending is tri
 })
 
 test.each([
-  ['before it leaves', async () => {}],
-  ['after the server took it', () => send()],
-])('a later move keeps the first from being undone %s', async (_, between) => {
+  ['before it is sent', async () => {}],
+  ['after the server accepted it', () => send()],
+])('a move can’t be undone %s if the note was moved again', async (_, between) => {
   const first = await move(garden)
   await between()
   await move(trips)
@@ -229,7 +229,7 @@ test.each<[Answer, object]>([
     { result: 'error', code: 'not_found', message: 'Gone.' },
     { fendlesChangedTo: null, refusedCode: null, lastError: 'Gone.' },
   ],
-])('a refused move tells why until the person has seen it: %j', async (answer, told) => {
+])('shows why a move was refused until the person has seen it: %j', async (answer, told) => {
   const { opId } = await move(garden)
   await send(answer)
   const receipt = { opId, after: [garden], state: 'failed', ...told }
@@ -247,7 +247,7 @@ test.each<[string, () => Promise<unknown>]>([
         Sql`UPDATE items SET membership_revision = 9, classification_status = 'corrected'`,
       ),
   ],
-])('a refused move is over once the note was filed by hand %s', async (_where, fileAgain) => {
+])('forgets a refused move once the note has been filed by hand %s', async (_where, fileAgain) => {
   await move(garden)
   await send({ result: 'error', code: 'not_found', message: 'Gone.', membershipRevision: 8 })
   expect(await status()).toMatchObject({ receipt: { state: 'failed' } })
@@ -255,7 +255,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect(await status()).toEqual({ receipt: null, unsettled: false })
 })
 
-test('a refused note takes its moves along when it is sent again', async () => {
+test('sending a refused note again also sends its moves', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Tea' })
   await write(setNoteFendles, { noteId, fendles: [garden] })
   await send({ result: 'error', code: 'not_valid' })

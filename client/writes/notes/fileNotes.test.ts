@@ -66,7 +66,7 @@ test('removes notes from a fendle and its nested fendles, and keeps their other 
   await expect(write(fileNotes, { noteIds, to: newId() })).rejects.toThrow('not on this computer')
 })
 
-test('a choice only applies to the fendles that the person saw', async () => {
+test('refuses a choice if the note’s fendles have changed since the picker opened', async () => {
   const choose = (expected: FendleId[]) =>
     write(chooseNoteFendles, { noteId: soup, fendles: [home, home], expected })
   await expect(choose([trips])).rejects.toThrow('This note’s fendles changed.')
@@ -119,7 +119,7 @@ test('deleting and restoring return the notes they changed', async () => {
   expect(await counts([soup])).toEqual([1])
 })
 
-test('a skipped guess stays, without a question', async () => {
+test('skipping the question about a guess settles it', async () => {
   await write(skipNoteConfirm, soup)
   const note = await db.get(Sql`SELECT classification_status FROM items WHERE id = ?`, [soup])
   expect(note).toEqual({ classification_status: 'classified' })

@@ -67,7 +67,7 @@ test.each([
   ['Soup\n', 'Soup\n\nSalt'],
   ['Soup\n\n\n', 'Soup\n\n\nSalt'],
   [' ', ' Salt'],
-])('words are added to %j', async (content, after) => {
+])('adds text to a note that contains %j', async (content, after) => {
   await write(changeNoteText, { noteId, content })
   await write(addToNote, { noteId, text: '\nSalt ' })
   expect(await shown()).toMatchObject({ content: after })

@@ -25,14 +25,13 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 
 const savedNote = () => db.get(Sql`SELECT * FROM items`)
 
-/** The operations that will be sent to the server. */
 async function queued() {
   const { ops = [] } = (await readQueue(db, NOW)) ?? {}
   return ops.map(({ op }) => [op.entity, op.op, op.payload])
 }
 
 test.each<[string, Partial<NewNote>, object, object]>([
-  ['plain words', {}, { title: null, classification_status: 'pending', created_at: NOW }, {}],
+  ['plain text', {}, { title: null, classification_status: 'pending', created_at: NOW }, {}],
   ['a title', { title: 'Shop' }, { title: 'Shop' }, { title: 'Shop' }],
   ['an empty title', { title: '' }, { title: '' }, {}],
   [
@@ -42,19 +41,19 @@ test.each<[string, Partial<NewNote>, object, object]>([
     { content: 'See https://example.org/a now' },
   ],
   [
-    'a sub-note',
+    'a parent note',
     { parentNoteId: home },
     { parent_item_id: home, classification_status: 'corrected' },
     { parentItemId: home },
   ],
-  ['heard words', { source: 'voice' }, { source: 'voice' }, { source: 'voice' }],
+  ['dictated text', { source: 'voice' }, { source: 'voice' }, { source: 'voice' }],
   [
-    'a date, in the zone of the person',
+    'a date, converted to UTC',
     { scheduledFor: '2026-03-03T12:00:00+02:00' },
     { scheduled_for: '2026-03-03T10:00:00.000000Z', ends_at: null },
     { scheduledFor: '2026-03-03T10:00:00.000000Z' },
   ],
-])('a note of %s', async (_, given, row, payload) => {
+])('saves a note with %s', async (_, given, row, payload) => {
   await write(makeNote, { id, content: 'Milk', ...given })
   expect(await savedNote()).toMatchObject({ id, user_id: TEST_USER, ...row })
   const words = { content: 'Milk', source: 'text' }
@@ -98,7 +97,7 @@ test.each([
   ['resume', 'is as it was', null, 'left'],
   ['resume', 'was changed', Sql`content = 'Oat milk'`, 'refused'],
   ['resume', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'refused'],
-] as const)('saved again with "%s", a note that %s', async (ifSaved, _, change, end) => {
+] as const)('saving again with "%s" leaves a note that %s', async (ifSaved, _, change, end) => {
   const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
   expect(await capture()).toMatchObject({ id })
   if (change) await db.execute(Sql`UPDATE items SET ${change}`)

@@ -9,12 +9,12 @@ import { runWrite } from '../runWrite'
 import { refileNote } from './refileNote'
 
 test.each([
-  ['in the Inbox', 'Inbox', 'classified', 1],
-  ['on no fendle', null, 'classified', 1],
-  ['on a fendle', 'Trips', 'classified', 0],
-  ['that the person put into the Inbox', 'Inbox', 'corrected', 0],
-  ['that still waits', 'Inbox', 'pending', 0],
-])('a note %s that was written in', async (_where, place, classification_status, sorted) => {
+  ['files a note in the Inbox again', 'Inbox', 'classified', 1],
+  ['files a note on no fendle again', null, 'classified', 1],
+  ['leaves a note on another fendle alone', 'Trips', 'classified', 0],
+  ['leaves a note alone that the person put into the Inbox', 'Inbox', 'corrected', 0],
+  ['leaves a note alone that is still waiting to be filed', 'Inbox', 'pending', 0],
+])('%s', async (_name, place, classification_status, sorted) => {
   const db = await openTestLibrary()
   const id = newId()
   await addRows(db, notes, [noteRow({ id, content: 'Choir on Tuesday', classification_status })])

@@ -7,7 +7,7 @@ import type { WriteContext } from '../runWrite'
 /** Stores a new task or event that the person hasn't saved yet. */
 export type UnfinishedLine<Line> = {
   read(db: LibraryReader): Promise<Line | null>
-  keep(ctx: WriteContext, line: Line): Promise<void>
+  save(ctx: WriteContext, line: Line): Promise<void>
 }
 
 export function unfinishedLine<Line extends { text: string }>(
@@ -21,7 +21,7 @@ export function unfinishedLine<Line extends { text: string }>(
       return schema.safeParse(parsedJson(await readDeviceState(db, name))).data ?? null
     },
     /** Deletes the row if the text is empty. */
-    async keep({ tx }, line) {
+    async save({ tx }, line) {
       if (line.text.trim() === '') await removeClientState(tx, name)
       else await writeClientState(tx, name, JSON.stringify(line))
     },

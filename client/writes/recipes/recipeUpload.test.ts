@@ -119,7 +119,7 @@ test('reverts a refused action, except for a task that has changed since', async
   expect(await thingRows()).toMatchObject([{}, {}, left])
 })
 
-test('later changes to a recipe join a refused action, but not ticks and timers', async () => {
+test('after a refused action, later changes to the recipe are refused too, but not timers and done tasks', async () => {
   await write(planCooking)
   await choose(soup, two)
   await choose(stew, three)

@@ -1,13 +1,11 @@
-import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import { payloadFieldSql } from '../../schema/unsentNote'
 import type { HoldRule } from '../holdRule'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { SettleStep } from '../settleStep'
 import { clearRecipeActionSnapshot } from './recipeActionSnapshot'
 import { restoreRefusedRecipeAction } from './restoreRecipeAction'
-import { isCookingRecord } from './writeRecipeRecord'
+import { hasChangeToReview, isCookingRecord } from './writeRecipeRecord'
 
 type RecipeOp = Extract<OutboxOp, { entity: 'recipe_record' | 'recipe_action' }>
 
@@ -30,12 +28,7 @@ export const settleRecipeChange: SettleStep = {
    */
   async refusedBefore(tx, op) {
     if (!isRecipeOp(op) || recordsIn(op).every(isCookingRecord)) return null
-    const earlier = await tx.get(
-      Sql`SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
-        AND ${payloadFieldSql(Sql`r`, 'recipeId')} = ? LIMIT 1`,
-      [op.payload.recipeId],
-    )
-    if (!earlier) return null
+    if (!(await hasChangeToReview(tx, op.payload.recipeId))) return null
     const message = 'An earlier recipe edit conflicted. Review these changes together.'
     return { reason: 'server_refused', code: THING_CHANGED_CODE, message }
   },
@@ -60,7 +53,10 @@ export const settleRecipeChange: SettleStep = {
       )),
 }
 
-/** Whether this records a finished cook. If the server refuses that, another device has already recorded it. */
+/**
+ * Whether this records a finished cook, without a comment by the person that could be lost. If the server refuses it,
+ * another device has already recorded the cook.
+ */
 function isFinishedCook(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false
   const { content, seen } = op.payload

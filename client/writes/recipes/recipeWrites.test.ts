@@ -105,20 +105,20 @@ test('a change that didn’t fit a new reading is decided only once', async () =
   await expect(answer(carried('added'), 2)).rejects.toThrow('already answered')
 })
 
-test('a refused change blocks its record, and a refused action the whole recipe', async () => {
-  const refuse = (entity: string, entityId: string) =>
-    db.execute(Sql`INSERT INTO refused_writes (op_id, entity, entity_id) VALUES (?, ?, ?)`, [
-      newId(),
-      entity,
-      entityId,
-    ])
-  await refuse('recipe_record', record)
+test('a refused change to any record blocks the whole recipe, except for cooking', async () => {
+  await db.execute(
+    Sql`INSERT INTO refused_writes (op_id, entity, entity_id, payload) VALUES (?, 'recipe_record', ?, ?)`,
+    [newId(), record, JSON.stringify({ recipeId: soup })],
+  )
   const review = 'Review the earlier recipe change before saving another.'
-  await expect(write(writeRecipeRecord, recordChange(soup, record, CHOICE))).rejects.toThrow(review)
-  await write(writeRecipeRecord, recordChange(soup, other, CHOICE))
-  await refuse('recipe_action', soup)
-  const next = recordChange(soup, other, CHOICE, { revision: 1 })
-  await expect(write(writeRecipeRecord, next)).rejects.toThrow(review)
+  const save = (id: string, content: { kind: string }) =>
+    write(writeRecipeRecord, recordChange(soup, id, content))
+  await expect(save(other, CHOICE)).rejects.toThrow(review)
+  await expect(
+    act({ operations: [recordPart(recordChange(soup, other, CHOICE))] }),
+  ).rejects.toThrow(review)
+  await expect(save(record, testTimer())).rejects.toThrow(review)
+  await save(other, testTimer())
 })
 
 const planned = (taskId: ThingId, op?: 'delete') =>
@@ -139,7 +139,7 @@ test.each<[string, Action]>([
     'how much to buy',
     { taskPreconditions: [seenLeeks], operations: [bought(leeks), taskPart(leeks, amount)] },
   ],
-  ['a task that comes back', { taskPreconditions: [seenGone], operations: [taskPart(gone, {})] }],
+  ['a restored task', { taskPreconditions: [seenGone], operations: [taskPart(gone, {})] }],
 ])('a recipe changes together with %s', async (_, action) => {
   const opId = await act(action)
   expect(await queued()).toMatchObject([{ opId, entity: 'recipe_action', entityId: soup }])
@@ -149,7 +149,7 @@ test.each<[string, Action]>([
 })
 
 test.each<[string, Action, string]>([
-  ['task that nobody looked at', { operations: [planned(leeks)] }, 'Open the task again'],
+  ['task without a precondition', { operations: [planned(leeks)] }, 'Open the task again'],
   ['task that is gone', { operations: [planned(gone)] }, 'The task is unavailable.'],
   [
     'grocery without its task',
@@ -167,7 +167,11 @@ test.each<[string, Action, string]>([
     'This task is unavailable',
   ],
   ['task without a name', { operations: [taskPart(fresh, { kind: 'task' })] }, 'needs a name'],
-  ['unseen change', { operations: [taskPart(leeks, { state: 'done' })] }, 'Check the task before'],
+  [
+    'changed task without a precondition',
+    { operations: [taskPart(leeks, { state: 'done' })] },
+    'Check the task before',
+  ],
   [
     'renamed task',
     {
@@ -177,16 +181,16 @@ test.each<[string, Action, string]>([
     'This task changed. Open it again before saving.',
   ],
   [
-    'field that recipes know nothing of',
+    'task field that recipes can’t change',
     { taskPreconditions: [seenLeeks], operations: [taskPart(leeks, { sortKey: 'a' })] },
     'Task field sortKey is not supported here.',
   ],
   [
-    'detail that is not theirs',
+    'task detail that recipes can’t change',
     { taskPreconditions: [seenLeeks], operations: [taskPart(leeks, { attributes: { shop: '' } })] },
     'Existing task details cannot be replaced here.',
   ],
-])('a recipe action is refused whole for a %s', async (_, action, message) => {
+])('refuses the whole recipe action because of a %s', async (_, action, message) => {
   const first = recordPart(recordChange(soup, other, CHOICE))
   const operations = [first, ...action.operations]
   await expect(act({ ...action, operations })).rejects.toThrow(message)

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { seenRecord } from '@fendles/core/recipes/changes/mergeRecord'
 import { refuse } from '@fendles/core/recipes/changes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
@@ -11,7 +12,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
-import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { payloadFieldSql } from '../../schema/unsentNote'
 import type { WriteContext } from '../runWrite'
 
 export type RecipeRecordChange = {
@@ -20,21 +21,21 @@ export type RecipeRecordChange = {
   payload: RecipeRecordPayload
 }
 
-/** Writes a single record of a recipe, based on the version that the person saw. Returns the operation's id. */
+/** Writes a single record of a recipe, based on the revision that the person saw. Returns the operation's id. */
 export async function writeRecipeRecord(
   ctx: WriteContext,
   change: RecipeRecordChange,
 ): Promise<string> {
-  const { recordId: entityId, op, payload } = change
-  if (payload.content.kind === 'grocery_contribution') {
+  const { recordId, op, payload } = change
+  const { recipeId, content } = payload
+  if (content.kind === 'grocery_contribution') {
     throw new RecipeRuleError('Change groceries together with their task.')
   }
-  const changed = isCookingRecord(payload.content) ? [entityId] : [entityId, payload.recipeId]
-  await expectNothingToReview(ctx.tx, changed)
+  await expectNothingToReview(ctx.tx, recipeId, isCookingRecord(content) ? recordId : undefined)
   const before = await applyRecipeRecord(ctx, change, { allowLegacy: false })
-  const seen = seenRecord({ op, content: payload.content }, before)
-  const queued = { entity: 'recipe_record', entityId, op, payload: { ...payload, seen } } as const
-  return (await ctx.queue(queued)).opId
+  const seen = seenRecord({ op, content }, before)
+  const entity = 'recipe_record'
+  return (await ctx.queue({ entity, entityId: recordId, op, payload: { ...payload, seen } })).opId
 }
 
 /**
@@ -73,19 +74,26 @@ export async function applyRecipeRecord(
   return stored
 }
 
-/**
- * Fails if there is an earlier refused change that needs a review, because changes based on it would be refused
- * too. A refused record blocks only itself, a refused action the whole recipe.
- */
+/** Fails if a refused change to the recipe needs a review, because the upload would refuse later ones too. */
 export async function expectNothingToReview(
   tx: LibraryReader,
-  changedIds: readonly string[],
+  recipeId: ThingId,
+  recordId?: string,
 ): Promise<void> {
-  const refused = await tx.get(
-    Sql`SELECT 1 FROM refused_writes WHERE entity IN ('recipe_record', 'recipe_action')
-      AND entity_id IN ${JSON_LIST_SQL} LIMIT 1`,
-    [JSON.stringify(changedIds)],
-  )
-  if (refused)
+  if (await hasChangeToReview(tx, recipeId, recordId))
     throw new RecipeReviewNeededError('Review the earlier recipe change before saving another.')
+}
+
+/** Whether the recipe has a refused change that the person hasn't reviewed yet. Can be limited to one record. */
+export async function hasChangeToReview(
+  tx: LibraryReader,
+  recipeId: ThingId,
+  recordId?: string,
+): Promise<boolean> {
+  const refused = await tx.get(
+    Sql`SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
+      AND ${payloadFieldSql(Sql`r`, 'recipeId')} = ? AND entity_id = ifnull(?, entity_id) LIMIT 1`,
+    [recipeId, recordId ?? null],
+  )
+  return Boolean(refused)
 }

@@ -53,7 +53,7 @@ test('turns a subtask into a task of its own, and back', async () => {
   expect(await liveLinks()).not.toContainEqual({ entity_id: eggs })
 })
 
-test('a found line that was a task of its own for a while is a found one again', async () => {
+test('a found subtask counts as found again when it is turned back into a subtask', async () => {
   const { write, milk, bread, task } = library
   const made = await write(makeOwnTask, milk)
   expect(made).toMatchObject({ linkWritten: false, sortKey: 'a' })

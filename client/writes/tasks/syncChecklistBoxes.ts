@@ -8,7 +8,7 @@ import { collectOps } from '../checklists/collectOps'
 import { type Edit, holdUntilTextIsSent } from '../checklists/editHolds'
 import { readTaskLines } from '../checklists/taskLines'
 import { tickBoxesInText } from '../checklists/tickBoxesInText'
-import { changeStoredDocument, keepUpdate } from '../note-document/changeStoredDocument'
+import { changeStoredDocument, storeUpdate } from '../note-document/changeStoredDocument'
 import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
@@ -80,7 +80,7 @@ async function tickDocument(
   if (!changed?.update) return null
   const id = ctx.newId()
   const { update, confirmed, hasNewerDownload } = changed
-  await keepUpdate(ctx, { noteId, id, bytes: update, confirmed, hasNewerDownload })
+  await storeUpdate(ctx, { noteId, id, bytes: update, confirmed, hasNewerDownload })
   const { collecting, queued } = collectOps(ctx)
   for (const box of newBoxes) await linkToNewBox(collecting, noteId, box)
   await holdUntilTextIsSent(ctx, queued, { noteId, updateId: id })

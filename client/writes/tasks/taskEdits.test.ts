@@ -60,18 +60,21 @@ test.each([
   ['a late date of every second week', '2026-02-16', 'FREQ=WEEKLY;INTERVAL=2', '2026-03-02'],
   ['a late date of every third month', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=3', '2026-05-27'],
   ['a late date of every tenth day', '2026-02-24', 'FREQ=DAILY;INTERVAL=10', '2026-03-06'],
-])('%s is moved to today, done and comes again', async (_what, dueOn, recurrence, next) => {
-  const { db, write, list } = library
-  await write(setTaskDays, [{ taskId: list, day: { dueOn }, recurrence }], ZONE)
-  const moved = await write(setTaskDays, [{ taskId: list, day: { dueOn: '2026-03-01' } }], ZONE)
-  await write(completeTask, list)
-  const sql = Sql`SELECT due_on FROM entities WHERE recurring_parent_id = ?`
-  expect(await db.get(sql, [list])).toEqual({ due_on: next })
+])(
+  'repeats on the right day after %s was moved to today and completed',
+  async (_what, dueOn, recurrence, next) => {
+    const { db, write, list } = library
+    await write(setTaskDays, [{ taskId: list, day: { dueOn }, recurrence }], ZONE)
+    const moved = await write(setTaskDays, [{ taskId: list, day: { dueOn: '2026-03-01' } }], ZONE)
+    await write(completeTask, list)
+    const sql = Sql`SELECT due_on FROM entities WHERE recurring_parent_id = ?`
+    expect(await db.get(sql, [list])).toEqual({ due_on: next })
 
-  await write(reopenTask, list)
-  await write(undoTaskDays, moved, ZONE)
-  expect(await library.task(list)).toMatchObject({ due_on: dueOn, recurrence })
-})
+    await write(reopenTask, list)
+    await write(undoTaskDays, moved, ZONE)
+    expect(await library.task(list)).toMatchObject({ due_on: dueOn, recurrence })
+  },
+)
 
 test('undoing a move to a past day also leaves the repeat as it was', async () => {
   const { write, list, task } = library

@@ -46,7 +46,7 @@ async function queued() {
   return ops.map(({ op }) => op.payload)
 }
 
-test('a state has a time, and no time without a state', async () => {
+test('stores when a state was reached, but no time without a state', async () => {
   const thingId = await add('book', { created_by: 'user' })
   const stateAt = '2026-03-01T10:00:00.123Z'
   await write(setThingState, { thingId, state: 'read', stateAt })
@@ -63,7 +63,7 @@ test('a state has a time, and no time without a state', async () => {
   await expect(gone).rejects.toThrow('This item has changed since the screen opened.')
 })
 
-test('removing its mark doesn’t remove a found thing that is no longer on any note', async () => {
+test('a found thing that isn’t on any note stays in the library when its state is removed', async () => {
   const isListed = Sql`SELECT 1 FROM entities WHERE id = ? AND ${liveThingsOfKindSql('book')}`
   const thingId = await add('book', { created_by: 'llm' })
   await write(setThingState, { thingId, state: 'read', stateAt: now })

@@ -3,7 +3,7 @@ import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
-import { keepThing } from './keepThing'
+import { markThingAsOwn } from './markThingAsOwn'
 import { ThingRuleError } from './thingRuleError'
 
 type ThingOnFendle = { thingId: ThingId; fendleId: FendleId }
@@ -43,7 +43,7 @@ export async function changeThingFendles(
   const removed = asked.removed.filter(isOn)
   for (const fendleId of added) await setThingFendle(ctx, { thingId, fendleId, isOn: true })
   for (const fendleId of removed) await setThingFendle(ctx, { thingId, fendleId, isOn: false })
-  if (removed.length > 0) await keepThing(ctx, thingId)
+  if (removed.length > 0) await markThingAsOwn(ctx, thingId)
   return { thingId, added, removed }
 }
 

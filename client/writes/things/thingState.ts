@@ -6,8 +6,8 @@ import { bookProgressAttributes } from '@fendles/core/things/attributesForWrite'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { ChangedSinceError } from '../notes/notePageRuleError'
 import type { WriteContext } from '../runWrite'
-import { keepThing } from './keepThing'
 import { type LiveThing, liveThing } from './liveThing'
+import { markThingAsOwn } from './markThingAsOwn'
 import { ThingRuleError } from './thingRuleError'
 
 type NewThingState = {
@@ -32,7 +32,7 @@ export async function setThingState(
   await ctx.update(things, thingId, { state, state_at: stored, updated_at: ctx.now })
   const payload = { state, stateAt }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
-  if (state === null) await keepThing(ctx, thingId)
+  if (state === null) await markThingAsOwn(ctx, thingId)
   return { thingId, kind: thing.kind, state: thing.state, stateAt: thing.state_at }
 }
 

@@ -28,7 +28,7 @@ test('uses the UTC offset of the date itself, and noon for whole days', () => {
   ])
 })
 
-test("today is the zone's", () => {
+test('reads “today” in the given time zone', () => {
   const lateInAuckland = new Date('2024-05-01T13:00:00Z')
   const [today] = detectDateSpans('today', lateInAuckland, 'Pacific/Auckland')
   expect(today?.date).toEqual(new Date('2024-05-02T00:00:00Z'))
@@ -41,7 +41,7 @@ test.each([
   ['Call x<b>tomorrow</b>', []],
   ['[Friday](https://a.example/x_(y)) and Monday', ['Monday']],
   ['https://a.example/2026/04/03/monday', []],
-])('%s lights %j', (text, lit) => {
+])('in %s, highlights %j', (text, lit) => {
   const spans = detectDateSpans(text, new Date('2024-05-01T10:00:00Z'), 'UTC')
   expect(spans.map((span) => span.text)).toEqual(lit)
 })

@@ -49,13 +49,13 @@ test.each([
     [['2027-03-15T13:00', '2027-03-15T14:00']],
   ],
   [
-    'moves on where the clocks skip it',
+    'moves a time that the clocks skip to the next valid one',
     { startsAt: utc('2027-03-13T07:30'), endsAt: null, repeatRule: 'FREQ=DAILY' },
     ['2027-03-13', '2027-03-16'],
     [['2027-03-13T07:30'], ['2027-03-14T07:30'], ['2027-03-15T06:30']],
   ],
   [
-    'loses a date that the clocks skip when it is taken out',
+    'skips an excluded date whose time the clocks skip',
     {
       startsAt: utc('2027-03-13T07:30'),
       endsAt: null,
@@ -125,7 +125,7 @@ test.each([
     [['2027-02-01T14:00'], ['2027-02-02T14:00'], ['2027-02-09T14:00']],
   ],
   [
-    'loses every time of a day that is taken out',
+    'skips all times of an excluded day',
     {
       endsAt: null,
       repeatRule: 'FREQ=DAILY;BYHOUR=9,12\nEXDATE:20270202\nEXDATE:20270203T140000Z',
@@ -134,7 +134,7 @@ test.each([
     [['2027-02-03T17:00']],
   ],
   [
-    'gives an added date once, and none that is taken out',
+    'includes an added date once, and not if it is excluded too',
     {
       endsAt: null,
       repeatRule:

@@ -24,11 +24,11 @@ const wholeDays = { startsAt: '2027-03-01T00:00:00.000Z', endsAt: null, allDay: 
 test.each([
   ['before the first date', '2027-01-01T00:00', {}, '2027-03-01'],
   ['during a date', '2027-03-08T10:00', {}, '2027-03-08'],
-  ['on a date that lasts the whole day', '2027-03-08T10:00', wholeDays, '2027-03-08'],
-  ['after it', '2027-03-09T00:00', wholeDays, '2027-03-15'],
+  ['during an all-day date', '2027-03-08T10:00', wholeDays, '2027-03-08'],
+  ['after an all-day date', '2027-03-09T00:00', wholeDays, '2027-03-15'],
   ['before a date that was cancelled', '2027-03-09T00:00', {}, '2027-03-22'],
   [
-    'of one that happens every four years',
+    'of a series that repeats every four years',
     '2027-04-01T00:00',
     { repeatRule: 'FREQ=YEARLY;INTERVAL=4' },
     '2031-03-01',

@@ -20,7 +20,7 @@ test.each([
   ['a moved date', timed, '2027-03-14T08:30:00.000Z', '2027-03-14T04:30:00'],
   ['a whole day', { ...timed, allDay: true }, '2027-03-14T05:00:00.000Z', '2027-03-14'],
   ['a floating date', { ...timed, timezone: null }, '2027-03-08T07:30:00Z', '2027-03-08T07:30:00'],
-  ['no instant', timed, 'soon', 'soon'],
+  ['an invalid text', timed, 'soon', 'soon'],
 ])('the start key of %s', (_case, row, instant, key) => {
   expect(originalStartOf(row, instant, null)).toBe(key)
 })

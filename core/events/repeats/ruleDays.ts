@@ -129,11 +129,11 @@ function firstOfNextMonth(date: Date): number {
 
 /** A week belongs to the year that contains at least four of its days. */
 function positionOfWeek(day: number, weekStart: number): Position {
-  const monday = startOfWeek(day, weekStart)
-  const year = new Date((monday + 3) * DAY_MS).getUTCFullYear()
+  const firstDay = startOfWeek(day, weekStart)
+  const year = new Date((firstDay + 3) * DAY_MS).getUTCFullYear()
   const first = startOfWeek(dayNumber(year, 0, 4), weekStart)
   const next = startOfWeek(dayNumber(year + 1, 0, 4), weekStart)
-  return { position: (monday - first) / 7 + 1, length: (next - first) / 7 }
+  return { position: (firstDay - first) / 7 + 1, length: (next - first) / 7 }
 }
 
 function startOfWeek(day: number, weekStart: number): number {

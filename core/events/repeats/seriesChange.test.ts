@@ -187,7 +187,7 @@ test.each([
   ['its own name', { ...row, overridden: ['name'] }, { name: 'Band' }],
   ['a repeat rule', row, { repeatRule: 'FREQ=DAILY' }],
   ['another series', { ...row, occurrenceOf: 'other' }, { name: 'Band' }],
-  ['the same times in other words', row, { startsAt: '2027-02-01T14:00:00.000Z' }],
+  ['the same times written differently', row, { startsAt: '2027-02-01T14:00:00.000Z' }],
 ])('a stored date stays as it is with %s', (_case, dateRow, changes) => {
   expect(seriesChange(series, changes, [dateRow]).rows).toEqual([])
 })

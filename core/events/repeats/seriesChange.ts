@@ -21,7 +21,8 @@ export type DateRow = EventTimes & {
 }
 
 const TIME_FIELDS = ['startsAt', 'endsAt', 'allDay', 'timezone'] as const
-const OWN_FIELDS: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
+/** Fields of a series that aren't copied to its dates. Times are moved instead. */
+const NOT_COPIED: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
 
 /** The changed series, and the changed rows of its dates. */
 export function seriesChange<S extends Series, Row extends DateRow>(
@@ -112,7 +113,7 @@ function sameOrNew(text: string | null, instant: number): string {
 
 function followFields<Row extends DateRow>(row: Row, changes: object): Row {
   const followed = Object.entries(changes).filter(
-    ([field]) => !OWN_FIELDS.includes(field) && field in row && !row.overridden.includes(field),
+    ([field]) => !NOT_COPIED.includes(field) && field in row && !row.overridden.includes(field),
   )
   return withChanges(row, Object.fromEntries(followed))
 }

@@ -16,7 +16,7 @@ export type InlineToken = {
 
 type MarkToken = InlineToken & { type: MarkKind; tokens: InlineToken[]; color: HighlightColor }
 
-export function isWords(token: InlineToken): boolean {
+export function isTextToken(token: InlineToken): boolean {
   return token.type === 'text' && !token.tokens
 }
 

@@ -1,7 +1,7 @@
 import { firstCodePoint, lastCodePoint } from '../codePoints'
 import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
 import { pairMarks } from '../marks/pairMarks'
-import { type InlineToken, isWords, words } from './inlineTokens'
+import { type InlineToken, isTextToken, words } from './inlineTokens'
 import { undoFalseEmphasis } from './typedEmphasis'
 
 const HTML_MARKS = new Map([
@@ -18,7 +18,7 @@ const HTML_MARK_ENDS = new Map([
 /** Adds the formatting that the lexer doesn't know: HTML tags for emphasis, and markers for underline and highlight. */
 export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
   const tokens = pairedHtmlMarks(undoFalseEmphasis(lexed))
-  if (!tokens.some((token) => isWords(token) && mayHoldMarks(token.raw))) return tokens
+  if (!tokens.some((token) => isTextToken(token) && mayHoldMarks(token.raw))) return tokens
   const joined = splitMarkersFromAddresses(joinWords(tokens), markBits)
   const marked = pairMarks<InlineToken>(
     joined.map(pieceOf),
@@ -71,7 +71,7 @@ function joinWords(tokens: readonly InlineToken[]): InlineToken[] {
   const joined: InlineToken[] = []
   for (const token of tokens) {
     const last = joined.at(-1)
-    if (last && isWords(last) && isWords(token)) {
+    if (last && isTextToken(last) && isTextToken(token)) {
       joined[joined.length - 1] = words(last.raw + token.raw)
     } else {
       joined.push(token)
@@ -81,7 +81,7 @@ function joinWords(tokens: readonly InlineToken[]): InlineToken[] {
 }
 
 function pieceOf(token: InlineToken): MarkPiece {
-  if (isWords(token)) return { kind: 'text', text: token.raw }
+  if (isTextToken(token)) return { kind: 'text', text: token.raw }
   return { kind: 'other', ...edgesOfToken(token) }
 }
 

@@ -4,7 +4,7 @@ import { parseInlineText } from '../reading/inlineReader'
 import { code, green, link, strong, text, underline, yellow } from '../testNodes'
 import { lineWritesBack, linksOnceWritten, writeLine } from './lineWriter'
 
-describe('a line reads back from', () => {
+describe('a line that parses back to the same nodes', () => {
   test.each<[string, Inline[]]>([
     ['buy milk', [text('buy milk')]],
     ['2 * 3 * 4 and snake_case_name', [text('2 * 3 * 4 and snake_case_name')]],
@@ -59,6 +59,6 @@ test('reports that a typed web address will be parsed as a link', () => {
 test.each([
   ['See www.example.org/a_b_c now', 'See www.example.org/a_b_c now'],
   ['**https://a.example/x_y**', '\\*\\*[https://a.example/x\\_y](https://a.example/x_y)\\*\\*'],
-])('addresses among words lead where they did: %s', (words, written) => {
+])('keeps web addresses in plain text intact: %s', (words, written) => {
   expect(writeLine([text(words)], {}).text).toBe(written)
 })

@@ -6,11 +6,11 @@ import { marksThatReadBack } from './marksThatReadBack'
 
 const lineBreak: Inline = { type: 'break' }
 
-describe('gives up only marks that would not read back', () => {
+describe('marksThatReadBack', () => {
   test.each<[string, Inline[], Inline[], [underline: number, highlight: number]]>([
     ['none', [green(text('a'))], [green(text('a'))], [0, 0]],
     [
-      'the one around a space',
+      'the one around a line break',
       [underline(text('a')), yellow(lineBreak)],
       [underline(text('a')), lineBreak],
       [0, 1],
@@ -28,12 +28,12 @@ describe('gives up only marks that would not read back', () => {
     })
   })
 
-  test('a table cell keeps its line breaks', () => {
+  test('keeps a highlight with a line break in a table cell', () => {
     const line = [yellow(text('a|b'), lineBreak, text('c'))]
     expect(marksThatReadBack(line, { table: true }).line).toEqual(line)
   })
 
-  test('of thousands in good time', () => {
+  test('drops thousands of marks in good time', () => {
     const line = Array.from({ length: 2000 }, () => [yellow(lineBreak), text('a')]).flat()
     const time = processorTime(() => {
       expect(marksThatReadBack(line).dropped.highlight).toBe(2000)

@@ -10,7 +10,7 @@ import { promoteMarks } from './promoteMarks'
 
 const address = (href: string): Inline => link(href, text(href))
 
-describe('typed signs become marks', () => {
+describe('typed markers that form a pair', () => {
   test.each<[string, Inline[], Inline[]]>([
     ['underline', [text('a ++b++')], [text('a '), underline(text('b'))]],
     ['highlight', [text('==a==')], [yellow(text('a'))]],
@@ -32,7 +32,7 @@ describe('typed signs become marks', () => {
   })
 })
 
-describe('typed signs stay text', () => {
+describe('typed markers that stay text', () => {
   test.each<[string, Inline[]]>([
     ['without a partner', [text('a ++b')]],
     ['between spaces', [text('a ++ b ++ c')]],

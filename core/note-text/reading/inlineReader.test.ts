@@ -33,11 +33,11 @@ describe('reading a line', () => {
     ['<u>a</u>', 'raw-html'],
     ['a<br>b', 'raw-html'],
     ['*a\nb*', 'other'],
-  ])('%j has no nodes of its own', (source, reason) => {
+  ])('can’t represent %j', (source, reason) => {
     expect(parseInlineText(source).state.unsupported).toBe(reason)
   })
 
-  test('a table cell holds breaks, pipes and line feeds', () => {
+  test('reads breaks, pipes and line feeds in a table cell', () => {
     const { nodes } = parseInlineText('a\\|b<br>c&#10;d', { tableCell: true })
     expect(nodes).toEqual([text('a|b'), { type: 'break' }, text('c\nd')])
   })
@@ -70,7 +70,7 @@ test.each([
   ['“https://a.example/b”', ['link: https://a.example/b']],
   ['看https://a.example/b。谢谢', ['link: https://a.example/b']],
   ["https://a.example/Rubik's_(cube)", ["link: https://a.example/Rubik's_(cube)"]],
-])('%s holds the marks and links %j, and reads so again once written', (source, marks) => {
+])('%s has the formatting %j, also after it was written and parsed again', (source, marks) => {
   const { nodes } = parseInlineText(source)
   expect(formatted(nodes)).toEqual(marks)
   expect(parseInlineText(renderInlines(nodes)).nodes).toEqual(nodes)

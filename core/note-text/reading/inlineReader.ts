@@ -1,5 +1,5 @@
 import { type Inline, MARK_BIT, type RawReason } from '../document'
-import { type InlineToken, isMarkToken, isWords, words } from '../lexing/inlineTokens'
+import { type InlineToken, isMarkToken, isTextToken, words } from '../lexing/inlineTokens'
 import { lexBlocks, lexInline } from '../lexing/lexer'
 import { UNREAD } from '../lexing/noteTokenizer'
 import { pairedTokens } from '../lexing/pairedTokens'
@@ -53,7 +53,7 @@ export function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
   const lines = [line]
   for (const token of tokens) {
     const isBreak = token.type === 'br'
-    if (!isBreak && !(isWords(token) && token.raw.includes('\n'))) {
+    if (!isBreak && !(isTextToken(token) && token.raw.includes('\n'))) {
       line.push(token)
       continue
     }

@@ -8,7 +8,7 @@ import { mapWords } from './wordMap'
 
 const IN_CELL = { tableCell: true }
 
-describe('shows each character over its stretch of the text', () => {
+describe('maps each visible character to its source', () => {
   test.each([
     ['**ab**', ['a:a', 'b:b']],
     ['\\*a', ['*:\\*', 'a:a']],
@@ -38,7 +38,7 @@ test('ends after the last word, before closing markers', () => {
   expect(mapWords('').from).toEqual([0])
 })
 
-test.each([{}, IN_CELL])('shows the words that are read from any line, %j', (options) => {
+test.each([{}, IN_CELL])('shows the same text as the parsed nodes of any line, %j', (options) => {
   const showsWords = fc.property(typedLine, (text) => {
     const { nodes, state } = parseInlineText(text, options)
     fc.pre(!state.unsupported)

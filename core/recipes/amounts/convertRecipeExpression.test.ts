@@ -49,10 +49,10 @@ test.each([
   [range(part(2, 'cups')), '2 cups–?', '475 ml–?'],
   [{ kind: 'sum', parts: [part(1, 'cup'), part(2, 'tbsp')] }, '1 cup + 2 tbsp', '235 ml + 2 tbsp'],
   [cans, '2 × 14 oz cans', '2 × 400 g cans'],
-] as [QuantityExpression, string, string][])('case %#: %s or %s', (expression, us, metric) => {
-  const reading = { volumeConvention: 'us' } as const
-  expect(shown(convertRecipeExpression(expression, { ...reading, system: 'us' }))).toBe(us)
-  expect(shown(convertRecipeExpression(expression, { ...reading, system: 'metric' }))).toBe(metric)
+] as [QuantityExpression, string, string][])('converts case %#', (expression, us, metric) => {
+  const options = { volumeConvention: 'us' } as const
+  expect(shown(convertRecipeExpression(expression, { ...options, system: 'us' }))).toBe(us)
+  expect(shown(convertRecipeExpression(expression, { ...options, system: 'metric' }))).toBe(metric)
 })
 
 test.each([
@@ -60,9 +60,9 @@ test.each([
   measure(0, 'lb'),
   { kind: 'sum', parts: [part(1, 'lb'), part(1, 'cup')] },
   { kind: 'unknown', text: 'some' },
-] as QuantityExpression[])('all of it is converted, or nothing: case %#', (expression) => {
-  const reading = { system: 'metric', volumeConvention: null } as const
-  expect(convertRecipeExpression(expression, reading)).toBeNull()
+] as QuantityExpression[])('returns null if a part can’t be converted: case %#', (expression) => {
+  const options = { system: 'metric', volumeConvention: null } as const
+  expect(convertRecipeExpression(expression, options)).toBeNull()
 })
 
 test('needs more cans for more servings, not larger ones', () => {
@@ -77,7 +77,7 @@ test.each([
   [[part(455, 'g'), part(140, 'g')], '595 g'],
   [[part(1, 'cup'), part(2, 'tbsp')], '1 cup + 2 tbsp'],
   [[part(2), part(1)], '3'],
-])('case %# is %2$s', (parts, text) => {
+])('adds up case %#', (parts, text) => {
   expect(shown(addUpMeasures({ kind: 'sum', parts }))).toBe(text)
 })
 
@@ -92,7 +92,7 @@ test.each([
   expect(shown({ kind: 'measure', part: changed })).toBe(text)
 })
 
-test('marks an estimate, between the words around it', () => {
+test('writes ≈ directly before an estimated amount', () => {
   const qualifiers = [
     { position: 'after' as const, text: 'packed' },
     { position: 'before' as const, text: 'generous' },

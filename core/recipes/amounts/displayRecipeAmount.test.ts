@@ -65,7 +65,7 @@ test.each([
   ['original', 2, us('', 200, 'g'), '400 g', 'original'],
   ['original', 0, us('1 cup', 1, 'cup'), '1 cup', 'unavailable'],
 ] as [RecipeUnits, number, Amount, string, string][])(
-  'in %s, times %d, case %# is %4$s',
+  'shows amounts in %s units, times %d: case %#',
   (units, scale, source, text, status) => {
     const shown = displayRecipeAmount(source, scale, units)
     const converted = shown.status === 'converted'

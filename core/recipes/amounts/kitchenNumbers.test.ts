@@ -5,7 +5,7 @@ test.each([
   [1.5, 'cup', '1½'],
   [0.11, 'cup', '⅛'],
   [0.2, 'cup', '¼'],
-  // As written in the recipe.
+  // Exact eighths aren't rounded.
   [0.125, 'cup', '⅛'],
   [1.375, 'cups', '1⅜'],
   [2.11, 'cups', '2'],
@@ -27,7 +27,7 @@ test.each([
   [0.63, 'lb', '0.63'],
   [2.5, null, '2½'],
   [0, null, '0'],
-])('a kitchen reads %d %s as %s', (value, unit, text) => {
+])('rounds %d %s to %s', (value, unit, text) => {
   expect(kitchenNumber(value, unit, 'en-US')).toBe(text)
 })
 

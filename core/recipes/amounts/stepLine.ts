@@ -87,7 +87,7 @@ function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[]
   })
 }
 
-type Name = { line: IngredientLine; words: readonly string[] }
+type Name = { line: IngredientLine; stems: readonly string[] }
 
 type Lines = {
   ingredients: readonly IngredientLine[]
@@ -96,35 +96,38 @@ type Lines = {
 }
 
 export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines): StepLine[] {
-  const names = ingredients.map((line) => ({ line, words: nameOf(line.text) }))
-  const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
-  const byLastWord = groupBy(names, ({ words }) => stemOf(words.at(-1) ?? ''))
-  const isOnly = ({ words }: Name) => byLastWord.get(stemOf(words.at(-1) ?? ''))?.length === 1
+  const names = ingredients.map((line) => ({ line, stems: stemsOfName(line.text) }))
+  const tools = equipment.map((line) => ({ line, stems: stemsOf(line.text) }))
+  const byLastWord = groupBy(names, ({ stems }) => stems.at(-1) ?? '')
+  const isOnly = ({ stems }: Name) => byLastWord.get(stems.at(-1) ?? '')?.length === 1
+  const shared = [...byLastWord].filter(([, similar]) => similar.length > 1)
   // "The oil" is clear if the recipe has only one oil.
-  const short = names.filter(isOnly).map(({ line, words }) => ({ line, words: words.slice(-1) }))
+  const short = names.filter(isOnly).map(({ line, stems }) => ({ line, stems: stems.slice(-1) }))
+  const wanted = [...names, ...short]
   const used = steps.map(({ text }) => {
-    const countOf = createWordsCounter(wordsOf(text))
-    const named = [...names, ...short]
-      .map((name) => ({ ...name, count: countOf(name.words) }))
-      .filter(({ count }) => count > 0)
+    const countOf = createStemsCounter(stemsOf(text))
+    const named = wanted
+      .filter(({ stems }) => countOf(stems) > 0)
       // "Icing sugar" isn't "sugar".
-      .filter(({ words, count }, _, all) =>
-        all.every((other) => !isPartOf(words, other.words) || other.count < count),
+      .filter(({ stems }, _, all) =>
+        all.every(
+          (other) => !isPartOf(stems, other.stems) || countOf(other.stems) < countOf(stems),
+        ),
       )
     const found = new Set(named.map(({ line }) => line))
-    const inFull = new Set(named.flatMap(({ line, words }) => (words.length > 1 ? line : [])))
+    const inFull = new Set(named.flatMap(({ line, stems }) => (stems.length > 1 ? line : [])))
     const part = mainPart(names.filter((name) => isOnly(name) && found.has(name.line)))
-    for (const [word, similar] of byLastWord) {
+    for (const [stem, similar] of shared) {
+      if (countOf([stem]) === 0 || similar.some(({ line }) => inFull.has(line))) continue
       const [own, other] = similar.filter(({ line }) => line.group === part)
-      const isClear = similar.length === 1 || similar.some(({ line }) => inFull.has(line))
-      if (isClear || !own || other || countOf([word]) === 0) continue
+      if (!own || other) continue
       // In a step for the dough, "the butter" is that of the dough and not that of the filling.
       for (const { line } of similar) found.delete(line)
       found.add(own.line)
     }
     return {
       ingredients: found,
-      tools: tools.filter(({ words }) => countOf(words) > 0).map(({ line }) => line),
+      tools: tools.filter(({ stems }) => countOf(stems) > 0).map(({ line }) => line),
     }
   })
   const counts = new Map<IngredientLine, number>()
@@ -152,32 +155,30 @@ function useOf({ id, amount }: IngredientLine, isWhole: boolean) {
   return id ? [{ id, ingredientId: id, amount: isWhole ? amount : null }] : []
 }
 
-function nameOf(text: string): string[] {
+function stemsOfName(text: string): string[] {
   const name = text.replace(/\([^()]*\)/g, ' ').split(/,|\bfor\b/)[0] ?? ''
-  return wordsOf(name).slice(-MAX_NAME_WORDS)
+  return stemsOf(name).slice(-MAX_NAME_WORDS)
 }
 
-function isPartOf(words: readonly string[], longer: readonly string[]): boolean {
-  return longer.length > words.length && words.every((word) => longer.includes(word))
+function isPartOf(stems: readonly string[], longer: readonly string[]): boolean {
+  return longer.length > stems.length && stems.every((stem) => longer.includes(stem))
 }
 
 /**
  * Creates a function that counts how often a text contains certain words in a row. Searching the text each time would
  * take too long.
  */
-function createWordsCounter(text: readonly string[]): (words: readonly string[]) => number {
-  const stems = text.map(stemOf)
+function createStemsCounter(text: readonly string[]): (stems: readonly string[]) => number {
   const indexes = new Map<string, number[]>()
-  for (const [index, stem] of stems.entries()) listUnder(indexes, stem, index)
-  return (words) => {
-    const [first, ...rest] = words.map(stemOf)
-    const starts = (indexes.get(first ?? '') ?? []).slice(0, MAX_OCCURRENCES)
-    return starts.filter((start) => rest.every((stem, index) => stem === stems[start + 1 + index]))
+  for (const [index, stem] of text.entries()) listUnder(indexes, stem, index)
+  return (stems) => {
+    const starts = indexes.get(stems[0] ?? '')?.slice(0, MAX_OCCURRENCES) ?? []
+    return starts.filter((start) => stems.every((stem, index) => stem === text[start + index]))
       .length
   }
 }
 
-/** Returns the same stem for "egg" and "eggs", "tomato" and "tomatoes". */
-function stemOf(word: string): string {
-  return word.replace(/e?s$/, '')
+/** The words of a text without plural endings, so that "egg" equals "eggs", and "tomato" equals "tomatoes". */
+function stemsOf(text: string): string[] {
+  return wordsOf(text).map((word) => word.replace(/e?s$/, ''))
 }

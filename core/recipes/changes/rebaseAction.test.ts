@@ -76,7 +76,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ id: 'theirs', op: 'upsert', over: 2, content: three }],
   ],
   [
-    'of two equal corrections one is enough',
+    'an equal correction isn’t written twice',
     action({ id: 'mine', content: three }),
     [testRecord('theirs', three)],
     undefined,
@@ -88,7 +88,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     undefined,
   ],
   [
-    'a correction is made in the version that was read meanwhile, too',
+    'a correction is also applied to the version that was read meanwhile',
     action({ id: 'mine', content: three }),
     [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
     [
@@ -106,7 +106,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ id: 'mine' }, { id: 'new', content: carryOver({ ...entry('mine', null) }) }],
   ],
   [
-    'chosen servings are those of the recipe as it is read now',
+    'chosen servings are adapted to the version that was read meanwhile',
     action({ id: 'choice', content: selection({ cookingServings: 12, batchScale: 3 }) }),
     [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
     [{ content: { sourceRevisionId: 'second', cookingServings: 12, batchScale: 1.5 } }],
@@ -118,7 +118,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ id: 'mine' }],
   ],
   [
-    'another version is chosen all the same',
+    'choosing another version replaces the other device’s choice',
     action({ id: 'choice', content: selection({ sourceRevisionId: 'second' }) }),
     [READ_AGAIN, choice],
     [{ id: 'choice', over: 3, content: { sourceRevisionId: 'second' } }],

@@ -110,7 +110,7 @@ test.each([
   ['pepper', food('Pepper', 250, [{ amount: 1, unit: 'tsp', grams: 2 }]), true],
   ['salt', food('Salt', 0), true],
   ['juice of 2 limes', food('Lime juice', 25), true],
-])('without an amount, %s', (name, chosen, isSlight) => {
+])('leaves out %s without an amount', (name, chosen, isSlight) => {
   const { leftOut } = nutritionOf([flour, line(name, testAmount('', null), chosen)])
   expect(leftOut).toMatchObject([{ text: name, isSlight }])
 })
@@ -119,7 +119,7 @@ test.each([
   ['twice as much', { cookingServings: 8, batchScale: 2 }, 3600, 450],
   ['without a yield', { cookingServings: null, batchScale: 1 }, 1800, 450],
   ['half of it', { portion: { kind: 'batch' as const, amount: 0.5 } }, 1800, 900],
-])('for %s', (_, selection, batch, portion) => {
+])('estimates the batch and a portion: %s', (_, selection, batch, portion) => {
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
     batch: { calories: batch },
     nutrients: { calories: portion },
@@ -140,7 +140,7 @@ test.each([
   [{ portion: { kind: 'grams', amount: 5 } }, 'Measure the finished batch first.'],
   [{ cookingServings: 8, batchScale: 1.5 }, 'The batch size and scale do not agree.'],
   [{ portion: { kind: 'batch', amount: 0 } }, 'Enter a portion greater than zero.'],
-] as const)('%j can not be worked out', (selection, reason) => {
+] as const)('gives no estimate for %j', (selection, reason) => {
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
     status: 'incomplete',
     reason,

@@ -75,7 +75,7 @@ async function estimate(
   if (!foods) return 'waiting'
   const tried = await readOutcome(store, recipeId, foods)
   if (tried && !force) return tried
-  const keep = (key: string, status: Outcome) =>
+  const saveOutcome = (key: string, status: Outcome) =>
     store.setLocal(
       ['automatic-nutrition', recipeId],
       JSON.stringify({ key, before: foods.records, status }),
@@ -86,7 +86,7 @@ async function estimate(
   if (result === 'changed') return result
   // Adding the foods changed the recipe's state. The outcome is stored with the new state, for the next attempt.
   const after = result === 'done' ? await readFoods(store, recipeId, { unsent: true }) : null
-  await keep((after ?? foods).key, result)
+  await saveOutcome((after ?? foods).key, result)
   return result
 }
 
@@ -116,8 +116,8 @@ async function matchFoods(
 
 /**
  * The outcome also applies to the recipe as it was before the foods were written, because the recipe returns to that
- * state if the server refuses them. Otherwise this device would send the same foods again and again.
- * While it is sending, it doesn't receive the changes that could end this.
+ * state if the server refuses them. Otherwise this device would send the same foods again and again. While it is
+ * sending, it doesn't receive the changes that could end this loop.
  */
 async function readOutcome(
   store: RecipeStore,

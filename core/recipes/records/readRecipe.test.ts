@@ -71,7 +71,7 @@ function shown(base: RecipeVersion, ...targets: PersonalChange['target'][]) {
 test.each<[string, PersonalChange['target'][], string]>([
   ['no change', [], 'salt, leeks: Cut. Fry. Serve.'],
   [
-    'one line instead of another, one without its line, and one removed',
+    'a replaced, an added and a removed line',
     [
       { type: 'ingredient', id: 'salt', value: { ...SALT, text: 'soy sauce' } },
       { type: 'ingredient', id: 'rice', value: testIngredient('rice', 'rice') },
@@ -129,7 +129,7 @@ test.each<[string, Partial<RecipeVersion>, boolean]>([
   ['an amount in words', { ingredients: [{ ...SALT, amount: testAmount('some', null) }] }, true],
   ['an open issue', { issues: [{ field: 'steps', reason: '', acknowledged: false }] }, true],
   ['a settled issue', { issues: [{ field: 'steps', reason: '', acknowledged: true }] }, false],
-])('a recipe with %s needs review: %#', (_what, given, expected) => {
+])('checks whether a recipe needs review: %s', (_what, given, expected) => {
   expect(shown({ ...BASE, ...given } as RecipeVersion).reviewNeeded).toBe(expected)
 })
 

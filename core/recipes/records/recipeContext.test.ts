@@ -16,17 +16,20 @@ test('compares contexts regardless of the order of records and keys', () => {
 })
 
 test.each([
-  ['nothing new', seen, true, true],
-  ['an unfinished reading', context(selection, unfinished), true, true],
-  ['a finished reading', context(selection, finished), true, false],
-  ['a deleted reading', context(selection, { ...finished, deleted: true }), true, true],
-  ['a food that was found', context(selection, food('automatic')), true, true],
-  ['a food that was chosen', context(selection, food('person')), false, false],
+  ['no other change', seen, true, true],
+  ['an unfinished repair', context(selection, unfinished), true, true],
+  ['a finished repair', context(selection, finished), true, false],
+  ['a deleted repair', context(selection, { ...finished, deleted: true }), true, true],
+  ['an automatically matched food', context(selection, food('automatic')), true, true],
+  ['a food the person chose', context(selection, food('person')), false, false],
   ['another cook', context(selection, cook), false, false],
-])('over %s, choices: %#', (_what, current, choosing, planning) => {
-  expect(recipeContextAllowsChange(action('selection'), seen, current)).toBe(choosing)
-  expect(recipeContextAllowsChange(action('planned_task'), seen, current)).toBe(planning)
-})
+])(
+  'checks whether a change still fits after %s',
+  (_what, current, allowsSelection, allowsPlanning) => {
+    expect(recipeContextAllowsChange(action('selection'), seen, current)).toBe(allowsSelection)
+    expect(recipeContextAllowsChange(action('planned_task'), seen, current)).toBe(allowsPlanning)
+  },
+)
 
 function context(...records: RecipeContext['records']): RecipeContext {
   return { name: 'Soup', nameStatus: null, attributes: {}, records }

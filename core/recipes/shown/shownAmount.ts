@@ -31,9 +31,7 @@ export function showAmount(
   source: Amount,
   { scale, units, locale, name, isComputed = false }: AmountOptions,
 ): ShownAmount {
-  const shown = displayRecipeAmount(source, scale, units, { name })
-  const { amount, status, reason } = shown
-  if (!amount) return NO_AMOUNT
+  const { amount, status, reason } = displayRecipeAmount(source, scale, units, { name })
   // Unchanged amounts aren't rounded: 111 g stays 111 g, and "⅓ lb" doesn't become "5 oz".
   const isAsWritten = scale === 1 && !isComputed && status === 'original'
   // "1 lb 2 oz" must not become "1⅛ lb".

@@ -17,7 +17,7 @@ test.each([
   ['• ☐ Milk', { boxAt: 2, ticked: false, words: 'Milk', wordsStart: 4 }],
   ['☑', { boxAt: 0, ticked: true, words: '', wordsEnd: 1 }],
   ['+ [ ] Milk\r\n', { boxAt: 3, lineEnd: 10, words: 'Milk', wordsEnd: 10 }],
-])('%j is a box line', (text, line) => {
+])('%j is a checkbox line', (text, line) => {
   expect(readFirst(text)).toMatchObject(line)
 })
 
@@ -39,7 +39,7 @@ test.each([
   ['☐ a', 0, true, '☑ a'],
   ['☑ a', 0, false, '☐ a'],
   ['[ ] a', 0, true, '[ ] a'],
-])('%j with the box at %i set to %s', (text, offset, ticked, after) => {
+])('in %j, sets the box at %i to %s', (text, offset, ticked, after) => {
   expect(setChecklistBoxes(text, new Map([[offset, ticked]]))).toBe(after)
 })
 

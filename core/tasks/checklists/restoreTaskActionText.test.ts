@@ -26,7 +26,7 @@ test.each([
   ['the line was deleted', '# Trip\n- [ ] map', null],
   ['its words now stand twice', `${AFTER}\ntent`, null],
   ['the box was unticked since', BEFORE, null],
-])('taking back a tick when %s', (_case, current, text) => {
+])('undoes a tick: %s', (_case, current, text) => {
   const restored = restoreTaskActionText(BEFORE, AFTER, current, [tent])
   expect(restored).toEqual(text === null ? { ok: false } : { ok: true, text })
 })

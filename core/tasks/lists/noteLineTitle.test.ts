@@ -15,6 +15,6 @@ test.each([
     false,
     'Summer holiday: things to pack',
   ],
-])('beside %j the note %j (typed task: %s) shows as %j', (text, title, typed, shown) => {
+])('next to the task %j, shows the note %j (typed task: %s) as %j', (text, title, typed, shown) => {
   expect(noteLineTitle(text, title, typed)).toBe(shown)
 })

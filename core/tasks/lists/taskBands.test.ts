@@ -45,7 +45,7 @@ test.each([
   ['2026-12-12T12:00:00Z', '2026-12-14', 'later'],
   ['2026-12-13T12:00:00Z', '2026-12-15', 'later'],
   ['2026-12-14T12:00:00Z', '2026-12-20', 'thisWeek'],
-])('on %s, %s is %s', (now, dueOn, band) => {
+])('on %s, puts a task due %s under %s', (now, dueOn, band) => {
   expect(tasksByBand([due(dueOn)], { ...days, now })[0]?.band).toBe(band)
 })
 

@@ -63,7 +63,7 @@ test.each([
   ['', []],
   ['a\n\n', ['a\n', '\n']],
   ['a\nb', ['a\n', 'b']],
-])('lines of %j', (text, lines) => {
+])('splits %j into lines', (text, lines) => {
   expect(splitKeepingBreaks(text)).toEqual(lines)
   expect(Array.from(lineStarts(lines, text.length)).at(-1)).toBe(text.length)
 })

@@ -11,11 +11,11 @@ import { toldSchema } from '../othersWouldSee'
 import { timestampSchema } from '../timestamp'
 
 /** Changes to a note's text that the device hasn't exchanged with the server yet. */
-const unsentWordsSchema = noteTextExchangeRequestSchema
+const unsentTextSchema = noteTextExchangeRequestSchema
   .pick({ title: true, keepsLines: true, stateVector: true })
   .extend({ noteId: noteIdSchema, update: z.base64() })
 
-export type UnsentText = z.infer<typeof unsentWordsSchema>
+export type UnsentText = z.infer<typeof unsentTextSchema>
 
 type SubjectIds = {
   item: NoteId
@@ -42,9 +42,9 @@ function stampOf<Entity extends string>() {
     entityId: idSchema as z.ZodType<string> as z.ZodType<SubjectId<Entity>, SubjectId<Entity>>,
     clientUpdatedAt: timestampSchema,
     // Both are added when the operation is sent. Older apps send neither.
-    /** Unsent text of the notes that this operation creates or moves. The server applies both together. */
-    words: z.array(unsentWordsSchema).optional(),
-    /** Who will see the note in its new place, as the person was told. */
+    /** Unsent text of the notes that this operation creates, moves or files. The server applies both together. */
+    words: z.array(unsentTextSchema).optional(),
+    /** Who will see the moved note or fendle, as the person was told. */
     told: toldSchema,
   }
 }

@@ -20,7 +20,7 @@ test.each([
 })
 
 test.each(['Where did we eat last week?', 'What is planned for tomorrow?', 'What did I save?'])(
-  '%s asks for no notes of a certain time',
+  'finds no time of saving in "%s"',
   (question) => expect(savedTimeIn(question, clock)).toBeNull(),
 )
 

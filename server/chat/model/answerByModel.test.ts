@@ -98,7 +98,7 @@ test('searches for the words of the question if the model’s own searches find 
 test.each([
   ['transcript without line breaks', ' '],
   ['PDF with short lines', '\n'],
-])('reads what stands around the words of the question in a long %s', async (_text, gap) => {
+])('reads the text around the words of the question in a long %s', async (_text, gap) => {
   const talkAbout = (topic: string) => `The lecture goes on about ${topic}.${gap}`.repeat(400)
   const answer = ['She bought a knife.', 'Nobody saw Corday in Paris.', 'It cost forty sous.'].join(
     gap,

@@ -6,7 +6,7 @@ import type { ServerContext } from '../../context'
 import { isAiAllowed } from '../../people/personSettings'
 import { makeChanges } from '../changes/makeChanges'
 import { wishInPhrase } from '../changes/phrases'
-import { answerFromWords } from '../found/answerFromWords'
+import { answerWithoutModel } from '../found/answerWithoutModel'
 import { findRelevantWords } from '../found/findRelevantWords'
 import { noteLine } from '../found/foundAnswer'
 import { citationsOfNotes } from '../found/foundNotes'
@@ -32,7 +32,7 @@ const SILENT = 'Your AI provider doesn’t answer just now.'
 export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn): Promise<void> {
   const { rows, question, tell, stopped } = turn
   // Known commands don't need a model.
-  if (wishInPhrase(question.content)) return answerFromWords(context, turn)
+  if (wishInPhrase(question.content)) return answerWithoutModel(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
   const wanted = await askWhatIsWanted(ai, turn).catch((error): Wanted | null => {
@@ -43,7 +43,7 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
   tell({ type: 'phase', name: 'rewrite_query', status: 'done' })
   if (!wanted) {
     tell({ type: 'delta', text: `${SILENT}\n\n` })
-    return answerFromWords(context, turn)
+    return answerWithoutModel(context, turn)
   }
 
   const { answers, noteIds } = await makeChanges(context, turn, wanted.wishes)

@@ -16,7 +16,7 @@ import { createActWording } from './actWording'
 const MAX_AGE_MS = 32 * DAY_MS
 const PAGE_SIZE = 50
 
-export function keptSince(): string {
+export function activityStart(): string {
   return isoNow(new Date(Date.now() - MAX_AGE_MS))
 }
 
@@ -28,7 +28,7 @@ export function activityPage(
   const [before = '~', lastId = ''] = cursor?.split(' ') ?? []
   const latest = { order: Sql`"applied_at" DESC, "id" DESC`, limit: PAGE_SIZE + 1 }
   const done = Sql`"applied_at" > ? AND ("applied_at", "id") < (?, ?)`
-  const found = rows.first(librarian_acts, latest, done, keptSince(), before, lastId)
+  const found = rows.first(librarian_acts, latest, done, activityStart(), before, lastId)
   const page = found.slice(0, PAGE_SIZE)
   const last = page.at(-1)
   const hasMore = found.length > PAGE_SIZE
@@ -43,7 +43,7 @@ export function activityPage(
 /** Recent merges of notes, including those that have been undone. */
 export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
   const latest = rows
-    .where(accepted_merges, Sql`"accepted_at" > ?`, keptSince())
+    .where(accepted_merges, Sql`"accepted_at" > ?`, activityStart())
     .sort((a, b) => compareTexts(b.accepted_at, a.accepted_at))
   return latest.flatMap((merge) => {
     const suggestion = rows.find(merge_suggestions, merge.id)

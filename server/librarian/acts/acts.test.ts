@@ -77,9 +77,9 @@ async function openLibrary() {
     on,
     off,
     water,
-    /** The id of the note or fendle that an act creates. */
+    /** The id of the note or task that an act creates. */
     made,
-    /** Which notes are on which fendles and who put them there, and the fields of all fendles. */
+    /** Everything that acts can change, for comparing. */
     state() {
       // Uses the running server, because tests restart it.
       const rows = accountRows(server.context.db, anna.userId)
@@ -128,7 +128,7 @@ async function openLibrary() {
         apply: (by: 'person' | 'librarian' = 'person') =>
           server.context.librarian.applyActs({ account, actIds, by }),
         undo: () => server.context.librarian.undoActs({ account, actIds }),
-        /** The number of changes that await the person's decision. */
+        /** For each change set, how many acts the person has yet to decide on. */
         async waiting() {
           const answer = await anna.ask(paths.librarian.changeSets)
           const { changeSets } = changeSetsResponseSchema.parse(await answer.json())
@@ -177,7 +177,7 @@ test('turns names written by a model into plain text of limited length', async (
 
 type Case = {
   act(library: Library): ProposedAct
-  /** The person makes the same change before the act is applied, or after it. */
+  /** A conflicting change that the person makes before the act is applied, or after it. */
   before(library: Library): TestOp
   after?(library: Library): TestOp
 }
@@ -318,7 +318,7 @@ test.each(Object.entries(CASES))('%s, applied and undone', async (_name, { act }
 })
 
 test.each(Object.entries(CASES))(
-  '%s, after the person has made the same change',
+  '%s, but not after a conflicting change by the person',
   async (_name, { act, before }) => {
     const library = await openLibrary()
     const { apply, statuses, waiting } = await library.propose(act(library))
@@ -332,7 +332,7 @@ test.each(Object.entries(CASES))(
 )
 
 test.each(Object.entries(CASES))(
-  '%s, and the person changes it',
+  '%s, and undoing that keeps what the person has changed since',
   async (_name, { act, before, after = before }) => {
     const library = await openLibrary()
     const { apply, undo } = await library.propose(act(library))
@@ -346,7 +346,7 @@ test.each(Object.entries(CASES))(
   },
 )
 
-test('moves a single late date of a repeating task without its series, and back again', async () => {
+test('moves a single overdue date of a repeating task without its series, and undoes that', async () => {
   const { anna, water, propose } = await openLibrary()
   const late = { due_on: '2020-01-06', recurrence: 'FREQ=WEEKLY' }
   await anna.push(thingOp(water, { dueOn: late.due_on }))

@@ -41,10 +41,10 @@ export function createChangeSets(db: Database) {
     const summaries: ChangeSetSummary[] = []
     for (const set of sets) {
       const { doneAt, ...summary } = set
-      const { isTrue } = createOpenActCheck(rows, set.source)
+      const { isStillOpen } = createOpenActCheck(rows, set.source)
       const waiting = openActsOfSet(rows, set.id)
       const undecided = waiting.filter(({ id }) => !accepted.has(id))
-      const open = await mapWithPauses(undecided, isTrue)
+      const open = await mapWithPauses(undecided, isStillOpen)
       const openActionCount = open.filter(Boolean).length
       const isBeingApplied = undecided.length < waiting.length
       if (set === latestDone || isBeingApplied || openActionCount > 0) {

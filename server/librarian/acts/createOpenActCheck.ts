@@ -111,7 +111,7 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
   }
 
   return {
-    isTrue: isStillOpen,
+    isStillOpen,
     /** Returns the act without notes that have since been moved. Null if nothing is left to do. */
     *remainderOf(stored: StoredAct): Generator<undefined, ProposedAct | null> {
       if (!(yield* isStillOpen(stored))) return null

@@ -8,8 +8,8 @@ import { keptFendleId, liveFendle } from '../../operations/fendleTwins'
 import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { changesOf } from './changes'
-import { type Filings, filingsOf, isInbox, isOwnedByOthers, isSameFilings } from './filings'
-import { type ChooseFendles, findTargetFendles } from './findTargetFendles'
+import { type Filings, filingsOf, isOwnedByOthers, isSameFilings } from './filings'
+import { type ChooseFendles, findTargetFendles, targetsOfAct } from './findTargetFendles'
 import { isAsSeen } from './obstacleTo'
 import { readAct, readSeen, type StoredAct } from './proposedAct'
 import type { StoredChange } from './recordActChange'
@@ -120,33 +120,22 @@ function draftAct(draft: Draft, stored: StoredAct): void {
 
   switch (act.opType) {
     case 'move_item':
-    case 'set_item_categories': {
-      const { itemId, categoryIds } = act.payload
-      move(itemId, () => categoryIds)
+    case 'set_item_categories':
+      move(act.payload.itemId, targetsOfAct(rows, act))
       break
-    }
     case 'create_item':
       draft.file(act.payload.itemId, filedByPerson(act.payload.categoryIds))
       break
     case 'unfile_items':
-      for (const id of act.payload.itemIds) move(id, (on) => on.filter((one) => isInbox(rows, one)))
+      for (const id of act.payload.itemIds) move(id, targetsOfAct(rows, act))
       break
     case 'create_category':
       draftFendle(draft, act.payload)
       break
-    case 'file_cluster': {
-      const { payload } = act
-      const isNew = !('existingCategoryId' in payload)
-      if (isNew) draftFendle(draft, payload)
-      const targetId = isNew ? payload.fendleKey : payload.existingCategoryId
-      for (const id of payload.itemIds) {
-        move(id, (on) => {
-          const kept = on.filter((one) => !payload.unfileFromOthers && !isInbox(rows, one))
-          return [...kept, targetId]
-        })
-      }
+    case 'file_cluster':
+      if (!('existingCategoryId' in act.payload)) draftFendle(draft, act.payload)
+      for (const id of act.payload.itemIds) move(id, targetsOfAct(rows, act))
       break
-    }
     case 'reparent_category': {
       const { categoryId, parentId } = act.payload
       const fendle = liveFendle(rows, categoryId)

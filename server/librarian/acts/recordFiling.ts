@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts, librarian_changes } from '../../storage/serverTables'
-import { keptSince } from './activity'
+import { activityStart } from './activity'
 import { type Filings, filingsOf, isSameFilings } from './filings'
 
 /**
@@ -44,7 +44,7 @@ export function recordFiling(
 function forgetOldFilings(rows: AccountRows): void {
   const old = Sql`"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
   const oldest = { order: Sql`"applied_at"`, limit: 20 }
-  for (const { id } of rows.first(librarian_acts, oldest, old, keptSince())) {
+  for (const { id } of rows.first(librarian_acts, oldest, old, activityStart())) {
     for (const change of rows.where(librarian_changes, Sql`"act_id" = ?`, id)) {
       rows.remove(librarian_changes, change.id)
     }

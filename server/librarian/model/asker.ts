@@ -7,8 +7,8 @@ import { createSpending } from './spending'
 /** For long answers at night, when nobody is waiting for them. */
 const ANSWER_TIMEOUT_MS = 60_000
 export const PERSON_WAITS_TIMEOUT_MS = 20_000
-/** After this many timeouts in a row, the model isn't asked again in this run. */
-const MAX_TIMEOUTS_IN_A_ROW = 2
+/** After this many questions in a row without a valid answer, the model isn't asked again in this run. */
+const MAX_FAILURES_IN_A_ROW = 2
 
 export type Asker = ReturnType<typeof createAsker>
 
@@ -19,11 +19,11 @@ export function createAsker(
   stopped: AbortSignal,
   timeoutMs = ANSWER_TIMEOUT_MS,
 ) {
-  let silent = 0
+  let failuresInARow = 0
   const model = ai(account)
   const spending = createSpending(model.model)
   const asked = { requests: 0, unanswered: [] as string[] }
-  const isGone = () => silent >= MAX_TIMEOUTS_IN_A_ROW || !isAiAllowed(db, account)
+  const isGone = () => failuresInARow >= MAX_FAILURES_IN_A_ROW || !isAiAllowed(db, account)
   return {
     asked,
     spending,
@@ -37,12 +37,12 @@ export function createAsker(
       asked.requests++
       try {
         const answer = await model.answer({ ...question, timeoutMs, onUsed: spending.add }, stopped)
-        silent = 0
+        failuresInARow = 0
         return answer
       } catch (error) {
         stopped.throwIfAborted()
         console.error(`The Librarian goes on without the ${question.name}.`, String(error))
-        silent++
+        failuresInARow++
         asked.unanswered.push(question.name)
         return null
       }

@@ -44,14 +44,14 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     ({ opType, payload }) => !known.has(JSON.stringify({ opType, payload })),
   )
   const free = actsThat(true)
-  const subjects = new Set([...proposed, ...free].flatMap(subjectsOf))
+  const topics = new Set([...proposed, ...free].flatMap(topicsOf))
   const foundKinds = new Set(found.map(({ act }) => act.opType))
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
-  const kept = open.map((stored) => {
+  const remaining = open.map((stored) => {
     const act = readAct(stored)
     // Every pass checks whether a rebuild makes sense, so the earlier suggestion only stays if this pass agrees.
     if (act.opType === 'rebuild_library') return foundKinds.has(act.opType) ? act : null
-    const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
+    const isReplaced = topicsOf(act).some((id) => topics.has(id))
     return isReplaced ? null : runToEnd(remainderOf(stored))
   })
   // Uses the fendles as they were when the notes were read, because the person may move notes while the acts are
@@ -65,14 +65,14 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     acts: free,
   })
   const [last] = open
-  const isAsBefore = proposed.length === 0 && kept.every((act) => act !== null)
+  const isAsBefore = proposed.length === 0 && remaining.every((act) => act !== null)
   if (isAsBefore) {
     return { changeSetId: last?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
   }
   const changeSetId = await librarian.proposeActs({
     ...asSeen,
     title: 'Suggested by the Librarian',
-    acts: [...proposed, ...kept.filter((act) => act !== null)],
+    acts: [...proposed, ...remaining.filter((act) => act !== null)],
   })
   await librarian.declineActs({ account, actIds: open.map(({ id }) => id) })
   return { changeSetId, appliedChangeSetId, proposed: proposed.map(({ opType }) => ({ opType })) }
@@ -92,8 +92,11 @@ function withoutChangedNotes({ rows, filings }: Night, act: ProposedAct): Propos
   return [{ ...act, payload: { ...act.payload, itemIds: sameIds } }]
 }
 
-/** What a suggestion is about. A new suggestion about the same notes or fendles replaces the earlier one. */
-function subjectsOf(act: ProposedAct): string[] {
+/**
+ * What a suggestion is about. A new suggestion replaces earlier ones about the same notes, or of the same kind about
+ * the same fendles.
+ */
+function topicsOf(act: ProposedAct): string[] {
   const noteIds = noteIdsOf(act)
   return noteIds.length > 0 ? noteIds : fendleIdsOf(act).map((id) => `${act.opType} ${id}`)
 }

@@ -114,11 +114,11 @@ async function sortAll(
 ): Promise<Map<NoteId, Sorted>> {
   const { rows, pause } = night
   const sorted = new Map<NoteId, Sorted>()
-  const keep = (some: Iterable<[NoteId, Sorted]>) => {
+  const add = (some: Iterable<[NoteId, Sorted]>) => {
     for (const [id, where] of some) sorted.set(id, where)
   }
   for (const earlier of rows.where(sorted_notes, Sql`"run_id" = ?`, runId)) {
-    keep(JSON.parse(earlier.sorted))
+    add(JSON.parse(earlier.sorted))
   }
   const isChosen = (id: NoteId) =>
     filingsOf(rows, { kind: 'note', id }).some(([fendleId]) => keptIds.has(fendleId))
@@ -148,7 +148,7 @@ async function sortAll(
     // Notes without an answer stay where they are.
     const all = some.map((id): [NoteId, Sorted] => [id, found.get(id) ?? 'unsure'])
     rows.insert(sorted_notes, { id: newId(), run_id: runId, sorted: all })
-    keep(all)
+    add(all)
   }
   return sorted
 }

@@ -44,7 +44,7 @@ async function openLibrary(filled: Filled[]) {
   // As if these notes had been filed automatically when they were new.
   anna.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
   await anna.allowAi()
-  // Makes the fendles a month old, because a rebuild doesn't delete new empty ones.
+  // Makes the fendles old, because a rebuild doesn't delete new empty ones.
   anna.rows.updateWhere(fendles, { created_at: '2026-01-01T00:00:00.000Z' }, Sql`TRUE`)
 
   const post = async (path: string) => {
@@ -92,7 +92,7 @@ async function openLibrary(filled: Filled[]) {
 
 const fendle = (name: string) => ({ name, description: `All about ${name}` })
 
-/** The model plans these fendles and puts each note on the fendle whose list contains the note's first word. */
+/** The model plans these fendles. It puts a note on each fendle for which `words` lists one of the note's words. */
 function answerWith(
   families: Record<string, string[]>,
   words: Record<string, string[]>,
@@ -240,7 +240,7 @@ test.each<[string, unknown, unknown, string]>([
   expect(library.anna.rows.where(change_sets, Sql`TRUE`)).toEqual([])
 })
 
-test('asks a model again that hasn’t answered for a while', async () => {
+test('retries if the model doesn’t answer', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
   let sortings = 0

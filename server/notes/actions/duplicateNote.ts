@@ -12,17 +12,19 @@ import type { DuplicateNoteRequest, DuplicateNoteResponse } from '@fendles/core/
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../../context'
 import { accountFolder, filePath } from '../../files/filePaths'
-import { fendlesOfNote, fileNote, raiseMembershipRevision } from '../../operations/noteFilings'
+import { fendlesOfNote, fileNote } from '../../operations/noteFilings'
 import { createNote } from '../../operations/noteOperations'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { neverSuggestMerge } from '../../related/suggestMerges'
 import { fendleRights, noteRights } from '../../sharing/rights'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
+import { prepared } from '../../storage/prepared'
 import { file_words } from '../../storage/serverTables'
 import { type OriginalFile, originalFilesOf } from './originalFiles'
 
-type Note = StoredRow<typeof notes>
+/** Leaves out the text, which comes with the request and can be as long as a book. */
+type Original = Pick<StoredRow<typeof notes>, 'user_id' | 'source' | 'parent_item_id'>
 
 type Parts = Pick<ServerContext, 'db' | 'files' | 'settings'>
 
@@ -87,10 +89,15 @@ export async function duplicateNote(
 }
 
 /** Returns the person's own note, or one that is currently shared with them. */
-function noteToCopy(rows: AccountRows, noteId: NoteId): { original: Note; isOwn: boolean } {
+function noteToCopy(rows: AccountRows, noteId: NoteId): { original: Original; isOwn: boolean } {
   const rights = noteRights(rows.db, rows.account, noteId)
-  const original = rights && accountRows(rows.db, rights.ownerId).find(notes, noteId)
-  if (original?.deleted_at === null) return { original, isOwn: rights?.role === 'owner' }
+  const find = prepared(
+    rows.db,
+    Sql`SELECT user_id, source, parent_item_id FROM items
+      WHERE account = ? AND id = ? AND deleted_at IS NULL`,
+  )
+  const original = rights && (find.get(rights.ownerId, noteId) as Original | undefined)
+  if (original) return { original, isOwn: rights.role === 'owner' }
   throw new Refusal(NOT_FOUND_CODE, 'This note is no longer in your library.')
 }
 
@@ -101,7 +108,7 @@ function withCopiedFiles(content: string, copies: readonly FileCopy[]): string {
 function saveFile(
   { files }: Parts,
   { rows, now }: ChangeContext,
-  { copy: { file, id }, noteId, original }: { copy: FileCopy; noteId: NoteId; original: Note },
+  { copy: { file, id }, noteId, original }: { copy: FileCopy; noteId: NoteId; original: Original },
 ): void {
   const source = accountRows(rows.db, original.user_id)
   const announced = file.announced && { ...file.announced, id }
@@ -154,6 +161,7 @@ function copyFilings(context: ChangeContext, { noteId, id }: Copying): void {
   // Without fendles, the copy waits to be filed like every new note.
   if (fendleIds.length === 0) return
   for (const fendleId of fendleIds) fileNote(context, { noteId: id, fendleId, by: 'user' })
-  raiseMembershipRevision(context, id)
-  context.rows.update(notes, id, { classification_status: 'corrected' })
+  // Written at once, because each write copies the whole note, which can be as long as a book.
+  const changes = { classification_status: 'corrected', updated_at: context.now }
+  context.rows.countUp(notes, [id], { column: 'membership_revision', changes })
 }

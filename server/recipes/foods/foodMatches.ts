@@ -29,7 +29,7 @@ export async function foodMatches(
     const found = findNameAtEnd(name, foods.byName)
     if (ingredientId === null || !found) continue
     const { named: food, isExact } = found
-    const portionIndex = portionFor(ingredient, food)
+    const portionIndex = findPortionIndex(ingredient, food)
     const each = typicalGramsEach({ text, amount }, food)
     matches.push({
       ingredientId,
@@ -47,7 +47,7 @@ export async function foodMatches(
  * Prefers a portion in the same unit as the ingredient, such as a spoon. Otherwise uses one that can be converted,
  * such as a cup.
  */
-function portionFor(ingredient: IngredientLine, food: FoodRecord): number {
+function findPortionIndex(ingredient: IngredientLine, food: FoodRecord): number {
   const { unit } = ingredient.amount
   const exact = food.portions.findIndex((portion) =>
     recipeFoodPortionMatchesUnit(unit, portion.unit),

@@ -118,7 +118,7 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
   const { steps, rest } = stepsFrom(below.slice(first))
   const method = steps.map(({ text }) => text).join(' ')
-  const last = below.findIndex((line) => !isUsed(line, method))
+  const last = below.findIndex((line) => !isStillIngredient(line, method))
   const foods = lines
     .slice(start, end + Math.min(MAX_FOODS_AT_END, Math.max(0, last)))
     .map((line, index) =>
@@ -138,10 +138,10 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
 }
 
 /**
- * Whether a line such as "Parsley, chopped", without an amount, is the last of the ingredients. If it is set apart,
- * the steps must mention it.
+ * Whether a line without an amount, such as "Parsley, chopped", still belongs to the ingredients above it. If it is
+ * set apart, the steps must mention it.
  */
-function isUsed(line: Line, method: string): boolean {
+function isStillIngredient(line: Line, method: string): boolean {
   const { text, heading, isApart } = line
   const isShort = heading === null && text.length <= MAX_LAST_LENGTH && !/\d|[.!?:]$/.test(text)
   if (!isShort || sectionOf(line) !== null || countKitchenVerbs(text) > 0) return false
@@ -159,7 +159,7 @@ export function removeComments<Line extends TextLine>(lines: readonly Line[]): r
   return step === -1 || end === -1 ? lines : lines.slice(0, end)
 }
 
-/** "1 cup flour, 1 egg, 200 ml milk" */
+/** Splits a line such as "1 cup flour, 1 egg, 200 ml milk". */
 function splitAmounts(line: Line): Line[] {
   const items = line.text.split(/[,;]\s+(?=[\d\p{No}])/u)
   const isList = items.length >= MIN_AMOUNTS && items.every((text) => isAmount({ ...line, text }))
@@ -178,11 +178,11 @@ function extendList(lines: readonly Line[], { start, end }: AmountList) {
   if (/^\d$/.test(lines[end - 1]?.text ?? '')) end--
   while (isItemWithoutAmount(lines[start - 1]) || isFood(lines[start - 1])) start--
   const part = lines.slice(start, end).find((line) => line.heading !== null)
-  // "Dough", above the first of several parts
+  // Includes a heading such as "Dough" above the first of several parts.
   if (part && lines[start - 1]?.heading === part.heading) start--
   const hasNames = lines.slice(start, end).some((_, index) => isPartName(lines, start + index))
   if (hasNames && isPartName(lines, start - 1)) start--
-  // "Herbs", with neither an amount nor a bullet, right above "Method"
+  // Includes "Herbs", with neither an amount nor a bullet, right above "Method".
   const rest = lines
     .slice(end, end + MAX_FOODS_AT_END)
     .findIndex((line) => sectionOf(line) === 'steps')
@@ -245,7 +245,7 @@ const isItemWithoutAmount = (line: TextLine | undefined) =>
   !/:\s/.test(line.text) &&
   !isSentence(line)
 
-/** "Thyme", right below "2 eggs" */
+/** True for "Thyme" right below "2 eggs". */
 const isInBlock = (line: Line) =>
   isAttached(line) &&
   line.heading === null &&
@@ -254,7 +254,7 @@ const isInBlock = (line: Line) =>
   !hasTemperatureOrTime(line.text) &&
   !/[.!?:]$/.test(line.text)
 
-/** "Juice of 2 lemons" and "For the cake", in lists without bullets. */
+/** True for "Juice of 2 lemons" and "For the cake", in lists without bullets. */
 const isFood = (line: TextLine | undefined) =>
   line !== undefined &&
   !isSentence(line) &&
@@ -272,7 +272,7 @@ const isSentence = ({ text }: TextLine) =>
 const isInstruction = (text: string) =>
   beginsWithInstruction(text) || countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)$/u.exec(text)?.[1] ?? '') > 0
 
-/** Collects steps up to the first line that isn't a step. */
+/** Collects the steps. Skips a few other lines above them, and single lines between them. */
 function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
   let start = -1
   let end = 0
@@ -282,7 +282,7 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
     const isBeside = start !== -1 && between === 0 && isAmount(line)
     if (step === null || sectionOf(line) === 'steps' || isBeside) continue
     if (start !== -1 && endsRecipe(line)) break
-    // "Season." and "Eat with rice."
+    // Short steps such as "Season." and "Eat with rice."
     const isEnded = /\p{Ll}[.!]$/u.test(step)
     const isLongItem = line.isItem && step.length >= MIN_STEP_LENGTH
     const isStep = !isAmount(line) && (isEnded || isLongItem || isSentence({ ...line, text: step }))

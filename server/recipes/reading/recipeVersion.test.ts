@@ -36,7 +36,7 @@ const anyLine = fc
   .map((words) => words.join(' '))
 const anyLines = fc.array(anyLine, { minLength: 1, maxLength: 5 })
 
-test('stores a recipe that devices can read, whatever the page contains', async () => {
+test('creates a version that devices accept, whatever the page contains', async () => {
   const anyPage = { ingredients: anyLines, steps: anyLines, servings: anyLine }
   const run = fc.property(fc.record(anyPage), ({ ingredients, steps, servings }) => {
     const lines = ingredients.map((text) => ({ text, group: null }))
@@ -73,6 +73,6 @@ test.each([
   ['2 dozen cookies', 24],
   ['Serves four', 4],
   ['12 inch pizza', null],
-])('“%s” is for %s', (text, count) => {
+])('“%s” serves %s', (text, count) => {
   expect(servingsOf(text).count).toBe(count)
 })

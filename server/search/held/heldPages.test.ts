@@ -8,7 +8,7 @@ const options = { revision: 1, representation: 'markdown' }
 const held = canonicalizeHeldText('a\n**b**\ne\u0301👩', options)
 const range = (start: number, end: number) => ({ start, end })
 
-describe('a quote stands where it says', () => {
+describe('checks whether a quote is at its position', () => {
   test.each([
     ['yes', { range: range(2, 5), quote: 'b\né' }, undefined],
     ['in this format', { format: HELD_TEXT_FORMAT, range: range(0, 0), quote: '' }, undefined],
@@ -17,12 +17,12 @@ describe('a quote stands where it says', () => {
     ['backwards', { range: range(2, 1), quote: '' }, 'invalid_range'],
     ['in half a character', { range: range(5, 6), quote: '\ud83d' }, 'split_grapheme'],
     ['in other words', { range: range(0, 1), quote: 'b' }, 'quote_mismatch'],
-  ])('accepts a quote: %s', (_case, proof, reason) => {
+  ])('%s', (_case, proof, reason) => {
     const outcome = reason ? { ok: false, reason } : { ok: true }
     expect(validateHeldTextProof(held, proof)).toEqual(outcome)
   })
 
-  test('but not in the stored view', () => {
+  test('refuses any quote in the stored view', () => {
     const stored = canonicalizeHeldText('a', { ...options, view: 'stored' })
     expect(validateHeldTextProof(stored, { range: range(0, 1), quote: 'a' })).toEqual({
       ok: false,
@@ -49,7 +49,7 @@ describe('a page', () => {
     })
   })
 
-  test('has the maps of its blocks, with the signs left out at its edges', () => {
+  test('has the maps of its blocks, including those of removed markers at its edges', () => {
     const page = paginateHeldText(held, { around: range(2, 3) })
     const stored = page.ok && page.maps.map((map) => map.stored)
     expect(stored).toEqual([

@@ -62,7 +62,7 @@ test('no parts make one empty block', () => {
   expect(held.blocks).toEqual([{ id: '7:canonical:0:0', start: 0, end: 0, text: '', kind: 'part' }])
 })
 
-test('a value is written the same whatever the order of its fields', () => {
+test('serializes a value in the same way whatever the order of its fields', () => {
   const value = { 9: [true, null, -0, 1e21], 10: { b: 'a"\n\ud83d', a: 1.5 } }
   expect(stableHeldSerialize(value)).toBe(
     '{"10":{"a":1.5,"b":"a\\"\\n\\ud83d"},"9":[true,null,0,1e+21]}',
@@ -72,7 +72,7 @@ test('a value is written the same whatever the order of its fields', () => {
   )
 })
 
-test('a value is a text with a part for each thing in it', () => {
+test('turns a structured value into a text with one part for each simple value', () => {
   const held = canonicalizeHeldStructured({ tags: ['x', 2], name: 'Ann' }, { revision: 7 })
   expect(held.text).toBe('Ann\nx\n2')
   expect(held.maps.filter(({ path }) => path).map(({ path }) => path?.join('.'))).toEqual([

@@ -9,7 +9,7 @@ import { canonicalizeHeldText } from './heldView'
 const view = (text: string, options = {}) =>
   canonicalizeHeldText(text, { revision: 3, representation: 'markdown', ...options })
 
-describe('shows the words of', () => {
+describe('shows Markdown without its markers', () => {
   test.each([
     ['a **b** ++c++ ~d~', ['paragraph: a b c d']],
     ['a\n\n\nb', ['paragraph: a', 'paragraph: b']],
@@ -26,7 +26,7 @@ describe('shows the words of', () => {
     ],
     ['[a\\]](b) ![](c) ![d\\]](e)', ['paragraph: a] \ufffc d]']],
     ['&#32;a&#10;', ['paragraph:  a&#10;']],
-  ])('reads the blocks of %j', (text, blocks) => {
+  ])('%j', (text, blocks) => {
     expect(wordedBlocks(view(text))).toEqual(blocks)
   })
 })
@@ -36,11 +36,11 @@ test.each([
   ['> > a\n\n**b**', ['raw: > > a', 'paragraph: b']],
   ['|a|\n|-|\n|b|c|\n\n**d**', ['raw: |a|', 'raw: |-|', 'raw: |b|c|', 'paragraph: d']],
   ['a<br>b\n\n**c**', ['raw: a<br>b', 'paragraph: c']],
-])('%j keeps only what it can not map as it is', (text, blocks) => {
+])('shows only those blocks of %j as they are that can’t be mapped', (text, blocks) => {
   expect(wordedBlocks(view(text))).toEqual(blocks)
 })
 
-test('maps each character to its source, and what is left out to its place', () => {
+test('maps each character to its source, and removed markers to their position', () => {
   const text = 'e\u0301 **👩‍👧**\r\n&#32;'
   const { text: readable, maps } = view(text)
   expect(readable).toBe('é 👩‍👧\n ')
@@ -114,7 +114,7 @@ describe('ends a block at a boundary', () => {
   })
 })
 
-test('says so where characters can not be told apart', () => {
+test('throws if the environment can’t split a text into visible characters', () => {
   vi.stubGlobal('Intl', {})
   expect(() => view('a')).toThrow(HeldTextUnsupportedEnvironment)
   vi.unstubAllGlobals()

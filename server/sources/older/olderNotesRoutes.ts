@@ -30,7 +30,10 @@ export function olderNotesRoutes({ db, jobs }: ServerContext) {
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     const latest = latestRun(rows)
     if (latest && !latest.isOver) {
-      return c.json({ error: 'already_running', message: 'It is at work already.' }, 409)
+      return c.json(
+        { error: 'already_running', message: 'Older links are already being read.' },
+        409,
+      )
     }
     transaction(db, () => {
       const subject = startOlderNotes(rows)

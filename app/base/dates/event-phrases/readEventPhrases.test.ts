@@ -67,7 +67,7 @@ test.each<[string, string, string]>([
 })
 
 test.each(['Movie night', 'Lunch for an hour', '2 hours ago', 'Talk on 5 May 1968', 'Ask May'])(
-  '%s says no time',
+  'finds no time in %s',
   (line) => {
     expect(read(line)).toBeNull()
   },

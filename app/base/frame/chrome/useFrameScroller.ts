@@ -3,8 +3,8 @@ import { type RefObject, useEffect, useRef } from 'react'
 import { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 import { followScroll, restFrame, scrollFrame, useNearestFrame } from './frameChrome'
 import type { ScrollState } from './frameHide'
-import { useKeptScroll } from './useKeptScroll'
 import { useScrollEnd } from './useScrollEnd'
+import { useScrollRestoration } from './useScrollRestoration'
 
 /** Points per millisecond. Below this speed, content stops when the finger is lifted. */
 const MIN_GLIDE_SPEED = 0.1
@@ -22,7 +22,7 @@ type Options<Row> = {
 export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
   const scroll = useSharedValue<ScrollState>({ y: 0, contentHeight: 0, viewportHeight: 0 })
-  useKeptScroll(list)
+  useScrollRestoration(list)
   const wasInFront = useRef(isInFront)
   useEffect(() => {
     if (isInFront && !wasInFront.current) followScroll(chrome, scroll.get())

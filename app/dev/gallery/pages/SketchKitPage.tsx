@@ -63,7 +63,7 @@ export function SketchKitPage({ report }: GalleryPageProps) {
 }
 
 function Words({ children }: { children: string }) {
-  return <AppText style={[styles.words, { color: useTheme().ink }]}>{children}</AppText>
+  return <AppText style={[styles.text, { color: useTheme().ink }]}>{children}</AppText>
 }
 
 function Filters() {
@@ -155,7 +155,7 @@ const styles = StyleSheet.create({
   sheet: { marginHorizontal: -layout.gutter },
   column: { gap: 16, padding: layout.gutter },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 16 },
-  words: { flexShrink: 1, fontFamily: fonts.sans, fontSize: 15 },
+  text: { flexShrink: 1, fontFamily: fonts.sans, fontSize: 15 },
   colours: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   colour: { width: 24, height: 24, borderWidth: 1, borderRadius: 3 },
 })

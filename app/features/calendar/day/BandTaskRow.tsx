@@ -41,7 +41,7 @@ function Name({ row: { task, late } }: Props) {
       testID={`task-${task.id}`}
       style={styles.name}
     >
-      <View style={styles.words}>
+      <View style={styles.text}>
         <DayText kind="task" color={ink} lines={2}>
           {task.text}
         </DayText>
@@ -71,5 +71,5 @@ const styles = StyleSheet.create({
     paddingLeft: space.s2,
     paddingRight: space.s3,
   },
-  words: { flex: 1, paddingVertical: space.s1 },
+  text: { flex: 1, paddingVertical: space.s1 },
 })

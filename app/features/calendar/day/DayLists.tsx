@@ -64,7 +64,7 @@ function FoldedCard<Row extends { id: string }>(props: CardProps<Row>) {
         <View style={styles.lead}>
           <Drawing color={tertiary} size={icon.mark} />
         </View>
-        <AppText type="subhead" color={secondary} style={styles.words}>
+        <AppText type="subhead" color={secondary} style={styles.text}>
           {label}
         </AppText>
         <AppText type="footnote" tabular color={tertiary}>
@@ -126,7 +126,7 @@ function SavedRow({ note }: { note: NoteRowText }) {
       <View style={styles.lead}>
         <NotesKindIcon color={tertiary} size={icon.mark} />
       </View>
-      <AppText type="subhead" color={secondary} numberOfLines={2} style={styles.words}>
+      <AppText type="subhead" color={secondary} numberOfLines={2} style={styles.text}>
         {name}
       </AppText>
     </PlainPressable>
@@ -145,7 +145,7 @@ const styles = StyleSheet.create({
   },
   head: { minHeight: 44 },
   lead: { width: size.check * DAY_BOX_SCALE, alignItems: 'center' },
-  words: { flex: 1 },
+  text: { flex: 1 },
   doneName: { flex: 1, minHeight: 32, justifyContent: 'center' },
   turned: { transform: [{ rotate: '180deg' }] },
 })

@@ -50,7 +50,7 @@ function Face({ block, height, lines, upright }: Props) {
       ]}
     >
       <View style={[styles.edge, { backgroundColor: ink }]} />
-      <Animated.View style={[styles.words, lines.about && styles.severalLines, upright]}>
+      <Animated.View style={[styles.text, lines.about && styles.severalLines, upright]}>
         <DayText kind="event" color={ink} lines={lines.name}>
           {event.name}
         </DayText>
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
   fromPrevious: { borderTopLeftRadius: 0, borderTopRightRadius: 0 },
   toNext: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   edge: { width: EDGE },
-  words: {
+  text: {
     flex: 1,
     paddingHorizontal: space.s2 - EDGE + 1,
     paddingTop: 1,

@@ -10,14 +10,14 @@ test.each([
   [undefined, today],
   ['1969-12-31', today],
   ['2201-01-01', today],
-])('opens from the address %s the day %s', (address, day) => {
+])('the address %s opens the day %s', (address, day) => {
   expect(dayOfAddress(address, today)).toBe(day)
 })
 
 test.each([
   ['the first day', '1970-01-01', ['1970-01-01', '1970-01-02']],
   ['the last day', '2200-12-31', ['2200-12-30', '2200-12-31']],
-  ['a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
+  ['the day of a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
 ])('%s only has neighbours within the calendar', (_name, day, expected) => {
   const strip = stripAround(day)
   const page = pageOfDay(strip, day)
@@ -25,7 +25,7 @@ test.each([
   expect(isAtStripEnd(strip, page)).toBe(false)
 })
 
-test('only ends a strip where the calendar has more days', () => {
+test('counts a page as the end of a strip only if the calendar has more days beyond it', () => {
   const strip = stripAround('1970-01-20')
   expect(isAtStripEnd(strip, 0)).toBe(false)
   expect(isAtStripEnd(strip, strip.count - 1)).toBe(true)

@@ -61,7 +61,7 @@ function SourceLine({ from, colour }: SourceProps) {
       testID="event-source"
     >
       {calendarName !== '' && <View style={[styles.dot, { backgroundColor: dot }]} />}
-      <AppText type="footnote" color={color.secondary} style={styles.words}>
+      <AppText type="footnote" color={color.secondary} style={styles.text}>
         {calendarName !== '' && <AppText color={dot}>{`${calendarName} · `}</AppText>}
         {words}
       </AppText>
@@ -73,5 +73,5 @@ const styles = StyleSheet.create({
   when: { marginTop: space.s2 },
   source: { flexDirection: 'row', alignItems: 'center', gap: space.s2, marginTop: space.s1 },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
 })

@@ -10,7 +10,6 @@ import { StyleSheet, View } from 'react-native'
 type Props = {
   label: string
   value?: string
-  /** For screen readers. */
   spokenLabel?: string
   /** The row offers to add something that isn't set yet. */
   isOffer?: boolean
@@ -25,7 +24,7 @@ export function FactRow({ label, value, isOffer = false, onPress, testID, ...pro
   const spoken = props.spokenLabel ?? (value ? `${label}, ${value}` : label)
   const content = (
     <>
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="name" color={isOffer ? accent : ink} style={styles.label}>
           {label}
         </AppText>
@@ -65,7 +64,7 @@ const styles = StyleSheet.create({
     // With rounded corners, the separator would bend at its ends.
     borderRadius: 0,
   },
-  words: {
+  text: {
     flex: 1,
     flexDirection: 'row',
     flexWrap: 'wrap',

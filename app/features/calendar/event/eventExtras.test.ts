@@ -14,35 +14,35 @@ const hall = 'https://www.hall.example/concert'
 
 test.each<[string, Partial<EventDetails>, object]>([
   [
-    'tickets on the page it was saved from are told once',
+    'the page it was saved from only once, if that also sells the tickets',
     { ticketRef: hall, sourceUrls: [hall, 'https://other.example'] },
     { tickets: { url: hall, label: 'hall.example' }, bookingCode: null, source: null },
   ],
   [
-    'a code is no address',
+    'a booking code that isn’t an address',
     { ticketRef: 'AB12CD', sourceUrls: ['file:///x', hall] },
     { tickets: null, bookingCode: 'AB12CD', source: { url: hall, label: 'hall.example' } },
   ],
   [
-    'a site is called by its own name, not by one that it borrows',
+    'the site that really opens, not the one that the address pretends to be',
     { ticketRef: 'https://bank.example@thief.example/pay' },
     { tickets: { label: 'thief.example' } },
   ],
   [
-    'a link is short, and its letters stay',
+    'a short link that keeps its capitals',
     { link: 'HTTPS://WWW.Meet.example/Room//' },
     { link: { url: 'HTTPS://WWW.Meet.example/Room//', label: 'Meet.example/Room' } },
   ],
   [
-    'an address that would act as an app can only be read',
+    'an address that could run something, but only as text',
     { link: 'fendles://note/delete', ticketRef: 'javascript:alert(1)' },
     { link: { url: null, label: 'fendles://note/delete' }, tickets: null },
   ],
-])('shown below an event: %s', (_what, details, shown) => {
+])('shows %s', (_what, details, shown) => {
   expect(eventExtras({ ...nothing, ...details })).toMatchObject(shown)
 })
 
-test('shows a reply for each guest, whatever the calendar contains', () => {
+test('shows a reply for each guest with a name, and ignores invalid entries', () => {
   const attendees = [
     { name: 'Nora', isSelf: true, answer: 'accepted' },
     { name: 'Elias', isSelf: false, answer: 'delegated' },

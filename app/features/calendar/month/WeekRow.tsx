@@ -6,8 +6,8 @@ import { DayCell } from './DayCell'
 import type { MonthDrawing } from './monthDrawing'
 import { spotOfWeek, type Week, yOf } from './monthList'
 import type { Step } from './monthZoom'
-import { WeekLook } from './WeekLook'
 import { DAY } from './weekLayout'
+import { ZoomedWeek } from './ZoomedWeek'
 
 type Props = {
   week: Week
@@ -32,7 +32,7 @@ export const WeekRow = memo(function WeekRow({ week, steps, drawing, stop }: Pro
     <Animated.View style={[styles.row, placed]}>
       <View style={[styles.rule, { backgroundColor: hairline }]} />
       {steps.map((step) => (
-        <WeekLook key={step} week={week} step={step} drawing={drawing} />
+        <ZoomedWeek key={step} week={week} step={step} drawing={drawing} />
       ))}
       <View style={styles.cells}>
         {week.days.map((weekDay) => (

@@ -45,8 +45,15 @@ export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPil
   while (true) {
     const placed = days.map((day, column) => {
       const covering = spans.filter(({ from, to }) => from <= column && column <= to)
-      const kept = covering.filter((span) => !hidden.has(span))
-      return placeDay({ mark: markOf(day), covering, kept, others: at(others, column), size, foot })
+      const remaining = covering.filter((span) => !hidden.has(span))
+      return placeDay({
+        mark: markOf(day),
+        covering,
+        remaining,
+        others: at(others, column),
+        size,
+        foot,
+      })
     })
     const lowest = spans
       .filter((span) => placed.some(({ overflowing }) => overflowing.includes(span)))
@@ -74,7 +81,7 @@ type DayPlaces = {
   /** All events of several days that include this day. */
   covering: readonly (WeekSpan & Box)[]
   /** The same without those that are already left out of the week. */
-  kept: readonly (WeekSpan & Box)[]
+  remaining: readonly (WeekSpan & Box)[]
   /** The day's other events, and its tasks. */
   others: readonly Unplaced[]
   size: LineHeights
@@ -86,19 +93,19 @@ type Placed = Omit<DayLines, 'day'> & {
   overflowing: readonly WeekSpan[]
 }
 
-function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Placed {
+function placeDay({ mark, covering, remaining, others, size, foot }: DayPlaces): Placed {
   const restTop = foot - size.more
   const waiting = mark && { key: mark, thing: mark, time: null, height: size.event }
   const all = waiting ? [...others, waiting] : others
-  const allPlaced = placeLines(all, startBelow(kept, size), foot)
+  const allPlaced = placeLines(all, startBelow(remaining, size), foot)
   const isWhole =
-    covering.length === kept.length &&
-    kept.every((span) => endOf(span) <= foot) &&
+    covering.length === remaining.length &&
+    remaining.every((span) => endOf(span) <= foot) &&
     allPlaced.length === all.length
   if (isWhole) {
     return { lines: allPlaced, rest: { more: 0, mark: null, top: restTop }, overflowing: [] }
   }
-  const fitting = kept.filter((span) => endOf(span) <= restTop)
+  const fitting = remaining.filter((span) => endOf(span) <= restTop)
   const lines = placeLines(others, startBelow(fitting, size), restTop)
   return {
     lines,
@@ -107,7 +114,7 @@ function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Plac
       mark,
       top: restTop,
     },
-    overflowing: kept.filter((span) => !fitting.includes(span)),
+    overflowing: remaining.filter((span) => !fitting.includes(span)),
   }
 }
 

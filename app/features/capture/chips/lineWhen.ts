@@ -16,7 +16,7 @@ type LineContext = {
 
 export function readLineWhen(line: string, context: LineContext): LineWhen | null {
   const { now, zone, day, dropped = [] } = context
-  const phrases = readTypedDates(withoutWords(line, dropped), { now, zone, day })
+  const phrases = readTypedDates(blankOutWords(line, dropped), { now, zone, day })
   const first = phrases.find(({ hasDay }) => hasDay) ?? phrases[0]
   if (!first) return null
   // "Friday dinner with Ana at 8" says the day and the time in two places.
@@ -34,6 +34,6 @@ export function readLineWhen(line: string, context: LineContext): LineWhen | nul
 }
 
 /** Replaces the dropped words, so that the offsets of all other words stay the same. */
-export function withoutWords(line: string, dropped: readonly string[]): string {
+export function blankOutWords(line: string, dropped: readonly string[]): string {
   return dropped.reduce((rest, words) => rest.replaceAll(words, '|'.repeat(words.length)), line)
 }

@@ -6,7 +6,7 @@ import type { NoteAiSheetState } from '@fendles/app/parts/writing/useNoteAiSheet
 import { WritingSheet, WritingTools } from '@fendles/app/parts/writing/WritingSheet'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { Sql } from '@fendles/core/schema/sql'
-import { keepInDraft } from './keepInDraft'
+import { addAnswerToDraft } from './addAnswerToDraft'
 
 type Props = { draft: NoteDraft; sheet: NoteAiSheetState }
 
@@ -28,7 +28,7 @@ export function DraftAiSheet({ draft, sheet }: Props) {
         sheet={sheet}
         run={(wish) => runToolOnDraft(draft, { targetNow, save, ...wish })}
         goBack={() => void goBack()}
-        keep={(answer) => keepInDraft(draft, answer)}
+        keep={(answer) => addAnswerToDraft(draft, answer)}
       />
     </WritingSheet>
   )

@@ -46,9 +46,9 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
     const isWindowLeft = document.activeElement === field.current
     // Before the editor page shows the text, `write` puts the letters into the draft itself.
     if (isWindowLeft || letters === written.current || !editor.current?.isDrawn()) return
-    const kept = commonPrefix(written.current, letters)
-    const removed = written.current.length - kept
-    editor.current.typeBefore({ removed, text: letters.slice(kept) })
+    const common = commonPrefix(written.current, letters)
+    const removed = written.current.length - common
+    editor.current.typeBefore({ removed, text: letters.slice(common) })
     written.current = letters
   }
   return (

@@ -76,7 +76,7 @@ export function NewNotePage({ composer, presentation }: Props) {
         </NoteNavBar>
       </Animated.View>
       <View
-        style={styles.words}
+        style={styles.text}
         onLayout={({ nativeEvent }) => presentation?.textTop.set(nativeEvent.layout.y)}
       >
         {page.problem && !isSheet && <MessageLine kind="failure" text={page.problem} announce />}
@@ -141,6 +141,6 @@ function Discard({ onPress }: { onPress(): void }) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  words: { ...screenColumn, flex: 1 },
+  text: { ...screenColumn, flex: 1 },
   discard: { paddingHorizontal: 8 },
 })

@@ -8,7 +8,6 @@ export type ComposerState = {
   size: ComposerSize
   /** "closing": the composer disappears while the note is being saved. */
   phase: 'open' | 'closing' | 'closed'
-  /** A save is running. */
   saving: boolean
   /** The error message that is currently shown. */
   problem: string | null
@@ -37,19 +36,19 @@ type OpenEvent =
 export type ComposerEffect =
   | 'blurEditor'
   | 'focusEditor'
+  /** Ends the running voice recording. */
   | 'stopTake'
   | 'save'
   /** Saves the note, then opens its page. */
   | 'saveAndHandOver'
   | 'close'
-  /** Deletes the draft. */
   | 'discard'
   /** Shows the composer again after a failed save. */
   | 'reopen'
   | 'unmountDim'
   | 'receiptAfterClose'
   /** Says that the note has been kept as a draft. */
-  | 'tellKept'
+  | 'showDraftSaved'
   /** Tells the host to remove the composer. */
   | 'giveUp'
 
@@ -124,7 +123,7 @@ const LEAVING = { phase: 'closing', ...SAVING } as const
 
 /** Closes the composer. The text stays in the draft until the person continues. */
 function closeAndKeepDraft(state: ComposerState, facts: DraftFacts): ComposerStep {
-  const messages = draftIsEmpty(facts) ? [] : (['tellKept'] as const)
+  const messages = draftIsEmpty(facts) ? [] : (['showDraftSaved'] as const)
   return step(state, { phase: 'closed' }, 'blurEditor', 'close', ...messages)
 }
 

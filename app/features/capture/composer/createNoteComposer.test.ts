@@ -106,7 +106,7 @@ test.each([
   ['a page', 'route', 'back', ['Soup']],
   ['a sheet', 'layer', 'escape', []],
 ] as const)(
-  '%s that one leaves before its first words have come keeps them',
+  'keeps the first words if they only arrive after the person has left %s',
   async (_what, kind, type, saved) => {
     const { dispatch, getSnapshot } = await compose(kind, '')
     const draft = getSnapshot().text
@@ -140,7 +140,7 @@ test('doesn’t save a page on which only a checklist was started', async () => 
   expect(showMessage).not.toHaveBeenCalled()
 })
 
-test('keeps the text as a draft when it makes room, and continues with it', async () => {
+test('keeps the text as a draft when something else opens, and continues with it', async () => {
   const { closeAndWait } = await compose('layer', 'Soup')
   await closeAndWait()
   expect(await savedWords()).toEqual([])
@@ -151,8 +151,8 @@ test('keeps the text as a draft when it makes room, and continues with it', asyn
 
 test.each([
   ['saved', 'back', ['Soup', 'Pea']],
-  ['thrown away', 'discard', ['Pea']],
-] as const)('while a note is still being %s, another one begins', async (_what, type, saved) => {
+  ['discarded', 'discard', ['Pea']],
+] as const)('can start another note while one is still being %s', async (_what, type, saved) => {
   const first = await compose('route', 'Soup')
   const { promise, resolve } = Promise.withResolvers<void>()
   recordingEnds = promise

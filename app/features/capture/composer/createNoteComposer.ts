@@ -11,7 +11,7 @@ import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import type { CaptureDraftJournal } from '../saving/captureDraftJournal'
 import { openReadableJournal } from '../saving/openReadableJournal'
-import { tellKept } from '../saving/tellKept'
+import { showDraftSaved } from '../saving/showDraftSaved'
 import type { ComposerHost } from './composerHost'
 import {
   type ComposerEffect,
@@ -52,7 +52,7 @@ export function createNoteComposer(
   const listeners = createListeners()
   let host = firstHost
   let library: LibraryClient | null = null
-  let journal: CaptureDraftJournal | null = null
+  let captureDraft: CaptureDraftJournal | null = null
   let isRemoved = false
   let running = Promise.resolve()
   let snapshot: ComposerSnapshot = {
@@ -71,8 +71,8 @@ export function createNoteComposer(
   }
 
   function facts(): DraftFacts {
-    if (!journal) return NOTHING
-    const { doc, getFiles, getRecordings } = journal.draft
+    if (!captureDraft) return NOTHING
+    const { doc, getFiles, getRecordings } = captureDraft.draft
     const texts = textsOf(doc)
     return {
       text: hasContent(texts) ? texts.title + texts.body : '',
@@ -127,8 +127,8 @@ export function createNoteComposer(
       case 'unmountDim':
         host.unmountDim?.()
         break
-      case 'tellKept':
-        tellKept()
+      case 'showDraftSaved':
+        showDraftSaved()
         break
       case 'giveUp':
         host.gone()
@@ -145,10 +145,10 @@ export function createNoteComposer(
   }
 
   async function save(onSaved: (noteId: NoteId) => void): Promise<void> {
-    if (!journal) return
+    if (!captureDraft) return
     let noteId: NoteId
     try {
-      noteId = await journal.save(saveOptions)
+      noteId = await captureDraft.save(saveOptions)
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
       const message = error instanceof TypingNotSavedError ? error.message : NOT_SAVED
@@ -165,8 +165,8 @@ export function createNoteComposer(
 
   async function leaveBlank({ isFinished }: { isFinished: boolean }): Promise<void> {
     try {
-      const isWritten = await journal?.leaveBlank({ ...saveOptions, isFinished })
-      if (isWritten && !isFinished) tellKept()
+      const isWritten = await captureDraft?.leaveBlank({ ...saveOptions, isFinished })
+      if (isWritten && !isFinished) showDraftSaved()
     } catch (error) {
       appLog.error('capture.leave', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_SAVED })
@@ -175,7 +175,7 @@ export function createNoteComposer(
 
   async function discard(): Promise<void> {
     try {
-      await journal?.discard({ endRecording: recorder.discard })
+      await captureDraft?.discard({ endRecording: recorder.discard })
     } catch (error) {
       appLog.error('capture.discard', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_DISCARDED })
@@ -217,7 +217,7 @@ export function createNoteComposer(
       openReadableJournal(client).then(
         (opened) => {
           if (isClosed) return
-          journal = opened
+          captureDraft = opened
           stopFollowing = followDraft(opened)
         },
         (error) => {
@@ -231,7 +231,7 @@ export function createNoteComposer(
         if (client.phase === 'closed') {
           // The draft stays in the library and is opened again with it. Until then, typed text couldn't be stored, so
           // take the text away from the editor.
-          journal = null
+          captureDraft = null
           show({ text: null, isEmpty: true })
           return
         }

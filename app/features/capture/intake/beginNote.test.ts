@@ -46,12 +46,15 @@ test('doesn’t add text that was meant for elsewhere to a new note on a fendle'
 })
 
 test.each([
-  ['a fendle of one’s own', 'diary', true],
-  ['a shared one', 'trips', false],
-  ['one in a shared one', 'alps', false],
+  ['the person’s own', 'diary', true],
+  ['shared', 'trips', false],
+  ['in a shared one', 'alps', false],
   ['somebody else’s', 'garden', false],
-  ['one that isn’t here', 'attic', false],
-])('a link from outside to %s', async (_name, name, isChosen) => {
-  await beginNote(client, { ...on(name), isOpenedHere: false })
-  expect((await draftNow()).getChoice().fendleIds).toEqual(isChosen ? [fendle(name)] : [])
-})
+  ['not on this device', 'attic', false],
+])(
+  'an outside link can only choose a fendle that nobody else sees: %s',
+  async (_name, name, isChosen) => {
+    await beginNote(client, { ...on(name), isOpenedHere: false })
+    expect((await draftNow()).getChoice().fendleIds).toEqual(isChosen ? [fendle(name)] : [])
+  },
+)

@@ -34,7 +34,7 @@ test.each([
   ['sharedPayload=0.', ['Couldn’t read what was shared']],
   [`sharedPayload=${HI.slice(0, -10)}&sharedText=Hi`, [{ title: '', body: 'Hi' }]],
   ['sharedText=%20', ['Nothing came through from that share']],
-])('reads from a link with %s the content %j', (link, expected) => {
+])('reads a link with "%s" as %j', (link, expected) => {
   expect(told(link)).toEqual(expected)
 })
 

@@ -8,8 +8,8 @@ vi.mock('@fendles/app/base/platform/widgetKey', () => ({ getWidgetKey: async () 
 vi.mock('@fendles/design/menus/showActionMenu', () => ({ showActionMenu: vi.fn() }))
 
 test.each([
-  ['records at once', false, 1],
-  ['listens to nobody who has left by then', true, 0],
+  ['starts a recording', false, 1],
+  ['doesn’t record if the person has already left', true, 0],
 ])('the widget %s', async (_what, isLeft, times) => {
   const start = vi.fn()
   const composer = { voice: { start, isLeft: () => isLeft }, editor: { text: {} } }

@@ -7,14 +7,14 @@ import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import type { TextInputInstance } from 'react-native'
-import { tellKept } from '../saving/tellKept'
-import type { KeptLine } from './keptLines'
+import { showDraftSaved } from '../saving/showDraftSaved'
+import type { DraftStore } from './draftStorePerLibrary'
 import { useBoxPresence } from './useBoxPresence'
 import { isNamed, type LineDraft, withText } from './withText'
 
 type Line<Draft extends LineDraft> = {
   boxKey: number
-  kept: KeptLine<Draft>
+  store: DraftStore<Draft>
   /** The initial properties of a new line. */
   beginning?: Partial<Draft>
   /** The object in error messages, such as "that task". */
@@ -30,8 +30,8 @@ export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draf
 
 /** The state of a box for adding something with a single line of text. */
 export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
-  const { boxKey, kept, beginning, object, whyRefused } = line
-  const unfinished = useSyncExternalStore(kept.subscribe, kept.get)
+  const { boxKey, store, beginning, object, whyRefused } = line
+  const unfinished = useSyncExternalStore(store.subscribe, store.get)
   /** The line that is being saved. The next one can already be started. */
   const [sent, setSent] = useState<Draft | null>(null)
   const draft = sent ?? unfinished
@@ -39,7 +39,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   const field = useRef<TextInputInstance>(null)
   const setText = (typed: string) => {
     if (sent) setSent(withText(sent, typed))
-    else kept.type(typed, beginning)
+    else store.type(typed, beginning)
   }
   const dictation = useDictation({ text: draft.text, onText: setText })
   const gone = () => forgetClosedBox(boxKey)
@@ -59,7 +59,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     if (box.isLeaving) return
     putKeyboardAway()
     box.leave({ saving: false })
-    if (kept.leave()) tellKept()
+    if (store.leave()) showDraftSaved()
   }
   useCloseBeforePage(true, close)
 
@@ -68,7 +68,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     setNotSaved(null)
     putKeyboardAway()
     setSent(draft)
-    kept.take()
+    store.take()
     box.leave({ saving: true })
     await new Promise((resolve) => setTimeout(resolve, AUTOCORRECT_DELAY_MS))
     if (!isNamed(latest.current)) return comeBack()
@@ -83,14 +83,14 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   }
 
   function comeBack(): void {
-    kept.giveBack(latest.current)
+    store.giveBack(latest.current)
     setSent(null)
     box.comeBack()
   }
 
   function tellNotSaved(reason: string | null): void {
     if (newBoxNow()?.key !== boxKey) {
-      const still = kept.giveBack(latest.current) ? 'kept as a draft' : undefined
+      const still = store.giveBack(latest.current) ? 'kept as a draft' : undefined
       showMessage({
         kind: 'failure',
         text: reason ?? failure({ verb: 'save', object, still }),
@@ -104,7 +104,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
 
   return {
     draft,
-    change: kept.change,
+    change: store.change,
     type,
     /** Closes the box and saves the line. If that fails, the box reappears with the text. */
     send: (save: (draft: Draft) => Promise<void>) => void send(save),

@@ -44,22 +44,23 @@ const onTasksFailed = (error: unknown) =>
   crashReports.capture(error, { place: 'making tasks of a new note' })
 
 /** The draft of each library, so that a reopened composer continues with exactly the same text. */
-const journals = new WeakMap<LibraryClient, CaptureDraftJournal>()
+const captureDrafts = new WeakMap<LibraryClient, CaptureDraftJournal>()
 const inTurn = createTurns()
 
 /** Opens the unfinished note, or a new one. Waits for a running save. */
 export function openCaptureJournal(client: LibraryClient): Promise<CaptureDraftJournal> {
   return inTurn(async () => {
-    const journal = journals.get(client) ?? journalOf(client, await openNoteDraft(client))
-    journals.set(client, journal)
-    return journal
+    const captureDraft =
+      captureDrafts.get(client) ?? captureDraftOf(client, await openNoteDraft(client))
+    captureDrafts.set(client, captureDraft)
+    return captureDraft
   })
 }
 
-function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal {
+function captureDraftOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal {
   const { noteId } = draft
   const end = () => {
-    if (journals.get(client) === journal) journals.delete(client)
+    if (captureDrafts.get(client) === captureDraft) captureDrafts.delete(client)
   }
   async function save({ finishTyping, onKnownLink }: SaveOptions): Promise<NoteId> {
     const startedAt = Date.now()
@@ -75,7 +76,7 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
     if (sameLink) onKnownLink?.(sameLink)
     return noteId
   }
-  const journal: CaptureDraftJournal = {
+  const captureDraft: CaptureDraftJournal = {
     draft,
     save: (options) => inTurn(() => save(options)),
     leaveBlank: ({ isFinished, ...options }) =>
@@ -96,5 +97,5 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
         end()
       }),
   }
-  return journal
+  return captureDraft
 }

@@ -75,7 +75,7 @@ async function followCapture(
   crashReports.span('capture.filed', { from: sentAt, to: doneAt, attributes })
 }
 
-/** The result of filing, as soon as the app can show it. */
+/** The result of filing. Null until the app can show it. */
 function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | null {
   const { status, step, createdAt } = note
   if (isBeingFiled({ status, step, begunAt: createdAt }, Date.now())) return null
@@ -93,15 +93,15 @@ async function waitUntil<Found>(
 ): Promise<Found> {
   const { db } = client
   const { promise, resolve, reject } = withResolvers<Found>()
-  async function look(): Promise<void> {
+  async function check(): Promise<void> {
     const [note] = await readOnce(db, newNoteProgressRead(noteId))
     const found = note ? find(note) : null
     if (found !== null) resolve(found)
   }
-  const lookAgain = () => void look().catch(reject)
-  const stopListening = db.onChange(TABLES, lookAgain)
+  const checkAgain = () => void check().catch(reject)
+  const stopListening = db.onChange(TABLES, checkAgain)
   const timer = setTimeout(() => reject(new Error('It took too long.')), endsAt - Date.now())
-  lookAgain()
+  checkAgain()
   try {
     return await promise
   } finally {

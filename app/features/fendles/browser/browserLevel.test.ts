@@ -47,7 +47,7 @@ test.each<[BrowserSort, string]>([
   ['za', 'Void, Trip 10, trip 2, Home, Empty, Bare'],
   ['most-notes', 'Home, trip 2, Trip 10, Bare, Empty, Void'],
   ['fewest-notes', 'Bare, Empty, trip 2, Trip 10, Home, Void'],
-])('sorted by %s', (sort, order) => {
+])('sorts by %s', (sort, order) => {
   expect(names(browserLevel(library, { ...top, sort }).rows)).toBe(order)
 })
 
@@ -55,11 +55,14 @@ test.each([
   ['before the first count', [], false],
   ['while it is empty', [0], false],
   ['with a note', [1], true],
-])('the Inbox alone is something to see %s: %j, %s', (_when, inbox, isThere) => {
-  const counts = new Map(inbox.map((count) => ['Inbox', count]))
-  const inboxAlone = buildFendleTree([fendle('Inbox')])
-  expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isThere)
-})
+])(
+  'treats a library with only the Inbox as empty until it has a note: %s',
+  (_when, inbox, isThere) => {
+    const counts = new Map(inbox.map((count) => ['Inbox', count]))
+    const inboxAlone = buildFendleTree([fendle('Inbox')])
+    expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isThere)
+  },
+)
 
 test('finds deeper fendles with the shortest path to them', () => {
   const { rows, matchPaths } = browserLevel(library, { ...top, query: ' CAFE ' })
@@ -87,7 +90,7 @@ test('folds several empty fendles, but neither new ones nor all fendles of a lev
 
 test.each([
   ['stays', 'Home', '', ['Trip 10', 'Home'], 'Home'],
-  ['goes to the neighbour of one that is gone', 'Gone', '', ['Trip 10', 'Home', 'Gone'], 'Home'],
+  ['moves to the neighbour of a deleted fendle', 'Gone', '', ['Trip 10', 'Home', 'Gone'], 'Home'],
   ['is the first row at the start', null, '', [], 'Trip 10'],
   ['is the first row that a search finds', 'Home', 'trip', ['Trip 10', 'Home'], 'Trip 10'],
   ['waits for the end of a search without results', 'Home', 'x', ['Home'], 'Home'],

@@ -25,14 +25,14 @@ const toHome: BrowserAction[] = [
 ]
 
 test.each<[string, BrowserAction[], object]>([
-  ['a level opens fresh', toHome, { parentId: 'home', selectedId: null }],
+  ['a level opens without a selection', toHome, { parentId: 'home', selectedId: null }],
   [
-    'going back finds the level as it was',
+    'going back restores the level',
     [...toHome, { type: 'return', parentId: null, selectedId: idFrom('home') }],
     { parentId: null, selectedId: 'home' },
   ],
   [
-    'and going on again too',
+    'going forward again restores the level too',
     [
       ...toHome,
       select('home', 'kitchen'),
@@ -42,7 +42,7 @@ test.each<[string, BrowserAction[], object]>([
     { parentId: 'home', selectedId: 'kitchen' },
   ],
   [
-    'a level above that was skipped on the way selects the branch one comes from',
+    'going up to a level that was skipped selects the branch the person comes from',
     [
       { type: 'explore', parentId: idFrom('kitchen'), selectedId: idFrom('bread') },
       { type: 'return', parentId: idFrom('home'), selectedId: idFrom('kitchen') },
@@ -50,7 +50,7 @@ test.each<[string, BrowserAction[], object]>([
     { parentId: 'home', selectedId: 'kitchen' },
   ],
   [
-    'the end of a search leads back to where it began',
+    'ending a search restores the state before it',
     [
       select(null, 'home'),
       { type: 'search', query: 'b' },
@@ -61,12 +61,12 @@ test.each<[string, BrowserAction[], object]>([
     { parentId: null, selectedId: 'home', query: '' },
   ],
   [
-    'a search begins at its first match',
+    'a search clears the selection',
     [select(null, 'home'), { type: 'search', query: 'bo' }],
     { parentId: null, selectedId: null, query: 'bo' },
   ],
   [
-    'going back from what a search found shows its results again',
+    'going back from a search result shows the results again',
     [
       { type: 'search', query: 'bread' },
       { type: 'explore', parentId: idFrom('kitchen'), selectedId: idFrom('bread') },
@@ -75,7 +75,7 @@ test.each<[string, BrowserAction[], object]>([
     { parentId: null, query: 'bread' },
   ],
   [
-    'a level that comes to rest after one has left it changes nothing',
+    'a level that stops scrolling after the person has left it changes nothing',
     [
       ...toHome,
       { type: 'scroll', parentId: null, spot: { anchorId: idFrom('work'), anchorOffset: 9 } },

@@ -26,7 +26,7 @@ type Props = {
 export function ManagerRow({ row, noteCount, onPress, onToggleOpen, onMove }: Props) {
   const { fendle, depth, hasChildren, isOpen } = row
   const { name, icon } = fendle
-  const look = usePickerRowStyles()
+  const rowStyles = usePickerRowStyles()
   const { hairline } = useTheme().color
   return (
     <View testID="manager-row" style={styles.row}>
@@ -38,14 +38,14 @@ export function ManagerRow({ row, noteCount, onPress, onToggleOpen, onMove }: Pr
           onMove(actionName === 'decrement' ? 'up' : 'down')
         }
         onPress={onPress}
-        style={look.row}
+        style={rowStyles.row}
       >
-        <View style={look.content}>
+        <View style={rowStyles.content}>
           <FendleLead fendleId={fendle.id} depth={depth} />
-          <AppText numberOfLines={2} style={look.name}>
+          <AppText numberOfLines={2} style={rowStyles.name}>
             {icon ? `${icon} ${name}` : name}
           </AppText>
-          <AppText style={look.count}>{noteCount}</AppText>
+          <AppText style={rowStyles.count}>{noteCount}</AppText>
         </View>
       </PlainPressable>
       {hasChildren && (

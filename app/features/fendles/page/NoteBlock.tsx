@@ -41,7 +41,7 @@ export function NoteBlock({ note, days }: Props) {
       surface={(isPressed) => [styles.block, cardSurface(theme, { isPressed })]}
     >
       <View style={styles.body}>
-        <View style={styles.words}>
+        <View style={styles.text}>
           <AppText type="headline" numberOfLines={2} style={isSelecting && styles.besideMark}>
             {title}
           </AppText>
@@ -65,7 +65,7 @@ const COVER_WIDTH = 44
 
 const styles = StyleSheet.create({
   body: { flexDirection: 'row', alignItems: 'flex-start', gap: space.s3 },
-  words: { flex: 1, gap: space.s1 },
+  text: { flex: 1, gap: space.s1 },
   frame: { marginBottom: space.s3 },
   block: { gap: space.s1, padding: space.s4, borderRadius: radius.lg },
   besideMark: { paddingRight: space.s3 },

@@ -63,14 +63,14 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
     ['task:sow', 'task:dig', 'task:rest', 'label:Done', 'done:weed', 'done:buy'],
   ],
   [
-    'tasks on one fendle, of which those done last stay first',
+    'tasks on one fendle, with the done ones still latest first',
     'tasks',
     { by: 'day', reversed: false },
     { fendle: ['seeds'] },
     ['label:This week', 'task:sow', 'label:Done', 'done:weed', 'done:buy'],
   ],
   [
-    'all that is on one fendle',
+    'everything on one fendle',
     'all',
     { by: 'added', reversed: false },
     { fendle: ['seeds'] },

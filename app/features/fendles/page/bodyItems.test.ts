@@ -42,27 +42,37 @@ test.each([
 
 test.each<[string, FendleContent, FendleLens, string[]]>([
   [
-    'many places leave the notes their room',
+    'shows only the first of many places above the notes',
     contentOf(['n'], [], { places: ['a', 'b', 'c', 'd'] }),
     'all',
     ['Places', 'place:a', 'place:b', 'All 4 places', 'Notes', 'note:n'],
   ],
-  ['done tasks stay out of the way', contentOf(['n'], [], { done: ['d'] }), 'all', ['note:n']],
-  ['unless they are all there is', contentOf([], [], { done: ['d'] }), 'all', ['Done', 'done:d']],
   [
-    'done tasks come last',
+    'hides done tasks if there is anything else',
+    contentOf(['n'], [], { done: ['d'] }),
+    'all',
+    ['note:n'],
+  ],
+  [
+    'shows done tasks if there is nothing else',
+    contentOf([], [], { done: ['d'] }),
+    'all',
+    ['Done', 'done:d'],
+  ],
+  [
+    'shows done tasks after the open ones',
     contentOf([], ['t'], { done: ['d'] }),
     'tasks',
     ['No date', 'task:t', 'Done', 'done:d'],
   ],
   [
-    'and only after all open ones',
+    'hides done tasks until all open ones have been read',
     { ...contentOf([], ['t'], { done: ['d'] }), openTaskCount: 2 },
     'tasks',
     ['No date', 'task:t'],
   ],
   [
-    'tasks in another order have no days over them',
+    'shows no days above tasks in another order',
     { ...contentOf([], ['b', 'a']), keepsTaskOrder: true },
     'tasks',
     ['task:b', 'task:a'],

@@ -22,7 +22,7 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const fendleIds = useFendleIds(scope)
   const notes = useRead(
     isNeeded
-      ? listedNotesRead({ kind: 'fendle', scope }, ['editedAt', 'fendleIds', 'words'])
+      ? listedNotesRead({ kind: 'fendle', scope }, ['editedAt', 'fendleIds', 'naming'])
       : null,
     listedNotes,
   )

@@ -35,7 +35,7 @@ export function FendleSharingLine({ id, name, unshared = [] }: Props) {
       style={styles.line}
     >
       <FaceStack people={faces} spoken={spoken} />
-      <AppText type="footnote" color={secondary} style={styles.words}>
+      <AppText type="footnote" color={secondary} style={styles.text}>
         {words}
       </AppText>
     </PlainPressable>
@@ -52,5 +52,5 @@ const styles = StyleSheet.create({
     // Keeps the usual distance between texts, although the touch area is higher.
     marginVertical: -space.s2,
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

@@ -44,10 +44,10 @@ function treeOf(me: AccountId, readOnly: string[] = []) {
 
 test.each([
   ['Elias’ note, moved by Nora', { me: nora, writer: elias }, 'house attic beds'],
-  ['Mia’s note only before those who have the garden', { me: nora, writer: mia }, 'beds'],
-  ['Nora’s own, moved by Elias', { me: elias, writer: nora }, 'house attic beds'],
-  ['that of somebody who left', { me: nora, writer: idFrom<AccountId>('tom') }, ''],
-])('%s stays in its share', (_whose, who, expected) => {
+  ['Mia’s note, moved by Nora', { me: nora, writer: mia }, 'beds'],
+  ['Nora’s note, moved by Elias', { me: elias, writer: nora }, 'house attic beds'],
+  ['the note of somebody who left', { me: nora, writer: idFrom<AccountId>('tom') }, ''],
+])('offers only fendles in the same share for %s', (_whose, who, expected) => {
   const targets = moveTargets({ tree: treeOf(who.me), people, from: idFrom('garden'), ...who })
   expect(targets.map(({ id }) => id).join(' ')).toBe(expected)
 })

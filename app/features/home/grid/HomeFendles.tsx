@@ -29,7 +29,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
       onChooseSort={setSort}
     />
   )
-  // If the person has no notes, `RecentNotes` already shows what others share.
+  // If the person has no recent notes, `RecentNotes` already shows what others share.
   const others = notes.length > 0 && (
     <SharedThings title="Shared with you" fendles={shared.fendles} notes={[]} />
   )

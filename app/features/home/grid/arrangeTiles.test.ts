@@ -37,7 +37,7 @@ test.each<[HomeSort, string]>([
   ['za', 'renamed'],
   ['recent', ''],
   ['most-notes', ''],
-])('tiles sorted by "%s" only change places at once when they are %s', (sort, reasons) => {
+])('rearranges tiles sorted by "%s" immediately only if they were: %s', (sort, reasons) => {
   const tiles = [fendle('A', 1, 1), fendle('B', 2, 2)]
   const changes = {
     moved: tiles.toReversed(),

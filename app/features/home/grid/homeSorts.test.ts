@@ -19,8 +19,8 @@ test.each<[HomeSort, string]>([
   ['za', 'Quiet Old New'],
   ['mine', 'Quiet Old New'],
 ])('sorts by %s, also after a restart', (sort, order) => {
-  const kept = readHomeSort(writeHomeSort(sort), 'fendles')
-  expect(sortTiles(tiles, kept).map(({ name }) => name)).toEqual(order.split(' '))
+  const restored = readHomeSort(writeHomeSort(sort), 'fendles')
+  expect(sortTiles(tiles, restored).map(({ name }) => name)).toEqual(order.split(' '))
 })
 
 test.each([

@@ -34,13 +34,23 @@ const filings = [
 const both = (time: string) => ({ Travel: time, Kitchen: time })
 
 test.each([
-  ['never looked', {}, '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed 2 notes']],
-  ['saw the first', both('09:00'), '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed Plums']],
-  ['came back before the last', both('10:00'), '05T11:00', ['Kitchen · filed Plums']],
-  ['came back on the next day', {}, '06T10:30', ['Travel · filed Tram', 'Kitchen · filed Plums']],
-  ['saw all', both('12:00'), '05T13:00', []],
-  ['put one away', { Travel: '12:00' }, '05T13:00', ['Kitchen · filed 2 notes']],
-])('someone who %s', (_case, times, back, titles) => {
+  ['has dismissed nothing', {}, '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed 2 notes']],
+  [
+    'dismissed the first ones',
+    both('09:00'),
+    '05T13:00',
+    ['Travel · filed 2 notes', 'Kitchen · filed Plums'],
+  ],
+  ['returned before the last filing', both('10:00'), '05T11:00', ['Kitchen · filed Plums']],
+  ['returned the next day', {}, '06T10:30', ['Travel · filed Tram', 'Kitchen · filed Plums']],
+  ['dismissed all', both('12:00'), '05T13:00', []],
+  [
+    'dismissed the receipt of one fendle',
+    { Travel: '12:00' },
+    '05T13:00',
+    ['Kitchen · filed 2 notes'],
+  ],
+])('receipts for someone who %s', (_case, times, back, titles) => {
   const seen = Object.fromEntries(
     Object.entries(times).map(([id, time]) => [id, `2026-03-05T${time}:00.000000Z`]),
   )
@@ -50,10 +60,10 @@ test.each([
 })
 
 test.each([
-  ['nobody has seen yet', undefined, []],
-  ['was seen when it was filed', '11:59:58', []],
-  ['was gone before it was filed', '11:50:00', ['Travel · filed Tram']],
-])('the last save, whose own receipt %s', (_case, shownAt, titles) => {
+  ['hasn’t been shown yet', undefined, []],
+  ['was still shown when the note was filed', '11:59:58', []],
+  ['had ended before the note was filed', '11:50:00', ['Travel · filed Tram']],
+])('receipts for the last save, whose own receipt %s', (_case, shownAt, titles) => {
   const lastSave = {
     id: 'save',
     noteIds: [idFrom<NoteId>('Tram')],

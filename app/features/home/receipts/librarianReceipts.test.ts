@@ -28,17 +28,17 @@ const pass = (hours: number, applied: number, more = {}) =>
   })
 
 test.each([
-  ['a night', [pass(9, 3)], 'Moved 3.'],
-  ['a night a day ago', [pass(24, 3)], undefined],
+  ['a run last night', [pass(9, 3)], 'Moved 3.'],
+  ['a run a day ago', [pass(24, 3)], undefined],
   ['a later run that did nothing', [pass(1, 0), pass(9, 3)], 'Moved 3.'],
   [
-    'a later run that was put back',
+    'a later run that was undone',
     [pass(1, 2, { appliedChangeSetId: 'gone' }), pass(9, 3)],
     undefined,
   ],
-  ['a night that was put back', [pass(9, 3, { appliedChangeSetId: 'gone' })], undefined],
-  ['a night without words', [pass(9, 3, { digest: null })], undefined],
-])('Home after %s', (_case, runs, title) => {
+  ['a run that was undone', [pass(9, 3, { appliedChangeSetId: 'gone' })], undefined],
+  ['a run without a summary', [pass(9, 3, { digest: null })], undefined],
+])('the receipt on the home screen after %s', (_case, runs, title) => {
   expect(passReceipt({ runs, changeSetIds: ['done'], now })?.title).toBe(title)
 })
 
@@ -57,10 +57,10 @@ const undone = run('change_set_undo', 1, { changeSetId: 'shape', undone: 12 })
 
 test.each([
   ['in place', [applied(1, 12)], 'shape'],
-  ['put back', [undone, applied(1, 12)], undefined],
-  ['used a day ago', [applied(25, 12)], undefined],
-  ['not to be used', [applied(1, 0)], undefined],
-  ['only some changes', [applied(1, 12, 'chat')], undefined],
-])('a new shape that is %s', (_case, runs, id) => {
+  ['undone', [undone, applied(1, 12)], undefined],
+  ['applied a day ago', [applied(25, 12)], undefined],
+  ['applied without any changes', [applied(1, 0)], undefined],
+  ['actually a change set from a conversation', [applied(1, 12, 'chat')], undefined],
+])('the receipt for a new shape that is %s', (_case, runs, id) => {
   expect(shapeReceipt({ runs, now })?.changeSetId).toBe(id)
 })

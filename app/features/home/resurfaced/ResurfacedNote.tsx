@@ -30,7 +30,7 @@ export function ResurfacedNote({ now, zone }: HomeSectionProps) {
         target="row"
         role="link"
         onPress={() => openNote(note.id)}
-        style={styles.words}
+        style={styles.text}
       >
         <AppText color={secondary} style={styles.made}>
           {madeWording(note.createdAt, { today, zone })}
@@ -49,6 +49,6 @@ export function ResurfacedNote({ now, zone }: HomeSectionProps) {
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', gap: 12, paddingHorizontal: 16, borderRadius: radius.lg },
-  words: { flex: 1, gap: 2, paddingVertical: 14 },
+  text: { flex: 1, gap: 2, paddingVertical: 14 },
   made: textStyles.capitalEyebrow,
 })

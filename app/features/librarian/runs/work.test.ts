@@ -44,15 +44,15 @@ function said({ detail, action }: ReturnType<typeof passWork>): string {
 }
 
 test.each([
-  ['nothing ran yet', [], {}, '+ goes through your library now instead of waiting for tonight'],
+  ['it never ran', [], {}, '+ goes through your library now instead of waiting for tonight'],
   [
-    'nothing ran and the nights are off',
+    'it never ran and doesn’t run at night',
     [],
     { nightsOn: false },
     '+ goes through your library now — nothing starts on its own',
   ],
-  ['it ran', [run('caretaker', 180, DIGEST)], {}, '+ last ran 3 hr ago'],
-  ['it ended', [run('caretaker', 1, DIGEST)], {}, '+ finished just now'],
+  ['it ran hours ago', [run('caretaker', 180, DIGEST)], {}, '+ last ran 3 hr ago'],
+  ['it has just ended', [run('caretaker', 1, DIGEST)], {}, '+ finished just now'],
   [
     'it found nothing',
     [run('caretaker', 1, { ...DIGEST, foundNothing: true })],
@@ -60,25 +60,30 @@ test.each([
     '+ finished just now — nothing new needed doing',
   ],
   [
-    'it ended without a word',
+    'it ended without a summary',
     [run('caretaker', 1, { digest: '' })],
     {},
     '+ couldn’t finish — tap run to try again',
   ],
   [
-    'it works, though AI is off by now',
+    'it is running and AI has been turned off since',
     [run('caretaker', null)],
     { isAiOff: true },
     '… going through your library — this can take a few minutes',
   ],
   [
-    'it works for long',
+    'it has been running for long',
     [{ ...run('caretaker', null), startedAt: minutesAgo(4) }],
     {},
     '… still working — check back in a bit',
   ],
   ['AI is off', [run('caretaker', 180, DIGEST)], { isAiOff: true }, '- AI processing is off'],
-  ['it is offline', [run('caretaker', 180, DIGEST)], { isOffline: true }, '- last ran 3 hr ago'],
+  [
+    'the device is offline',
+    [run('caretaker', 180, DIGEST)],
+    { isOffline: true },
+    '- last ran 3 hr ago',
+  ],
   [
     'the server has no model',
     [],
@@ -92,18 +97,18 @@ test.each([
     '- run a few times already — ready again in 30 minutes',
   ],
   [
-    'it may start again',
+    'the limit on starting it has just ended',
     [],
     { failure: refusal(429, { retryAfterSeconds: -1 }) },
     '+ run a few times already — try again',
   ],
   [
-    'no answer came',
+    'the server didn’t answer',
     [],
     { failure: startFailure(new ApiError('', 'network', null), NOW) },
     '+ couldn’t start — try again in a moment',
   ],
-])('going through the library when %s', (_case, runs, facts, expected) => {
+])('the row for going through the library when %s', (_case, runs, facts, expected) => {
   expect(said(passWork({ ...FACTS, ...facts, runs }))).toBe(expected)
 })
 
@@ -117,42 +122,42 @@ const REST = '+ plans new fendles for all your notes — nothing moves until you
 test.each([
   ['nothing was planned yet', [], {}, REST],
   [
-    'it works',
+    'it is running',
     [run('rebuild', null, { phase: ' planning', stepsDone: 2, stepsTotal: 5 })],
     {},
     '… Planning the fendles 0.4',
   ],
   [
-    'it compares notes',
+    'it is comparing notes',
     [run('rebuild', null, { stepsDone: 3, stepsTotal: 4, edgesDone: 4, edgesTotal: 10 })],
     {},
     '… Comparing notes, 4 of 10 0.85',
   ],
   [
-    'a plan waits, however old, also with AI off',
+    'an old plan is waiting and AI is off',
     [planned('open', 90_000)],
     { isAiOff: true },
     'a new shape is ready to review [Review open]',
   ],
   [
-    'the plan is in place',
+    'the plan has been applied',
     [apply('used', 5), planned('used')],
     {},
     'the new shape is in place [What changed used]',
   ],
   [
-    'it was put back',
+    'the plan was undone',
     [undo('used', 5), apply('used', 5), planned('used')],
     {},
     '+ the new shape was put back',
   ],
   [
-    'nothing of it could be put back',
+    'no change of the plan could be undone',
     [undo('used', 0), apply('used', 5), planned('used')],
     {},
     'the new shape is in place [What changed used]',
   ],
-  ['it was set aside', [planned('aside')], {}, REST],
+  ['the plan was dismissed', [planned('aside')], {}, REST],
   ['it failed', [run('rebuild', 5)], {}, '+ couldn’t finish — tap rebuild to try again'],
   ['it failed days ago', [run('rebuild', 5000)], {}, REST],
   [
@@ -161,7 +166,7 @@ test.each([
     { failure: refusal(400, { error: 'library_too_small' }) },
     '- there are too few notes to shape yet',
   ],
-])('new fendles when %s', (_case, runs, facts, expected) => {
+])('the row for new fendles when %s', (_case, runs, facts, expected) => {
   expect(said(rebuildWork({ ...FACTS, ...facts, runs }))).toBe(expected)
 })
 

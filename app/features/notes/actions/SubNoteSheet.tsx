@@ -52,7 +52,7 @@ function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
       buttons={[{ label: 'Add', enabled: canAdd, onPress: add }]}
       testID="sub-note-sheet"
     >
-      <AppText type="callout" color={secondary} style={styles.words}>
+      <AppText type="callout" color={secondary} style={styles.text}>
         It appears under this note, and you can tick it off.
       </AppText>
       <SheetField
@@ -67,5 +67,5 @@ function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
 }
 
 const styles = StyleSheet.create({
-  words: { paddingHorizontal: layout.gutter, paddingTop: space.s3 },
+  text: { paddingHorizontal: layout.gutter, paddingTop: space.s3 },
 })

@@ -31,17 +31,27 @@ test.each([
     [],
     'Its 1 task, 1 photo, 1 video, 1 file and 1 recording go with it.',
   ],
-  ['a fendle', 1, [], 0, ['Trips'], 'Its 1 task goes with it. The fendle stays.'],
-  ['the Inbox', 0, [], 0, ['Inbox'], undefined],
-])('a note with %s', (_what, taskCount, filenames, recordingCount, emptied, message) => {
-  const belongings = {
-    taskCount,
-    filenames: JSON.stringify(filenames),
-    recordingCount,
-    emptiedFendles: JSON.stringify(emptied.map((name) => ({ name, parentId: null }))),
-  }
-  expect(deleteNoteMessage(belongings)).toBe(message)
-})
+  [
+    'a fendle without other notes',
+    1,
+    [],
+    0,
+    ['Trips'],
+    'Its 1 task goes with it. The fendle stays.',
+  ],
+  ['an Inbox without other notes', 0, [], 0, ['Inbox'], undefined],
+])(
+  'says what is deleted with a note that has %s',
+  (_what, taskCount, filenames, recordingCount, emptied, message) => {
+    const belongings = {
+      taskCount,
+      filenames: JSON.stringify(filenames),
+      recordingCount,
+      emptiedFendles: JSON.stringify(emptied.map((name) => ({ name, parentId: null }))),
+    }
+    expect(deleteNoteMessage(belongings)).toBe(message)
+  },
+)
 
 test('only lists what isn’t used by other notes', async () => {
   const db = await openTestLibrary()

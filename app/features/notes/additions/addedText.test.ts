@@ -57,18 +57,18 @@ test('links a key point to its moment', () => {
 
 test.each<[string, Partial<JudgedThing>, string]>([
   ['found', {}, `[Solaris](${url}) — Tarkovsky`],
-  ['found without more', { match: { url } }, `[solaris](${url})`],
+  ['found without a title', { match: { url } }, `[solaris](${url})`],
   ['possible', { status: 'possible' }, 'solaris'],
-  ['turned down', { verdict: 'rejected', verdictUrl: url }, 'solaris'],
-  ['turned down before', { rejectedUrls: [url] }, 'solaris'],
+  ['rejected', { verdict: 'rejected', verdictUrl: url }, 'solaris'],
+  ['rejected before', { rejectedUrls: [url] }, 'solaris'],
   [
-    'confirmed after all',
+    'confirmed after it was rejected',
     { status: 'possible', verdict: 'confirmed', verdictUrl: url, rejectedUrls: [url] },
     `[Solaris](${url}) — Tarkovsky`,
   ],
   ['removed', { verdict: 'removed' }, 'solaris'],
-  ['of no safe address', { match: { url: 'javascript:alert(1)' } }, 'solaris'],
-])('a thing that is %s', (_, change, written) => {
+  ['found at an unsafe address', { match: { url: 'javascript:alert(1)' } }, 'solaris'],
+])('writes a thing that is %s', (_, change, written) => {
   expect(namedThingText({ ...found, ...change })).toBe(written)
 })
 

@@ -91,7 +91,7 @@ export function NoteWithCards({
   return (
     <View {...page.props} style={[styles.page, clipped]}>
       <View {...barSize.props}>{bar}</View>
-      <View style={styles.words}>
+      <View style={styles.text}>
         <MovingSurfaceContext value={surface}>{children}</MovingSurfaceContext>
         {isOpen && (
           <Pressable
@@ -138,6 +138,6 @@ function RailOfNote({ noteId, rail, opensOn, isAway, onShow }: RailProps) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  words: { flex: 1 },
+  text: { flex: 1 },
   over: StyleSheet.absoluteFill,
 })

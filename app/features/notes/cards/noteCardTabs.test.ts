@@ -38,6 +38,6 @@ test.each<[ThingCardKind, number, string]>([
   ['film_show', 1, '1 film or show'],
   ['recipe', 1, '1 recipe'],
   ['other', 2, '2 links'],
-])('labels the tab of %s, %i of them', (kind, count, label) => {
+])('labels the %s tab with %i rows', (kind, count, label) => {
   expect(noteCardTabs({ ...nothing, things: things(kind, count) })[0]?.label).toBe(label)
 })

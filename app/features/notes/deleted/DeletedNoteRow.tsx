@@ -20,7 +20,6 @@ type Props = {
   onRestore?(): void
 }
 
-/** A deleted note, with a button that restores it. */
 export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) {
   const { secondary, tertiary, hairline } = useTheme().color
   const { isRestored, isRestoring } = state
@@ -35,7 +34,7 @@ export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) 
   return (
     <SelectableRow id={id} label={name} cardPadding={layout.cardPadding}>
       <View style={styles.row} testID={`deleted-note-${id}`}>
-        <View style={styles.words}>
+        <View style={styles.text}>
           <AppText type="subhead" numberOfLines={1}>
             {name}
           </AppText>
@@ -66,5 +65,5 @@ const styles = StyleSheet.create({
     gap: space.s2,
     paddingVertical: space.s3,
   },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
 })

@@ -10,7 +10,7 @@ import { withRestored } from './withRestored'
 const UPDATED: RefreshResult = { kind: 'updated' }
 const newIds = (count: number) => Array.from({ length: count }, newId)
 
-/** Returns these answers one after the other, one for each request. */
+/** Answers each request with the next of these. The last one is repeated. */
 function server(...answers: (RestoredNote['status'] | Error)[]) {
   return vi.fn(async (ids: readonly NoteId[]) => {
     const status = answers.length > 1 ? answers.shift() : answers[0]
@@ -61,12 +61,18 @@ test.each([
     '200 notes restored. This action needs a connection. Your notes were not changed on this phone.',
   ],
   [1, [REFUSED], ['updated'], 0, 'Not now.'],
-] as const)('%i notes, %j after %j: %i are back', async (asked, answers, syncs, back, message) => {
-  const left = [...syncs]
-  const refresh = async () => ({ kind: left.shift() ?? 'updated' }) as RefreshResult
-  const outcome = await restoreDeletedNotes(newIds(asked), { refresh, restore: server(...answers) })
-  expect([outcome.restoredIds.length, outcome.message]).toEqual([back, message])
-})
+] as const)(
+  'restores %i notes with the answers %j and the syncs %j: %i are restored',
+  async (asked, answers, syncs, back, message) => {
+    const left = [...syncs]
+    const refresh = async () => ({ kind: left.shift() ?? 'updated' }) as RefreshResult
+    const outcome = await restoreDeletedNotes(newIds(asked), {
+      refresh,
+      restore: server(...answers),
+    })
+    expect([outcome.restoredIds.length, outcome.message]).toEqual([back, message])
+  },
+)
 
 const note = (id: string) => ({
   id: idFrom<NoteId>(id),

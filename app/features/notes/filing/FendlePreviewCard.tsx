@@ -32,7 +32,7 @@ export function FendlePreviewCard({ fendle, preview }: Props) {
     <View style={styles.card} testID={`fendle-preview-${id}`}>
       <View style={styles.name}>
         {color && <View style={[styles.square, { backgroundColor: color }]} />}
-        <AppText type="headline" numberOfLines={1} style={styles.words}>
+        <AppText type="headline" numberOfLines={1} style={styles.text}>
           {name}
         </AppText>
       </View>
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
   card: { padding: space.s4, gap: space.s1 },
   name: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
   square: { width: 8, height: 8, borderRadius: 2.5 },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
   notes: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, paddingTop: space.s3 },
   // Three notes per row.
   note: { flexBasis: '30%', flexGrow: 1, maxWidth: '32%', gap: space.s1 },

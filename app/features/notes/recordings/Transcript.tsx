@@ -29,7 +29,7 @@ export function Transcript({ noteId, recordingId }: Props) {
   const playFrom = (seconds: number) =>
     recordingPlayer.play(note, secondsAt(timelineOf(note.recordings), { recordingId, seconds }))
   return (
-    <View style={styles.words}>
+    <View style={styles.text}>
       {/* Some transcription services return no times. */}
       {words.length === 0 && <AppText type="callout">{text}</AppText>}
       <LongRows
@@ -55,7 +55,7 @@ export function Transcript({ noteId, recordingId }: Props) {
 }
 
 const styles = StyleSheet.create({
-  words: {
+  text: {
     gap: space.s3,
     // While the cards are closed, only the heading may be visible. This space keeps the text from showing below it.
     paddingTop: space.s2,

@@ -74,11 +74,11 @@ export function SharedNotePage({ noteId, note, find }: Props) {
     people: people.data,
     onShow: (line) => showLine(editor, opened.document, line),
   })
-  const nameNote = () => shownTitle(opened.document)
+  const getTitle = () => shownTitle(opened.document)
   const showPeople = () =>
     openPeople({
       target: { kind: 'note', id: noteId },
-      name: nameNote(),
+      name: getTitle(),
       presence: opened.presence,
     })
 
@@ -108,7 +108,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
               onDone={textState.onDone}
               onMore={() => setMoreOpen(true)}
             >
-              <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
+              <PeopleHere noteId={noteId} getTitle={getTitle} presence={opened.presence} />
             </NoteNavBar>
             <RecordingStrip noteId={noteId} />
           </>
@@ -121,7 +121,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
           status?.editable && <SharedNoteTools noteId={noteId} tools={tools} rail={rail} />
         }
       >
-        <View style={styles.words}>
+        <View style={styles.text}>
           <NoteEditorCore
             ref={editor}
             noteId={noteId}
@@ -159,5 +159,5 @@ export function SharedNotePage({ noteId, note, find }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  words: { ...screenColumn, flex: 1 },
+  text: { ...screenColumn, flex: 1 },
 })

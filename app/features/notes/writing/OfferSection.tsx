@@ -96,7 +96,7 @@ type RowProps = {
 function OfferedRow({ row: { title, creator }, isChosen, onToggle }: RowProps) {
   const { secondary } = useTheme().color
   const words = (
-    <View style={styles.words}>
+    <View style={styles.text}>
       <AppText type="callout" numberOfLines={3}>
         {title}
       </AppText>
@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
     paddingVertical: space.s2,
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
   buttons: {
     flexDirection: 'row',
     flexWrap: 'wrap',

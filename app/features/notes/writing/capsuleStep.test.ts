@@ -11,13 +11,18 @@ const tick = (now: number): CapsuleEvent => ({ type: 'tick', now })
 const dismiss = (now: number): CapsuleEvent => ({ type: 'dismiss', now })
 
 test.each<[string, CapsuleEvent[], string, number | null]>([
-  ['waits for the note to settle', [offer(100)], 'waiting', 600],
-  ['shows at once later on', [offer(2000)], 'shown', 6000],
+  ['waits until the note has been open for a moment', [offer(100)], 'waiting', 600],
+  ['shows at once if the offer comes later', [offer(2000)], 'shown', 6000],
   ['waits while the note is worked on', [work(0, true), offer(900)], 'waiting', null],
-  ['and a little longer', [work(0, true), offer(900), work(1000, false)], 'waiting', 2400],
+  [
+    'waits a little longer after work on the note',
+    [work(0, true), offer(900), work(1000, false)],
+    'waiting',
+    2400,
+  ],
   ['makes room for work', [offer(700), work(1000, true)], 'leaving', 1600],
   ['leaves after four seconds', [offer(700), tick(4700)], 'leaving', 5300],
-  ['is done however late somebody looks', [offer(700), tick(90_000)], 'done', null],
+  ['is done even if the next tick comes late', [offer(700), tick(90_000)], 'done', null],
   ['never shows once the person writes', [offer(100), dismiss(200), offer(900)], 'done', null],
   ['forgets an offer that has gone', [offer(100), offer(200, false)], 'idle', null],
 ])('the capsule %s', (_, events, phase, wake) => {

@@ -13,7 +13,7 @@ import { PlacePeek } from './PlacePeek'
 import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
 import { FENDLE } from './placesTable'
 
-/** At most this many places and as many notes are listed. With more entries in all, a button leads to the full list. */
+/** At most this many places and as many notes are listed. If there are more, a button leads to the full list. */
 const MAX_ROWS = 40
 /** How many places and notes are drawn first. They fill any open panel. */
 const INITIAL_ROWS = 12
@@ -91,7 +91,7 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
   const renderRow = (entry: MapEntry) => (
     <EntryRow key={entry.id} entry={entry} colour={colourOf(entry)} onPress={() => onPick(entry)} />
   )
-  const isLong = entries.length > MAX_ROWS
+  const isLong = Math.max(places.length, notes.length) > MAX_ROWS
   // Draw only the first rows at first, because the map waits for the panel.
   const drawnRows = useDeferredValue(MAX_ROWS, INITIAL_ROWS)
   return (

@@ -13,25 +13,40 @@ const inOslo = { lat: 59.9, lng: 10.7 }
 const saved = encodeSavedRegion(lisbon)
 
 test.each([
-  ['as it was left', saved, [inLisbon, inOslo], { whole: lisbon }],
-  ['nothing is saved yet', saved, [], { whole: lisbon }],
-  ['nothing is there any more', saved, [inOslo], { fit: computeHomeRegion([inOslo]) }],
-  ['never opened', null, [inOslo], { fit: computeHomeRegion([inOslo]) }],
+  ['where it was left', saved, [inLisbon, inOslo], { whole: lisbon }],
+  ['where it was left, although there are no places yet', saved, [], { whole: lisbon }],
   [
-    'of a later version',
+    'at the places, if none is left in the stored region',
+    saved,
+    [inOslo],
+    { fit: computeHomeRegion([inOslo]) },
+  ],
+  ['at the places the first time', null, [inOslo], { fit: computeHomeRegion([inOslo]) }],
+  [
+    'at the places, if a later version stored the region',
     saved.replace('"v":1', '"v":2'),
     [inLisbon],
     { fit: computeHomeRegion([inLisbon]) },
   ],
   [
-    'beyond the pole',
+    'at the places, if the stored region is beyond the pole',
     saved.replace('38.7', '95'),
     [inLisbon],
     { fit: computeHomeRegion([inLisbon]) },
   ],
-  ['a point', saved.replace('0.2', '0'), [inLisbon], { fit: computeHomeRegion([inLisbon]) }],
-  ['no region', '[1]', [inLisbon], { fit: computeHomeRegion([inLisbon]) }],
-])('opens the map: %s', (_name, stored, points, region) => {
+  [
+    'at the places, if the stored region has no height',
+    saved.replace('0.2', '0'),
+    [inLisbon],
+    { fit: computeHomeRegion([inLisbon]) },
+  ],
+  [
+    'at the places, if the stored text isn’t a region',
+    '[1]',
+    [inLisbon],
+    { fit: computeHomeRegion([inLisbon]) },
+  ],
+])('opens the map %s', (_name, stored, points, region) => {
   expect(resolveStartRegion(stored, points)).toEqual(region)
 })
 
@@ -40,6 +55,6 @@ test.each([
   [{ latitude: 38.711 }, true],
   [{ longitude: -9.106 }, true],
   [{ latitudeDelta: 0.211 }, true],
-])('stores the region after a move: %o', (change, isMoved) => {
+])('a move by a twentieth of the region or less isn’t stored: %o', (change, isMoved) => {
   expect(hasRegionMoved(lisbon, { ...lisbon, ...change })).toBe(isMoved)
 })

@@ -67,7 +67,7 @@ type RowProps = {
   words: string
   day: string | null
   onPress(): void
-  /** Null if the note's own text names the place. */
+  /** Null if the server found the place in the note's text. Only links made by the person can be removed. */
   onTakeOff: (() => void) | null
 }
 
@@ -79,7 +79,7 @@ function MentionRow({ words, day, onPress, onTakeOff }: RowProps) {
         target="row"
         onPress={onPress}
         testID="place-note"
-        style={[documentStyles.margins, styles.words]}
+        style={[documentStyles.margins, styles.text]}
       >
         <AppText type="callout" numberOfLines={3}>
           {words}
@@ -100,7 +100,7 @@ function MentionRow({ words, day, onPress, onTakeOff }: RowProps) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
-  words: {
+  text: {
     flex: 1,
     minHeight: layout.rowMin,
     justifyContent: 'center',

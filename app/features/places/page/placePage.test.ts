@@ -9,18 +9,28 @@ import { whereaboutsAt } from './whereaboutsAt'
 const nowhere = { lat: null, lng: null, googlePlaceId: null, formattedAddress: null }
 
 test.each<[string, Record<string, unknown>, object, object]>([
-  ['a number to call', { phone: ' +46 (31) 123-45 ' }, {}, { call: 'tel:+463112345' }],
+  ['a place with a phone number', { phone: ' +46 (31) 123-45 ' }, {}, { call: 'tel:+463112345' }],
   [
-    'a zero that only callers at home dial',
+    'a place whose phone number has a zero that is only dialled within the country',
     { phone: '+46 (0)31-123 45' },
     {},
     { call: 'tel:+463112345' },
   ],
-  ['a code that changes the phone', { phone: '*21*123456#' }, {}, { call: null }],
-  ['words in place of a number', { phone: 'ask 123 Anna' }, {}, { call: null }],
-  ['a script as its page', { url: 'javascript:alert(1)' }, {}, { link: null }],
+  [
+    'a place with a code that changes the phone’s settings',
+    { phone: '*21*123456#' },
+    {},
+    { call: null },
+  ],
+  ['a place with text in place of a phone number', { phone: 'ask 123 Anna' }, {}, { call: null }],
+  ['a place with a script as its link', { url: 'javascript:alert(1)' }, {}, { link: null }],
   ['a country', { placeClass: 'country' }, { lat: 1, lng: 2 }, { point: null, isUnlocated: false }],
-  ['a latitude of 95', {}, { lat: 95, lng: 2 }, { point: null, isUnlocated: true }],
+  [
+    'a place at an impossible latitude',
+    {},
+    { lat: 95, lng: 2 },
+    { point: null, isUnlocated: true },
+  ],
   [
     'a café',
     { subtype: 'cafe' },
@@ -36,30 +46,33 @@ test.each([
   [0, 'The place is removed from your map.'],
   [1, 'The place is removed from your map. Your 1 note about it stays.'],
   [3, 'The place is removed from your map. Your 3 notes about it stay.'],
-])('a place on %d notes is removed', (notes, consequence) => {
+])('removing a place says what happens to its %d notes', (notes, consequence) => {
   expect(placeRemovalWording('Dune', notes)).toMatchObject({ consequence })
 })
 
 const found = { name: 'x', lat: 1, lng: 2, formattedAddress: 'Lisbon', existingEntityId: null }
 
 test.each([
+  ['a café', 'service:1', 'Kai 1', { googlePlaceId: 'service:1', formattedAddress: 'Lisbon' }],
   [
-    'another café',
-    'service:1',
+    'a town, which only gives the position',
+    'town:1',
     'Kai 1',
-    { googlePlaceId: 'service:1', formattedAddress: 'Lisbon' },
+    { googlePlaceId: 'own', formattedAddress: 'Kai 1' },
   ],
-  ['its town', 'town:1', 'Kai 1', { googlePlaceId: 'own', formattedAddress: 'Kai 1' }],
   [
-    'its town, without a street',
+    'a town, which also gives the address if there was none',
     'town:1',
     '',
     { googlePlaceId: 'own', formattedAddress: 'Lisbon' },
   ],
-])('a place is located by %s', (_name, googlePlaceId, formattedAddress, where) => {
-  const before = { lat: 5, lng: 6, googlePlaceId: 'own', formattedAddress }
-  expect(whereaboutsAt({ ...found, googlePlaceId }, before)).toEqual({ lat: 1, lng: 2, ...where })
-})
+])(
+  'corrects the location of a place with the search result for %s',
+  (_name, googlePlaceId, formattedAddress, where) => {
+    const before = { lat: 5, lng: 6, googlePlaceId: 'own', formattedAddress }
+    expect(whereaboutsAt({ ...found, googlePlaceId }, before)).toEqual({ lat: 1, lng: 2, ...where })
+  },
+)
 
 const note = { title: 'Trip', sourceUrl: null, enrichment: null, recordedMs: null }
 const anchorOf = (content: string, words: string) => {
@@ -71,7 +84,11 @@ const anchorOf = (content: string, words: string) => {
 test.each([
   ['its sentence', anchorOf('We ate. **Dune** was *full*. Home.', 'Dune'), 'Dune was full.'],
   ['its title, for a link', anchorOf('https://dune.example/', 'dune'), 'Trip'],
-  ['its title, as the words are gone', { ...anchorOf('Dune', 'Dune'), content: 'Sand' }, 'Trip'],
-])('a note says of a place: %s', (_name, mention, words) => {
+  [
+    'its title, if the text about the place is gone',
+    { ...anchorOf('Dune', 'Dune'), content: 'Sand' },
+    'Trip',
+  ],
+])('a note on a place’s page shows %s', (_name, mention, words) => {
   expect(mentionWording({ ...note, ...mention, noteId: idFrom('a') })).toBe(words)
 })

@@ -9,7 +9,7 @@ import type { StepClip } from './stepClip'
 export function useDownloadClips(clips: readonly StepClip[]): void {
   const client = useClient()
   const isOnline = useOnline()
-  const keep = useEffectEvent(async (isWanted: () => boolean) => {
+  const downloadAll = useEffectEvent(async (isWanted: () => boolean) => {
     for (const clip of clips) {
       if (!isWanted()) return
       // If the download fails, the clip still plays from the server.
@@ -21,7 +21,7 @@ export function useDownloadClips(clips: readonly StepClip[]): void {
   const videos = [...new Set(clips.map(({ mediaId }) => mediaId))].join()
   useEffect(() => {
     let isWanted = isOnline && videos !== ''
-    void keep(() => isWanted)
+    void downloadAll(() => isWanted)
     return () => {
       isWanted = false
     }

@@ -27,7 +27,7 @@ export function CookIngredient({ row, tick, onEdit }: Props) {
     <AppText
       type="distantNote"
       color={isTicked ? theme.color.tertiary : undefined}
-      style={styles.words}
+      style={styles.text}
     >
       {amount !== '' && (
         <AppText
@@ -94,6 +94,6 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderRadius: radius.pill,
   },
-  words: { flex: 1, paddingVertical: space.s2 },
+  text: { flex: 1, paddingVertical: space.s2 },
   amount: { fontFamily: families.sansSemiBold },
 })

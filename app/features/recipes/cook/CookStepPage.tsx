@@ -74,7 +74,7 @@ function UsedAmount({ used }: { used: CookStep['amounts'][number] }) {
           <TickMark checked />
         </View>
       )}
-      <AppText type="distantNote" color={isTicked ? tertiary : undefined} style={styles.words}>
+      <AppText type="distantNote" color={isTicked ? tertiary : undefined} style={styles.text}>
         {amount !== '' && (
           <AppText
             style={styles.amount}
@@ -107,6 +107,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: radius.pill,
   },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
   amount: { fontFamily: families.sansSemiBold },
 })

@@ -17,7 +17,10 @@ type Props = {
 }
 
 const TURN = { duration: 220 }
-/** A swipe turns the page if it covers this share of the width or is at least this fast, in points per second. */
+/**
+ * A swipe turns the page if it covers this share of the width. If it ends faster than this, in points per second, only
+ * its last direction counts.
+ */
 const TURNING = { share: 0.25, speed: 500 }
 /** Distances that decide whether a movement is a horizontal swipe or vertical scrolling. */
 const SIDEWAYS: [number, number] = [-16, 16]
@@ -53,7 +56,9 @@ export function StepStrip({ pages, index, onTurn }: Props) {
     onDeactivate: ({ translationX, velocityX, canceled }: Travel) => {
       'worklet'
       const isTurned =
-        Math.abs(translationX) > width * TURNING.share || Math.abs(velocityX) > TURNING.speed
+        Math.abs(velocityX) > TURNING.speed
+          ? velocityX * translationX > 0
+          : Math.abs(translationX) > width * TURNING.share
       const next = index - Math.sign(translationX)
       if (!canceled && isTurned && next >= 0 && next <= last) scheduleOnRN(onTurn, next)
       else position.set(withTiming(index, TURN))

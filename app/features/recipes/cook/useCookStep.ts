@@ -30,7 +30,7 @@ export function useCookStep(
   const stepId = chosen?.stepId ?? session.currentStepId
   const index = isAtEnd ? steps.length : indexOfStep(steps, stepId)
 
-  async function keep(next: string): Promise<void> {
+  async function saveStep(next: string): Promise<void> {
     // If the person skips through steps quickly, only the last one is saved.
     const savedAs = await moveTo(next, () => wanted.current === next)
     setChosen((now) => (now?.stepId === next && savedAs !== null ? { ...now, savedAs } : now))
@@ -42,7 +42,7 @@ export function useCookStep(
     if (!step || step.id === stepId) return
     wanted.current = step.id
     setChosen({ stepId: step.id, savedAs: null })
-    void keep(step.id)
+    void saveStep(step.id)
   }
   return { index, goTo }
 }

@@ -18,14 +18,14 @@ export function EditedDraft(props: FormProps) {
   const { units } = useRecipeUnits()
   const [began, setBegan] = useState<Began | null>(null)
 
-  const readKept = useEffectEvent(() =>
+  const readStored = useEffectEvent(() =>
     Promise.all([
       reader.draft(recipeId).catch(() => null),
       reader.typedEdit(recipeId).catch(() => null),
     ]),
   )
-  type Kept = Awaited<ReturnType<typeof readKept>>
-  const begin = useEffectEvent(([draft, typed]: Kept) => {
+  type Stored = Awaited<ReturnType<typeof readStored>>
+  const begin = useEffectEvent(([draft, typed]: Stored) => {
     const locale = phoneLocale()
     const given = { name: thing.name, draft, locale, units: units ?? 'metric' }
     const edited = editedRecipe(recipe, given)
@@ -33,7 +33,7 @@ export function EditedDraft(props: FormProps) {
   })
   useEffect(() => {
     let isOpen = true
-    void readKept().then((kept) => isOpen && begin(kept))
+    void readStored().then((stored) => isOpen && begin(stored))
     return () => {
       isOpen = false
     }

@@ -51,7 +51,7 @@ export function NutritionPage({ opened, onClose }: Props) {
       {batch ? (
         <PortionView recipe={recipe} estimate={estimate} batch={batch} />
       ) : (
-        <AppText type="callout" color={secondary} style={styles.words}>
+        <AppText type="callout" color={secondary} style={styles.text}>
           {estimate.status === 'incomplete' ? estimate.reason : ''}
         </AppText>
       )}
@@ -102,5 +102,5 @@ function IngredientFood({ row, locale, onPress }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  words: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
+  text: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
 })

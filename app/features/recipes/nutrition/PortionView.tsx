@@ -61,7 +61,7 @@ export function PortionView({ recipe, estimate, batch }: Props) {
         shares={macroShares(eaten.nutrients)}
         locale={locale}
       />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="callout">
           {portionWording(batch, { portion, servings, isEstimated, locale })}
         </AppText>
@@ -80,5 +80,5 @@ const PORTIONS: Record<Portion, string> = { half: 'Half', one: 'One', two: 'Two'
 
 const styles = StyleSheet.create({
   portions: { marginHorizontal: layout.gutter, marginTop: space.s2 },
-  words: { gap: space.s1, marginHorizontal: layout.gutter, marginVertical: space.s3 },
+  text: { gap: space.s1, marginHorizontal: layout.gutter, marginVertical: space.s3 },
 })

@@ -19,7 +19,7 @@ export function AskRow({ onPress }: { onPress(): void }) {
       style={[documentStyles.margins, styles.row, { backgroundColor: well }]}
       testID="recipe-ask"
     >
-      <AppText type="body" color={secondary} style={styles.words}>
+      <AppText type="body" color={secondary} style={styles.text}>
         {RECIPE_WORDING.ask}
       </AppText>
       <GlyphDisc color={card} diameter={size.chip}>
@@ -41,5 +41,5 @@ const styles = StyleSheet.create({
     paddingRight: space.s2,
     borderRadius: radius.xl,
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

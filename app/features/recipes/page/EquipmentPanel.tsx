@@ -19,11 +19,11 @@ export function EquipmentPanel({ tools }: { tools: readonly RecipeTool[] }) {
           style={[styles.tool, art !== null && styles.drawn]}
         >
           {art && <RecipeArt kind="equipment" art={art} size={RECIPE_LAYOUT.toolArt} />}
-          <AppText type={RECIPE_TYPE.toolName} style={styles.words}>
+          <AppText type={RECIPE_TYPE.toolName} style={styles.text}>
             {name}
           </AppText>
           {size && (
-            <AppText type={RECIPE_TYPE.toolSize} color={secondary} style={styles.words}>
+            <AppText type={RECIPE_TYPE.toolSize} color={secondary} style={styles.text}>
               {size}
             </AppText>
           )}
@@ -43,5 +43,5 @@ const styles = StyleSheet.create({
   },
   tool: { maxWidth: '100%', alignItems: 'center' },
   drawn: { minWidth: RECIPE_LAYOUT.toolArt },
-  words: { textAlign: 'center' },
+  text: { textAlign: 'center' },
 })

@@ -12,7 +12,6 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { IngredientEntry } from './ingredientEntries'
 
-/** The ingredients, section by section. */
 export function IngredientsPanel({ sections }: { sections: readonly IngredientEntry[] }) {
   const theme = useTheme()
   // If no ingredient has a drawing, the names start at the left edge.
@@ -64,7 +63,7 @@ function Ingredient({ row, hasDrawings }: RowProps) {
           )}
         </View>
       )}
-      <AppText type={RECIPE_TYPE.ingredient} style={styles.words}>
+      <AppText type={RECIPE_TYPE.ingredient} style={styles.text}>
         <AppText type={RECIPE_TYPE.amount} color={recipePaint(theme).amount}>
           {amount}
         </AppText>
@@ -118,7 +117,7 @@ const styles = StyleSheet.create({
   row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
   art: { width: RECIPE_LAYOUT.ingredientArt, alignItems: 'center' },
   dot: { width: space.s2, height: space.s2, borderRadius: radius.pill },
-  words: { flex: 1, paddingVertical: space.s2 },
+  text: { flex: 1, paddingVertical: space.s2 },
   rest: { marginTop: space.s1, paddingVertical: space.s3 },
   // Aligned with the names of the other ingredients.
   indented: { marginLeft: RECIPE_LAYOUT.ingredientArt + space.s3 },

@@ -53,7 +53,7 @@ function Issue({ issue: { field, reason, acknowledged }, recipe, onToggle }: Iss
   return (
     <View style={[documentStyles.margins, styles.issue]}>
       <Checkbox checked={acknowledged} onToggle={onToggle} label={`${label}: ${reason}`} />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="subhead">{label}</AppText>
         <AppText type="footnote" color={useTheme().color.secondary}>
           {reason}
@@ -65,5 +65,5 @@ function Issue({ issue: { field, reason, acknowledged }, recipe, onToggle }: Iss
 
 const styles = StyleSheet.create({
   issue: { flexDirection: 'row', gap: space.s3, paddingVertical: space.s3 },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

@@ -16,7 +16,6 @@ import type { RecipeStep } from './recipePageModel'
 
 type Props = { opened: OpenedRecipe; steps: readonly RecipeStep[] }
 
-/** The steps, each with its ingredients and, if available, a timer and a clip. */
 export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
   const theme = useTheme()
   const [playing, setPlaying] = useState<string | null>(null)
@@ -37,7 +36,7 @@ export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
           >
             {index + 1}
           </AppText>
-          <View style={styles.words}>
+          <View style={styles.text}>
             <StepText parts={parts} type={RECIPE_TYPE.stepText} testID="step-text" />
             {amounts !== '' && (
               <AppText type="footnote" color={theme.color.secondary}>
@@ -67,6 +66,6 @@ const styles = StyleSheet.create({
   steps: { gap: space.s6 },
   step: { flexDirection: 'row', gap: space.s2 },
   number: { minWidth: RECIPE_LAYOUT.stepNumber },
-  words: { flex: 1, gap: space.s2 },
+  text: { flex: 1, gap: space.s2 },
   tools: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s3 },
 })

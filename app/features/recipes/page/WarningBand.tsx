@@ -9,7 +9,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { text: string; action: string; onPress(): void; testID: string }
 
-/** A warning above a recipe. Pressing it opens the sheet where the person can resolve the problem. */
+/** A warning above a recipe. Pressing anywhere on it runs the action that it names. */
 export function WarningBand({ text, action, onPress, testID }: Props) {
   const { danger, accent, well, wellDeep } = useTheme().color
   return (
@@ -21,7 +21,7 @@ export function WarningBand({ text, action, onPress, testID }: Props) {
       surface={(isPressed) => [styles.band, { backgroundColor: isPressed ? wellDeep : well }]}
     >
       <AlertIcon color={danger} size={icon.row} />
-      <AppText type={RECIPE_TYPE.stateLine} style={styles.words}>
+      <AppText type={RECIPE_TYPE.stateLine} style={styles.text}>
         {text}
       </AppText>
       <AppText type={RECIPE_TYPE.change} color={accent}>
@@ -44,5 +44,5 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
     borderRadius: radius.lg,
   },
-  words: { flexGrow: 1, flexShrink: 1 },
+  text: { flexGrow: 1, flexShrink: 1 },
 })

@@ -29,7 +29,7 @@ test('lists ingredients without an amount in one row at the end of their section
   expect(sections).toEqual(['# Dough', 'Flour', 'Salt', '# Filling', 'Ham', 'Cheese · Pepper'])
 })
 
-test('shares a recipe with the amounts for six', () => {
+test('shares a recipe with the amounts for the chosen servings', () => {
   const butter = testIngredient('butter', 'butter', testAmount('4 oz', 4, 'oz'), {
     preparation: 'softened',
   })
@@ -85,7 +85,7 @@ const REEL = { kind: 'video', platform: 'Instagram' } as const
 const unread = (line: string, canTryAgain = true) => ({ kind: 'unread', line, canTryAgain })
 
 test.each([
-  ['something to show', { steps: [testStep('stir', 'Stir')] }, 'reading', PAGE, null],
+  ['it has a step', { steps: [testStep('stir', 'Stir')] }, 'reading', PAGE, null],
   ['still being read', {}, 'reading', REEL, { kind: 'reading', line: 'Reading the reel' }],
   ['not read', {}, 'failed', PAGE, unread('Couldn’t read the page')],
   [
@@ -95,8 +95,11 @@ test.each([
     REEL,
     unread('This video is no longer on Instagram.', false),
   ],
-] as const)('why a recipe is empty: %s', (_case, version, reading, source, expected) => {
-  expect(emptyRecipe({ recipe: testRecipe({ ...version } as object), reading, source })).toEqual(
-    expected,
-  )
-})
+] as const)(
+  'says whether and why a recipe is empty: %s',
+  (_case, version, reading, source, expected) => {
+    expect(emptyRecipe({ recipe: testRecipe({ ...version } as object), reading, source })).toEqual(
+      expected,
+    )
+  },
+)

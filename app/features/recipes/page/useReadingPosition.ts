@@ -27,12 +27,12 @@ export function useReadingPosition(
     opening.current.y = (await reader.readingPosition(thingId)) ?? 0
     restorePosition()
   })
-  const keep = useEffectEvent(() =>
+  const savePosition = useEffectEvent(() =>
     reader.setReadingPosition(thingId, Math.max(0, Math.round(frame.scroll.get().y))),
   )
   useEffect(() => {
     find().catch(report)
-    return () => void keep().catch(report)
+    return () => void savePosition().catch(report)
   }, [])
 
   return () => {

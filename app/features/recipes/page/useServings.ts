@@ -1,10 +1,9 @@
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
-import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
+import { whyNotSaved } from '../whyNotSaved'
 import { saveServings } from './saveServings'
 
 /** Taps within this time are saved as one change. */
@@ -39,13 +38,13 @@ export function useServings(opened: OpenedRecipe | null) {
     if (!opened) return
     setChosen({ servings, savedAs: null })
     clearTimeout(waiting.current?.timer)
-    const save = () => void inTurn(() => keep(opened, servings))
+    const save = () => void inTurn(() => saveChoice(opened, servings))
     waiting.current = { timer: setTimeout(saveNow, SAVE_DELAY_MS), save }
   }
 
-  async function keep(recipe: OpenedRecipe, servings: number): Promise<void> {
+  async function saveChoice(recipe: OpenedRecipe, servings: number): Promise<void> {
     const saving = saveServings(client, recipe, servings)
-    const isSaved = await succeedsOrShowsError(saving, whyNotKept)
+    const isSaved = await succeedsOrShowsError(saving, whyNotSaved)
     const next = isSaved ? { servings, savedAs: await saving } : null
     // Don't overwrite a newer choice, which is saved separately.
     setChosen((now) => (now?.servings === servings ? next : now))
@@ -62,8 +61,4 @@ export function useServings(opened: OpenedRecipe | null) {
     await inTurn(async () => {})
   }
   return { chosen: chosen?.servings ?? null, change, settle }
-}
-
-function whyNotKept(error: unknown): string {
-  return error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.saveFailed
 }

@@ -25,7 +25,7 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
   if (candidate?.unavailableReason) {
     return (
       <View style={[styles.row, styles.removed]}>
-        <AppText type="subhead" style={styles.words}>
+        <AppText type="subhead" style={styles.text}>
           {title}
         </AppText>
         {candidate.restore && (
@@ -55,7 +55,7 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
         style={styles.row}
       >
         <TickBox isTicked={isChosen} subject={id} />
-        <View style={styles.words}>
+        <View style={styles.text}>
           <AppText type="subhead">{title}</AppText>
           {candidate?.says && <RecipeFacts recipe={candidate.says} />}
         </View>
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
   },
   removed: { flexWrap: 'wrap' },
-  words: { flex: 1 },
+  text: { flex: 1 },
   into: {
     marginLeft: TICK_BOX + space.s3,
     gap: space.s2,

@@ -31,7 +31,7 @@ export function RereadNote({ reread, onTryAgain, onSeeThem, onDismiss }: Props) 
       style={[documentStyles.margins, styles.note, { backgroundColor: well }]}
     >
       <View style={styles.content}>
-        <Animated.View style={[styles.words, breathing]}>
+        <Animated.View style={[styles.text, breathing]}>
           <AppText type={RECIPE_TYPE.stateLine} color={secondary} aria-live="polite">
             {reread.kind === 'notice' ? reread.notice.text : reread.line}
           </AppText>
@@ -83,5 +83,5 @@ const styles = StyleSheet.create({
     alignContent: 'center',
     columnGap: space.s3,
   },
-  words: { flexGrow: 1, flexShrink: 1, flexBasis: 160, paddingVertical: space.s1 },
+  text: { flexGrow: 1, flexShrink: 1, flexBasis: 160, paddingVertical: space.s1 },
 })

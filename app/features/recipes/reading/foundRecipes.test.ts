@@ -18,19 +18,24 @@ const compared = (given: object = {}): ReadingChoices => ({
 const existingRecipe = { recipeId: soup, expected: 'as seen', candidate, jobRevision: 2 }
 
 test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, object | null]>([
-  ['as its own', null, compared(), { key: 'leek', sourceOrigin: 'person' }],
+  ['that becomes a new recipe', null, compared(), { key: 'leek', sourceOrigin: 'person' }],
   [
-    'into a saved recipe',
+    'that is added to a saved recipe',
     soup,
     compared(),
     { key: 'leek', sourceOrigin: 'person', existingRecipe },
   ],
-  ['not chosen', undefined, compared(), null],
-  ['into one that is gone meanwhile', gone, compared(), null],
-  ['removed meanwhile', null, compared({ unavailableReason: 'removed_recipe' }), null],
-  ['not compared yet', soup, undefined, null],
-  ['with another state of its note', soup, { status: 'changed' }, null],
-])('a found recipe %s', (_, into, choices, sent) => {
+  ['only if it was chosen', undefined, compared(), null],
+  ['only if the saved recipe still exists', gone, compared(), null],
+  [
+    'only if the person hasn’t removed it',
+    null,
+    compared({ unavailableReason: 'removed_recipe' }),
+    null,
+  ],
+  ['only after it was compared with the saved recipes', soup, undefined, null],
+  ['only if the reading hasn’t changed', soup, { status: 'changed' }, null],
+])('saves a found recipe %s', (_, into, choices, sent) => {
   const choice: ReadingChoice = into === undefined ? {} : { [found]: into }
   const selection = selectionOf(foundRecipes(job, { choice, choices }), choices)
   expect(selection).toEqual(sent && { choices: [sent] })

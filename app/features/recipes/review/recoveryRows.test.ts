@@ -52,37 +52,37 @@ const ingredient = (id: string, value: typeof flour | null) =>
 
 test.each<[string, RecipeRecordContent | null, object[]]>([
   [
-    'an amount',
+    'a changed amount',
     ingredient('flour', { ...flour, amount: testAmount('250 g', 250, 'g') }),
     [{ label: 'Flour', before: '200 g', after: '250 g' }],
   ],
   [
-    'a name',
+    'a changed name',
     ingredient('flour', { ...flour, text: 'rye flour' }),
     [{ label: 'Flour', before: '200 g flour', after: '200 g rye flour' }],
   ],
   [
-    'an ingredient that goes',
+    'a removed ingredient',
     ingredient('flour', null),
     [{ label: 'Flour', before: '200 g', after: null, isRemoved: true }],
   ],
   [
-    'one that comes',
+    'an added ingredient',
     ingredient('oil', testIngredient('oil', 'oil', testAmount('2 tbsp', 2, 'tbsp'))),
     [{ label: 'Oil', before: null, after: '2 tbsp', isRemoved: false }],
   ],
   [
-    'one without an amount',
+    'an added ingredient without an amount',
     ingredient('herbs', testIngredient('herbs', 'herbs', testAmount('', null))),
     [{ label: 'Herbs', before: null, after: null }],
   ],
   [
-    'a step',
+    'a changed step',
     testChange({ type: 'step', id: 'bake', value: testStep('bake', 'Bake well.') }),
     [{ label: 'Step 2', before: 'Bake.', after: 'Bake well.' }],
   ],
   [
-    'how long a step takes',
+    'the changed duration of a step',
     testChange({
       type: 'step',
       id: 'bake',
@@ -91,7 +91,7 @@ test.each<[string, RecipeRecordContent | null, object[]]>([
     [{ label: 'Step 2', before: null, after: '15 min' }],
   ],
   [
-    'nothing that reads as before',
+    'nothing if the text is the same as before',
     testChange({
       type: 'step',
       id: 'mix',
@@ -100,17 +100,25 @@ test.each<[string, RecipeRecordContent | null, object[]]>([
     [],
   ],
   [
-    'an order',
+    'a changed order',
     testChange({ type: 'step_order', ids: ['bake', 'mix'] }),
     [{ label: 'Order of the steps', before: null, after: null }],
   ],
   [
-    'servings',
+    'changed servings',
     testSelection({ cookingServings: 6, batchScale: 1.5 }),
     [{ label: 'Servings', before: '4', after: '6' }],
   ],
-  ['what the recipe doesn’t show', testFood(), [{ label: 'The food behind an ingredient' }]],
-  ['what nobody can read', null, [{ label: expect.stringContaining('can’t read') }]],
+  [
+    'a change that isn’t visible in the recipe',
+    testFood(),
+    [{ label: 'The food behind an ingredient' }],
+  ],
+  [
+    'a change that this version of the app can’t read',
+    null,
+    [{ label: expect.stringContaining('can’t read') }],
+  ],
 ])('lists %s for review', (_what, content, rows) => {
   const actions = [content && refused(content)]
   const readable = actions.filter((action) => action !== null)

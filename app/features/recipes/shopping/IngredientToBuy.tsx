@@ -27,7 +27,7 @@ export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
       style={styles.row}
     >
       <TickBox isTicked={isTicked} subject={key} />
-      <AppText type={RECIPE_TYPE.ingredient} style={[styles.words, !isTicked && styles.left]}>
+      <AppText type={RECIPE_TYPE.ingredient} style={[styles.text, !isTicked && styles.left]}>
         {amount !== '' && <AppText type={RECIPE_TYPE.amount}>{`${amount} `}</AppText>}
         {name}
       </AppText>
@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
     ...ringInside,
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
   /** For ingredients that aren't ticked. */
   left: { opacity: 0.6 },
 })

@@ -25,7 +25,7 @@ export function VersionLine({ row, isShown, isBusy, unfitting, ...on }: Props) {
   return (
     <View testID={`versions-row-${id}`}>
       <View style={styles.row}>
-        <View accessible={isShown} aria-selected={isShown} style={styles.words}>
+        <View accessible={isShown} aria-selected={isShown} style={styles.text}>
           <AppText type={RECIPE_TYPE.ingredient}>{title}</AppText>
           <AppText type="footnote" color={secondary}>
             {summary}
@@ -75,6 +75,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
     paddingVertical: space.s3,
   },
-  words: { flex: 1, gap: space.s1 / 2 },
+  text: { flex: 1, gap: space.s1 / 2 },
   unfitting: { minHeight: 44, justifyContent: 'center', paddingHorizontal: layout.gutter },
 })

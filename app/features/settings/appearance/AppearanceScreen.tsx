@@ -17,11 +17,11 @@ import { space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
-import { LookTile } from './LookTile'
 import { MiniScreen } from './MiniScreen'
 import { OwnColour } from './OwnColour'
+import { PreviewTile } from './PreviewTile'
 
-/** The settings for light and dark mode and for the background. */
+/** Chooses the app's background in light mode. */
 export function AppearanceScreen() {
   const { mode, color } = useTheme()
   const { preference, hour, set } = useGroundPreference()
@@ -75,13 +75,13 @@ function Moods({ chosen, onChoose }: Props) {
     <View role="radiogroup" aria-label="Moods" style={styles.moods}>
       {MOODS.map(({ label, ground }) => (
         <View key={label} style={isLarge ? styles.third : styles.fifth}>
-          <LookTile
+          <PreviewTile
             label={label}
             selected={isSame(ground, chosen)}
             onPress={() => onChoose(ground)}
           >
             <MiniScreen mode="light" ground={groundTargetOf(ground, 0)} />
-          </LookTile>
+          </PreviewTile>
         </View>
       ))}
     </View>

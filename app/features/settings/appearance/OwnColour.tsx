@@ -22,7 +22,7 @@ export function OwnColour({ chosen, onChoose }: Props) {
         <View style={styles.preview}>
           <MiniScreen mode="light" ground={{ customHue: hue }} />
         </View>
-        <View style={styles.words}>
+        <View style={styles.text}>
           <AppText type="footnote" color={secondary}>
             {isChosen ? 'This is what you picked.' : 'Drag the strip. Tap Use to pick that colour.'}
           </AppText>
@@ -43,6 +43,6 @@ const styles = StyleSheet.create({
   column: { gap: space.s4 },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.s4 },
   preview: { width: 72, height: 96 },
-  words: { flex: 1, alignItems: 'flex-start', gap: space.s3 },
+  text: { flex: 1, alignItems: 'flex-start', gap: space.s3 },
   use: { minHeight: 40 },
 })

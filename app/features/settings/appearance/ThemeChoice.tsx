@@ -5,8 +5,8 @@ import { useThemePreference } from '@fendles/design/theme/appearancePreferences'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { LookTile } from './LookTile'
 import { MiniScreen } from './MiniScreen'
+import { PreviewTile } from './PreviewTile'
 
 /** Chooses light mode, dark mode or the phone's setting. */
 export function ThemeChoice({ last }: SettingsRowProps) {
@@ -15,14 +15,14 @@ export function ThemeChoice({ last }: SettingsRowProps) {
   return (
     <View role="radiogroup" aria-label="Theme" style={styles.row}>
       {THEME_PREFERENCE_OPTIONS.map(({ value, label }) => (
-        <LookTile
+        <PreviewTile
           key={value}
           label={label}
           selected={value === preference}
           onPress={() => set(value)}
         >
           <ThemePicture theme={value} />
-        </LookTile>
+        </PreviewTile>
       ))}
       {!last && <RowSeparator color={hairlineOnCard} left={layout.gutter} right={0} />}
     </View>

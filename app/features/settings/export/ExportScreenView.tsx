@@ -103,7 +103,7 @@ function AtWork({ label }: { label: string }) {
   return (
     <View role="status" aria-busy style={styles.work}>
       <Animated.View style={[styles.dot, { backgroundColor: accent }, breathing]} />
-      <AppText type="callout" color={secondary} style={styles.words}>
+      <AppText type="callout" color={secondary} style={styles.text}>
         {label}
       </AppText>
     </View>
@@ -113,5 +113,5 @@ function AtWork({ label }: { label: string }) {
 const styles = StyleSheet.create({
   work: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s3 },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
 })

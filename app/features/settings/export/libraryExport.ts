@@ -17,7 +17,7 @@ import {
   EXPORT_FORMAT_ROWS,
   type ExportPhase,
   isExportBusy,
-  type KeptExport,
+  type SavedExport,
 } from './exportScreenState'
 import { unsentChangesQuestion } from './unsentChangesQuestion'
 
@@ -38,7 +38,7 @@ function createLibraryExport(client: LibraryClient) {
   const { files } = client
   const phase = createWatchedValue<ExportPhase>({ kind: 'idle' })
 
-  async function save(format: ExportFormat): Promise<KeptExport> {
+  async function save(format: ExportFormat): Promise<SavedExport> {
     // Delete earlier archives, because each of them contains the whole library unencrypted.
     for (const { path } of await files.list()) {
       if (isArchivePath(path, 'library')) await files.remove(path)
@@ -65,7 +65,7 @@ function createLibraryExport(client: LibraryClient) {
   const readEndOf = async (path: string) =>
     readArchiveEnd(await files.readEnd(path, ARCHIVE_END_BYTES))
 
-  async function share(kept: KeptExport): Promise<void> {
+  async function share(kept: SavedExport): Promise<void> {
     const { filename } = kept
     phase.set({ kind: 'sharing' })
     try {

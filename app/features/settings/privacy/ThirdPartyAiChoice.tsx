@@ -19,7 +19,6 @@ const RECIPIENT_GLYPHS: Glyph[] = [SparklesIcon, SearchIcon, RecordingSourceIcon
 
 type Props = {
   firstRun?: boolean
-  /** Called if the answer couldn't be saved. */
   onNotSaved?(): void
 }
 
@@ -52,7 +51,7 @@ export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
           return (
             <View key={recipient} style={styles.recipient}>
               <Drawing color={accent} size={icon.row} />
-              <AppText type="callout" style={styles.words}>
+              <AppText type="callout" style={styles.text}>
                 {recipient}
               </AppText>
             </View>
@@ -109,7 +108,7 @@ const styles = StyleSheet.create({
   choice: { gap: space.s4 },
   recipients: { gap: space.s3 },
   recipient: { flexDirection: 'row', gap: space.s3 },
-  words: { flex: 1 },
+  text: { flex: 1 },
   answers: { gap: space.s2 },
   button: {
     minHeight: size.button,

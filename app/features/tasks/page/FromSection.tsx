@@ -58,7 +58,7 @@ function SentenceBlock({ sentence, last }: { sentence: TaskSentence; last: boole
     <View style={styles.sentence}>
       <AppText type="callout" color={secondary}>
         {sentence.kind === 'removed' ? (
-          'Its words are no longer in the note.'
+          'This text is no longer in the note.'
         ) : (
           <>
             {sentence.before}

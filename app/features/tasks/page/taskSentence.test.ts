@@ -13,10 +13,10 @@ function taskAt(words: string) {
 
 test.each([
   ['words inside a sentence', taskAt('seed potatoes'), 'Order the |seed potatoes| before spring.'],
-  ['words of which more is bold', taskAt('rest'), 'Then |rest|.'],
+  ['words inside a longer bold text', taskAt('rest'), 'Then |rest|.'],
   ['a line that is the task', taskAt('Dig the bed'), null],
   ['a renamed task', { ...taskAt('Dig the bed'), text: 'Dig' }, '|Dig the bed|'],
-  ['no place', { text: 'Dig', ...NOWHERE }, null],
+  ['no link to the text', { text: 'Dig', ...NOWHERE }, null],
 ])('sentence around a task: %s', (_case, task, expected) => {
   const sentence = taskSentence(NOTE, task)
   const shown = sentence?.kind === 'sentence' && [sentence.before, sentence.words, sentence.after]

@@ -97,7 +97,7 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
         <ActionButton label="Share" onPress={() => void shareNoteFile(client, file)} />
       </View>
       {read && (
-        <View style={[styles.words, { backgroundColor: wellDeep }]}>
+        <View style={[styles.textBox, { backgroundColor: wellDeep }]}>
           <SectionLabel label={read.heading} />
           <AppText type="callout" selectable style={styles.text}>
             {read.text}
@@ -136,6 +136,6 @@ const styles = StyleSheet.create({
   picture: { width: '100%', height: 190, borderRadius: radius.md },
   verbs: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
   verb: { flexGrow: 1, flexBasis: 130 },
-  words: { borderRadius: radius.md, paddingBottom: space.s3 },
+  textBox: { borderRadius: radius.md, paddingBottom: space.s3 },
   text: { marginHorizontal: grid.margin },
 })

@@ -67,7 +67,7 @@ test.each([
   [{ upload: 'failed' }, ['upload failed']],
   [{ name: 'a.zip', byteSize: 1000 }, ['.zip · 1 KB']],
   [{}, []],
-] as const)('a row says of %j: %j', (given, runs) => {
+] as const)('describes %j as %j', (given, runs) => {
   expect(fileMeta(file('a', given)).map(({ text }) => text)).toEqual(runs)
 })
 

@@ -63,7 +63,7 @@ test.each([
     null,
     'Claude Shannon · 1948 · 55 p',
   ],
-])('an article with %j whose page came to %s: %s', (attributes, sourceStatus, line) => {
+])('an article with %j whose page has the status %s: %s', (attributes, sourceStatus, line) => {
   expect(articleLine(thing('article_paper', attributes, { sourceStatus }))).toBe(line)
 })
 

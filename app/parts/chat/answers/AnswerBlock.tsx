@@ -7,7 +7,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { ASSISTANT_PROSE } from '../chatLook'
-import { AnswerWords } from './AnswerWords'
+import { AnswerInline } from './AnswerInline'
 
 /** One paragraph, list or other block of an answer. */
 export function AnswerBlock({ block }: { block: Block }) {
@@ -22,7 +22,7 @@ export function AnswerBlock({ block }: { block: Block }) {
           aria-level={block.level + 1}
           selectable
         >
-          <AnswerWords words={block.children} />
+          <AnswerInline words={block.children} />
         </AppText>
       )
     case 'list':
@@ -41,7 +41,7 @@ export function AnswerBlock({ block }: { block: Block }) {
 function Prose({ words }: { words: readonly Inline[] }) {
   return (
     <AppText type="callout" selectable style={styles.prose}>
-      <AnswerWords words={words} />
+      <AnswerInline words={words} />
     </AppText>
   )
 }
@@ -112,7 +112,7 @@ function AnswerTable({ table: { header, rows } }: { table: TableBlock }) {
                 selectable
                 style={styles.cell}
               >
-                <AnswerWords words={words} />
+                <AnswerInline words={words} />
               </AppText>
             ))}
           </View>

@@ -47,7 +47,7 @@ export function CitationCard({ citation }: { citation: ChatCitation }) {
       onPress={open}
       surface={(isPressed) => [styles.card, cardSurface(theme, { isPressed })]}
     >
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText
           type="name"
           numberOfLines={1}
@@ -77,6 +77,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.s3,
     borderRadius: radius.md,
   },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
   done: { textDecorationLine: 'line-through' },
 })

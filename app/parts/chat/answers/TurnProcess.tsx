@@ -26,7 +26,7 @@ export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
   const line = (
     <>
       {activeLabel && <WorkingDot />}
-      <AppText type="footnote" color={secondary} style={styles.words}>
+      <AppText type="footnote" color={secondary} style={styles.text}>
         {activeLabel ? words : startWithCapital(words)}
       </AppText>
     </>
@@ -68,6 +68,6 @@ function WorkingDot() {
 const styles = StyleSheet.create({
   process: { alignItems: 'flex-start', gap: space.s1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.s2, maxWidth: '100%' },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
 })

@@ -37,7 +37,7 @@ import { MentionPicker, useMentionedNotes } from './MentionPicker'
 import { StopGlyph } from './StopGlyph'
 
 type Props = {
-  /** The key under which unsent text is kept: the id of a conversation or another name. */
+  /** The key under which unsent text is stored: the id of a conversation or another name. */
   draftKey: string
   /** Returns whether the text field may be cleared. If not, a message has told the person why. */
   onSend(question: NewQuestion): Promise<boolean>
@@ -50,19 +50,20 @@ type Props = {
   autoFocus?: boolean
 }
 
-const ONE_FILE = 'One file goes along with a question'
+const ONE_FILE = 'You can attach one file to a question'
 const OFFLINE_PLACEHOLDER = 'Chat needs a connection'
 
 /** The text field for questions. People can mention notes with "@", attach a file or dictate. */
-export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: Props) {
-  const { canQueue, placeholder = 'Ask anything', autoFocus = false } = look
+export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }: Props) {
+  const { canQueue, placeholder = 'Ask anything', autoFocus = false } = options
   const theme = useTheme()
-  const kept = fieldDraftOf(useClient(), draftKey)
-  const draft = useSyncExternalStore(kept.subscribe, kept.get)
+  const storedDraft = fieldDraftOf(useClient(), draftKey)
+  const draft = useSyncExternalStore(storedDraft.subscribe, storedDraft.get)
   const { text, references, attachment } = draft
   const [isLeaving, setIsLeaving] = useState(false)
   const isOffline = !useOnline() && !canQueue
-  const change = (next: Partial<FieldDraft>) => kept.change({ ...kept.get(), ...next })
+  const change = (next: Partial<FieldDraft>) =>
+    storedDraft.change({ ...storedDraft.get(), ...next })
   const dictation = useDictation({ text, onText: (spoken) => change({ text: spoken }) })
   const mention = dictation.isListening ? null : activeMentionQuery(text)
   const atCap = chatReferencesFull(references)
@@ -84,7 +85,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
       ...(attachment && { attachment }),
     })
     setIsLeaving(false)
-    if (isTaken) kept.change(draftAfter(draft, kept.get()))
+    if (isTaken) storedDraft.change(draftAfter(draft, storedDraft.get()))
   }
 
   function point(note: NoteToLink): void {

@@ -20,7 +20,7 @@ export function Dictating({ text, dictation }: Props) {
   return (
     <View style={styles.box} testID="chat-dictating">
       {text !== '' && (
-        <View style={styles.words}>
+        <View style={styles.text}>
           <AppText type="body">
             {settled}
             {settled !== text && (
@@ -50,7 +50,7 @@ export function Dictating({ text, dictation }: Props) {
 const styles = StyleSheet.create({
   box: { gap: space.s2, paddingVertical: space.s3, paddingHorizontal: layout.gutter - 2 },
   // Keeps the latest lines visible.
-  words: { maxHeight: COMPOSER.maxTextHeight, justifyContent: 'flex-end', overflow: 'hidden' },
+  text: { maxHeight: COMPOSER.maxTextHeight, justifyContent: 'flex-end', overflow: 'hidden' },
   unsettled: { fontFamily: families.sansItalic },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
 })

@@ -16,16 +16,16 @@ export type FieldDraft = {
 
 export const EMPTY_DRAFT: FieldDraft = { text: '', references: [], attachment: null }
 
-type KeptDraft = ReturnType<typeof createFieldDraft>
+type StoredDraft = ReturnType<typeof createFieldDraft>
 
-const draftsByLibrary = new WeakMap<LibraryClient, Map<string, KeptDraft>>()
+const draftsByLibrary = new WeakMap<LibraryClient, Map<string, StoredDraft>>()
 
 /**
  * The draft of a conversation's text field. It is still there when the page is opened again, even after the app was
  * closed.
  */
-export function fieldDraftOf(client: LibraryClient, key: string): KeptDraft {
-  const drafts = draftsByLibrary.get(client) ?? new Map<string, KeptDraft>()
+export function fieldDraftOf(client: LibraryClient, key: string): StoredDraft {
+  const drafts = draftsByLibrary.get(client) ?? new Map<string, StoredDraft>()
   draftsByLibrary.set(client, drafts)
   const draft = drafts.get(key) ?? createFieldDraft(client, `chat-draft:${key}`)
   drafts.set(key, draft)
@@ -46,7 +46,7 @@ function createFieldDraft(client: LibraryClient, fact: string) {
       return stored ? { ...stored, attachment: null } : null
     },
     keep: ({ text, references }) =>
-      text === ''
+      text === '' && references.length === 0
         ? removeFact(fact, client)
         : writeFact(fact, JSON.stringify({ text, references }), client),
     join: (earlier, now) => ({

@@ -23,7 +23,7 @@ export function QueuedMessage({ message, onSendAgain, onDiscard }: Props) {
       <UserBubble message={{ content, referencedItemIds, pending: isWaiting, attachment: null }} />
       {/* Delayed, because online the question is usually sent before this would appear. */}
       <FadeInOnce durationMs={200} delayMs={isWaiting ? 600 : 0} style={styles.state}>
-        <AppText type="footnote" color={isWaiting ? secondary : danger} style={styles.words}>
+        <AppText type="footnote" color={isWaiting ? secondary : danger} style={styles.text}>
           {startWithCapital(view.statusLabel)}
         </AppText>
         {view.canRetry && <TextButton label="Send again" inset={false} onPress={onSendAgain} />}
@@ -42,5 +42,5 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     gap: space.s4,
   },
-  words: { flexShrink: 1, textAlign: 'right' },
+  text: { flexShrink: 1, textAlign: 'right' },
 })

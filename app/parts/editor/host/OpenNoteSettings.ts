@@ -15,10 +15,10 @@ const SETTINGS = new Set([
 export class OpenNoteSettings {
   readonly #notes = new Map<string, Map<string, PhoneMessage>>()
 
-  keep(sessionId: string, message: PhoneMessage): void {
+  save(sessionId: string, message: PhoneMessage): void {
     if (!SETTINGS.has(message.type)) return
-    const kept = this.#notes.get(sessionId) ?? new Map<string, PhoneMessage>()
-    this.#notes.set(sessionId, kept.set(message.type, message))
+    const ofNote = this.#notes.get(sessionId) ?? new Map<string, PhoneMessage>()
+    this.#notes.set(sessionId, ofNote.set(message.type, message))
   }
 
   read(sessionId: string): PhoneMessage[] {

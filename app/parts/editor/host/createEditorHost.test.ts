@@ -193,7 +193,7 @@ test('reports a page of the wrong version to every note', () => {
 })
 
 test.each(['no JSON', '{}', 'null', '{"sessionId":"a","message":{"type":"made up"}}'])(
-  'a message that says %s changes nothing',
+  'ignores the invalid message %s',
   (json) => {
     host.receive(json)
     expect(newLog()).toEqual([])

@@ -96,7 +96,7 @@ export function createEditorHost() {
     publish()
   }
 
-  /** Resolves once the page has sent everything that was typed. */
+  /** Resolves once the page has sent everything that was typed, or if it doesn't answer in time. */
   function requestTypedText(sessionId: string): Promise<void> {
     const { promise, resolve } = withResolvers<void>()
     const requestId = newId()
@@ -232,7 +232,7 @@ export function createEditorHost() {
     },
 
     send(sessionId: string, message: PhoneMessage): void {
-      settings.keep(sessionId, message)
+      settings.save(sessionId, message)
       post({ sessionId, message })
     },
 

@@ -23,7 +23,7 @@ test.each([
   ['bold words', 'a **b^c** d', `a **b**\n${PICTURE}\n**c** d`],
   ['the start of a heading', '# ^Title', `${PICTURE}\n\n# Title`],
   ['later in a heading', '# Ti^tle', `# Title\n${PICTURE}\n`],
-  ['a list, which keeps its signs', '* on^e\n* two', `* one\n* two\n\n${PICTURE}\n`],
+  ['a list, which keeps its markers', '* on^e\n* two', `* one\n* two\n\n${PICTURE}\n`],
   [
     'a table',
     '| a | b |\n| - | - |\n| c^ | d |',
@@ -91,10 +91,10 @@ describe('a pasted fragment', () => {
 
   test.each([
     ['in code', '`cat`', {}, 'position'],
-    ['no word', 'c-t', { from: 0, to: 3 }, 'position'],
+    ['not a word', 'c-t', { from: 0, to: 3 }, 'position'],
     ['beyond the end', 'cat', { to: 9 }, 'content'],
     ['without a file', 'cat', { fileIndex: -1 }, 'content'],
-  ])('is refused with a place %s', (_, markdown, range, reason) => {
+  ])('is refused if a placeholder is %s', (_, markdown, range, reason) => {
     const images = [{ ...at(markdown, 'cat'), ...range }]
     expect(() => renderPastedNoteFragment({ markdown, images }, [])).toThrow(reason)
   })

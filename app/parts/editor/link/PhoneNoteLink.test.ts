@@ -211,7 +211,7 @@ test.each([
   ['within a line', 'Pack the bag', 5, 8, 'its', ['Pack the its bag', 'Pack its the bag']],
   ['line by line', 'Milk', 0, 4, 'Bread', ['Milk\nBread', 'Bread\nMilk']],
 ])(
-  'words that Discard brings back stand apart from others’, %s',
+  'Discard separates the text it restores from other people’s text, %s',
   (_, body, from, to, word, either) => {
     openNote({ body })
     typeInPage((words) => words.delete(from, to - from))

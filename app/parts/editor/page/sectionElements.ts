@@ -1,17 +1,17 @@
 export function element<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
-  look: string,
+  className: string,
   text = '',
 ) {
   const made = document.createElement(tag)
-  made.className = look
+  made.className = className
   made.textContent = text
   return made
 }
 
 /** Pressing the button doesn't move the caret or close the keyboard. */
-export function sectionButton(key: string, look: string, text = ''): HTMLButtonElement {
-  const made = element('button', look, text)
+export function sectionButton(key: string, className: string, text = ''): HTMLButtonElement {
+  const made = element('button', className, text)
   made.type = 'button'
   made.dataset.key = key
   made.addEventListener('pointerdown', (event) => event.preventDefault())

@@ -8,7 +8,7 @@ import { fendlePigment } from '../fendlePigment'
 import { useFendleTree } from '../fendleReads'
 
 type Props = {
-  /** Null for a fendle that doesn't exist yet. */
+  /** For a new fendle, its parent. Null for a new one at the top level. */
   fendleId: FendleId | null
   wording: string
 }
@@ -23,7 +23,7 @@ export function ColourValue({ fendleId, wording }: Props) {
   return (
     <View style={styles.value}>
       {fendleId !== null && <View style={[styles.square, { backgroundColor: mark }]} />}
-      <AppText type="footnote" color={secondary} numberOfLines={2} style={styles.words}>
+      <AppText type="footnote" color={secondary} numberOfLines={2} style={styles.text}>
         {wording}
       </AppText>
     </View>
@@ -39,5 +39,5 @@ const styles = StyleSheet.create({
     gap: space.s2,
   },
   square: { width: 12, height: 12, borderRadius: 3 },
-  words: { flexShrink: 1, textAlign: 'right' },
+  text: { flexShrink: 1, textAlign: 'right' },
 })

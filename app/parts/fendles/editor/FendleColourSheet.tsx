@@ -50,7 +50,8 @@ function Choices({ fendle }: { fendle: Fendle }) {
     <>
       <View style={styles.stations}>
         <AppText type="footnote" color={secondary}>
-          All that lies in {fendle.name} takes a tint of it. A dot marks what other fendles have.
+          Everything in {fendle.name} gets a tint of this colour. A dot marks colours that other
+          fendles use.
         </AppText>
         <SwatchRow
           options={swatches.map(({ station }) => station)}

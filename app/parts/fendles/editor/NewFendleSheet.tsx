@@ -14,7 +14,11 @@ export function NewFendleSheet({ parent, onClose, onCreated }: Props) {
   const isOpen = parent !== null
   const parentId = useHeldWhileClosing(isOpen, parent?.parentId ?? null)
   return (
-    <AppSheet visible={isOpen} onClose={onClose} backdropAccessibilityLabel="Make no fendle">
+    <AppSheet
+      visible={isOpen}
+      onClose={onClose}
+      backdropAccessibilityLabel="Close without creating a fendle"
+    >
       <NewFendleForm
         startIn={parentId}
         onCreated={(id) => {

@@ -13,7 +13,7 @@ test.each([
   [{ proposed: true, considered: 9 }, null],
   [{ requests: 3, failedRequests: 3, considered: 9 }, 'Couldn’t check your notes'],
   [{ requests: 3, failedRequests: 1, considered: 9 }, 'Looked at 9 notes · none fit'],
-  [{ skipped: 'no_fendle_text' as const }, 'This name alone tells too little'],
+  [{ skipped: 'no_fendle_text' as const }, 'This name is too general'],
   [{}, 'Nothing in your notes fits yet'],
 ])('%o', (answer, line) => {
   expect(fendleFillOutcomeLine({ ...NOTHING, ...answer })).toBe(line)

@@ -15,7 +15,7 @@ export function fendleFillOutcomeLine(answer: FillFendleResponse): string | null
     return FENDLE_FILL_FAILED
   if (refused) return failure({ verb: 'build', object: 'the proposal' })
   if (skipped === 'lookup_failed') return failure({ verb: 'search', object: 'your notes' })
-  if (skipped === 'no_fendle_text') return 'This name alone tells too little'
+  if (skipped === 'no_fendle_text') return 'This name is too general'
   if (considered === 0) return 'Nothing in your notes fits yet'
   return receipt({ did: 'Looked at', count: { n: considered, noun: 'note' }, still: 'none fit' })
 }

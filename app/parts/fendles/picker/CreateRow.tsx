@@ -22,7 +22,7 @@ export function CreateRow({ name, fendle: { isCreating, problem, create } }: Pro
         style={styles.row}
       >
         <CapturePlusIcon color={accent} size={icon.mark} />
-        <AppText type="subhead" color={accent} numberOfLines={2} style={styles.words}>
+        <AppText type="subhead" color={accent} numberOfLines={2} style={styles.text}>
           {isCreating ? `Creating “${name}”…` : `Create “${name}”`}
         </AppText>
       </PlainPressable>
@@ -43,6 +43,6 @@ const styles = StyleSheet.create({
     gap: space.s2,
     paddingHorizontal: grid.margin,
   },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
   problem: { paddingHorizontal: grid.margin },
 })

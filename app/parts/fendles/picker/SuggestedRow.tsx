@@ -38,7 +38,7 @@ export function SuggestedRow({ suggestion: { id, reason }, chosen, multiple, onP
       <View style={[styles.tile, { backgroundColor: pigment?.fill ?? wellDeep }]}>
         <FendlesIcon color={pigment ? onPigment.title : ink} size={16} />
       </View>
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="subhead" numberOfLines={1}>
           {name}
         </AppText>
@@ -67,5 +67,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

@@ -20,13 +20,13 @@ test.each([
   expect(taken.map(({ by, from }) => `${by} from ${from}`)).toEqual(moves)
 })
 
-test('of the least full tiles, the first by id gives way', () => {
+test('replaces the first by id if several tiles have the fewest notes', () => {
   const equal = fendles.map(({ id }) => ({ id, held: id === 'n' ? 9 : 2 }))
   const { taken } = chooseTiles(equal, { tiles: [...'abcdefghijkl'], areFixed: false })
   expect(taken).toEqual([{ by: 'n', from: 'a' }])
 })
 
-test('up to twelve fendles are all tiles, and empty ones change no places', () => {
+test('shows up to twelve fendles as tiles, and never replaces an empty one with another', () => {
   const few = fendles.slice(0, 12)
   expect(chooseTiles(few, { tiles: ['a'], areFixed: false }).chosen.size).toBe(12)
   const empty = fendles.map(({ id }) => ({ id, held: 0 }))

@@ -47,7 +47,7 @@ export function FileTextSheet({ stored, visible, onClose }: Props) {
     else askDecision(ASK_DISCARD, close)
   }
   return (
-    // Can't be dismissed by swiping while there are unsaved edits.
+    // Can't be dismissed by swiping while the text is being edited.
     <AppSheet visible={visible} onClose={leave} draggable={typed === null}>
       <FileTextEditor
         stored={stored}
@@ -62,7 +62,7 @@ export function FileTextSheet({ stored, visible, onClose }: Props) {
 
 const ASK_DISCARD = decision({
   question: 'Discard your changes',
-  body: 'What you changed in this text isn’t saved yet.',
+  body: 'Your changes to this text aren’t saved yet.',
   confirm: 'Discard',
   cancel: 'Keep editing',
   destructive: true,

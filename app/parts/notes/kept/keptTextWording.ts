@@ -11,7 +11,7 @@ export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'
   return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH).trimEnd()}…` : text
 }
 
-/** The title of the note the text was typed in. Null if there is only a title, which `keptTextPreview` then shows. */
+/** The title of the note the text was typed in. Null if there is none, or if `keptTextPreview` already shows it. */
 export function keptTextNoteTitle({
   title,
   body,
@@ -25,11 +25,11 @@ export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>
   const note = title ? `“${title}”` : 'a shared note'
   switch (text.reason) {
     case 'read_only':
-      return `You typed this in ${note}, which you could only read by then.`
+      return `You typed this in ${note}, but you can no longer edit it.`
     case 'sharing_paused':
       return `You typed this in ${note}, whose sharing is paused.`
     case 'server_restored':
-      return `You typed this in ${note}, and the server lost what it belongs to.`
+      return `You typed this in ${note}, but the server has lost that part of the note.`
     default:
       return `You typed this in ${note}, which is no longer shared with you.`
   }

@@ -20,14 +20,12 @@ type Props = {
   head?: ReactElement
   /** Shown if the list is empty. */
   nothing: ReactElement
-  /** The notes are archived and can be restored. */
   areArchived?: boolean
   testID: string
 }
 
-/** A page with a list of notes. */
 export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: Props) {
-  const { list, words: texts, onFiltering } = notes
+  const { list, texts, onFiltering } = notes
   const { around } = list
   const ways = useNoteWays()
   const rows = list.items.filter((item): item is ListedNote => !isHeading(item))

@@ -38,7 +38,7 @@ const name: ListField<ListedNote> = {
 export const factsOfFields: Record<string, NoteFact> = {
   fendle: 'fendleIds',
   edited: 'editedAt',
-  name: 'words',
+  name: 'naming',
 }
 
 export const notesTable: ListTable<ListedNote> = {
@@ -52,7 +52,7 @@ export const notesTable: ListTable<ListedNote> = {
 export const archiveTable: ListTable<ListedNote> = {
   name: 'archive',
   noun: 'archived note',
-  // For archived notes, the last change is the archiving.
+  // The time of archiving isn't stored. It is usually the last change.
   fields: [{ ...edited, label: 'Archived', sort: 'Recently archived' }, name, fendle],
   sortedBy: 'edited',
   groups: ['fendle'],

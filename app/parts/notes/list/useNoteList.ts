@@ -63,8 +63,8 @@ export function useNoteList(
     around: { fendles, now, zone },
   })
   const inView = useReadInView(list.idsInView, noteRowsRead)
-  const words = new Map([...first.data, ...inView].map((note) => [note.id, note]))
-  return { list, words, onFiltering: setFiltering }
+  const texts = new Map([...first.data, ...inView].map((note) => [note.id, note]))
+  return { list, texts, onFiltering: setFiltering }
 }
 
 function factsFor(fields: readonly string[]): NoteFact[] {
@@ -91,5 +91,5 @@ function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
 }
 
 function knowsFacts(note: ListedNote | undefined, facts: readonly NoteFact[]): boolean {
-  return !note || facts.every((fact) => note[fact === 'words' ? 'content' : fact] !== undefined)
+  return !note || facts.every((fact) => note[fact === 'naming' ? 'content' : fact] !== undefined)
 }

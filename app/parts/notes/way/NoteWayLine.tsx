@@ -14,7 +14,7 @@ export function NoteWayLine({ way, color }: Props) {
   return (
     <View style={styles.line} testID="note-way">
       <Animated.View style={[styles.glyph, glyph, breathing]} />
-      <AppText type="footnote" color={color} style={styles.words}>
+      <AppText type="footnote" color={color} style={styles.text}>
         {noteWayWording(way)}
       </AppText>
     </View>
@@ -24,5 +24,5 @@ export function NoteWayLine({ way, color }: Props) {
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 6, flexShrink: 1 },
   glyph: { width: 7, height: 7, borderRadius: 3.5 },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
 })

@@ -62,7 +62,7 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
     ['0 Sorting', '700 Reading the link', '2000 done', '3200 nothing'],
   ],
   [
-    'new work while the last is still told',
+    'new work while the banner still says that the last is done',
     [
       [0, sort],
       [1000, null],

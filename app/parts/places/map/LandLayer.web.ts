@@ -10,7 +10,7 @@ const TEXT = 12
 const MARGIN = { x: 14, y: 12 }
 const LETTER = 6.5
 
-/** Draws land and towns. The map repeats its tiles beyond the 180th meridian. */
+/** Draws land and towns. Leaflet repeats the tiles beyond the 180th meridian, so only one world needs drawing. */
 export class LandLayer extends GridLayer {
   private colours: LandColours
 
@@ -71,7 +71,7 @@ function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Til
     // Names can cross the 180th meridian, from the last tile into the first.
     for (const turn of [-size, 0, size]) {
       const x = town.x * size - corner.x + turn
-      if (x > -longestOf(town) && x < TILE + 4) drawTown(pen, { name: town.name, x, y })
+      if (x > -maxWidthOf(town) && x < TILE + 4) drawTown(pen, { name: town.name, x, y })
     }
   }
 }
@@ -148,4 +148,4 @@ function coverEachOther(a: Town, b: Town, size: number): boolean {
 
 const widthOf = ({ name }: Town) => 6 + name.length * LETTER
 /** Assumes that letters are as wide as they are high, so that no name is cut off at the edge of a tile. */
-const longestOf = ({ name }: Town) => 6 + (name.length + 1) * TEXT
+const maxWidthOf = ({ name }: Town) => 6 + (name.length + 1) * TEXT

@@ -13,7 +13,7 @@ export function MapMissing() {
       <AppText type="headline" role="heading">
         Map View Unavailable
       </AppText>
-      <AppText type="caption" color={color.secondary} style={styles.words}>
+      <AppText type="caption" color={color.secondary} style={styles.text}>
         Native map rendering encountered an issue on this device. Your saved places and notes are
         accessible via the list view.
       </AppText>
@@ -56,5 +56,5 @@ const styles = StyleSheet.create({
     padding: space.s6,
     gap: space.s2,
   },
-  words: { textAlign: 'center', maxWidth: 320 },
+  text: { textAlign: 'center', maxWidth: 320 },
 })

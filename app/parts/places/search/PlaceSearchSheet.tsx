@@ -72,7 +72,7 @@ function PlaceSearch({
   const where = { person, mapCentre }
   const { results, state, retry } = usePlaceSearch(typed, pointToSearchAround(bias, where))
   // Checks the library again, because the results may be older than the person's last change.
-  const { data: kept } = useRead(keptPlacesFoundRead(results))
+  const { data: savedPlaces } = useRead(keptPlacesFoundRead(results))
 
   // Leaves out the place itself, whose position is being searched.
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
@@ -83,8 +83,8 @@ function PlaceSearch({
     // If the person places a café by choosing its town, and the town is saved too, the two aren't duplicates.
     if (locating && givesOnlyPosition(googlePlaceId)) return null
     const same =
-      kept.find(({ thingId }) => thingId === existingEntityId) ??
-      kept.find((place) => place.googlePlaceId === googlePlaceId)
+      savedPlaces.find(({ thingId }) => thingId === existingEntityId) ??
+      savedPlaces.find((place) => place.googlePlaceId === googlePlaceId)
     return same?.thingId ?? null
   }
 

@@ -10,13 +10,13 @@ import { z } from 'zod'
 import { unitSystemFor } from './unitSystemFor'
 
 /** This device's copy of the setting, for offline use. */
-const heldSchema = z.object({
+const copySchema = z.object({
   units: recipeUnitsSettingSchema.nullable(),
   /** Whether the setting was changed here and not yet sent. Then it takes precedence over the server's. */
   isUnsent: z.boolean(),
 })
 
-type Held = z.infer<typeof heldSchema>
+type StoredCopy = z.infer<typeof copySchema>
 
 /** The person's units for recipes, shared by all their devices. Null while loading. */
 export function useRecipeUnits(): { units: UnitSystem | null; change(units: UnitSystem): void } {
@@ -24,28 +24,28 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
   const isOnline = useOnline()
   const { mutate: changePerson } = useChangePerson()
   const { value, isLoading, setValue } = useStringPref('pref_recipe_units')
-  const stored = heldSchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
-  const hold = (next: Held) => setValue(JSON.stringify(next))
+  const stored = copySchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
+  const store = (next: StoredCopy) => setValue(JSON.stringify(next))
   const { units, isUnsent } = stored
 
   const send = useEffectEvent((recipeUnits: UnitSystem) =>
-    changePerson({ recipeUnits }, { onSuccess: () => hold({ ...stored, isUnsent: false }) }),
+    changePerson({ recipeUnits }, { onSuccess: () => store({ ...stored, isUnsent: false }) }),
   )
   useEffect(() => {
     if (isUnsent && isOnline && units && units !== 'original') send(units)
   }, [isUnsent, isOnline, units])
 
   const saved = person?.recipeUnits
-  const keepCopy = useEffectEvent((onServer: Held['units']) => {
-    if (!isUnsent && onServer !== units) hold({ units: onServer, isUnsent: false })
+  const updateCopy = useEffectEvent((onServer: StoredCopy['units']) => {
+    if (!isUnsent && onServer !== units) store({ units: onServer, isUnsent: false })
   })
   useEffect(() => {
-    if (saved !== undefined && !isLoading) keepCopy(saved)
+    if (saved !== undefined && !isLoading) updateCopy(saved)
   }, [saved, isLoading])
 
   const setting = isUnsent || saved === undefined ? units : saved
   return {
     units: isLoading ? null : unitSystemFor(setting, phoneRegion()),
-    change: (next) => hold({ units: next, isUnsent: true }),
+    change: (next) => store({ units: next, isUnsent: true }),
   }
 }

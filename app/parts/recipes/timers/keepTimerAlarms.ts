@@ -10,7 +10,7 @@ import { planTimerAlarms } from './timerAlarms'
 import { readTimerClock, secondsLeftOf } from './timerClock'
 
 /** Check regularly, because people may change the system time or allow notifications while a timer runs. */
-const LOOK_EVERY_MS = 5000
+const CHECK_INTERVAL_MS = 5000
 
 const inTurn = createTurns()
 
@@ -39,7 +39,7 @@ export function keepTimerAlarms(client: LibraryClient): () => void {
 
   const looking = setInterval(() => {
     if (running.rows().length > 0) planSoon()
-  }, LOOK_EVERY_MS)
+  }, CHECK_INTERVAL_MS)
   const returning = AppState.addEventListener('change', (state) => {
     if (state === 'active') planSoon()
   })

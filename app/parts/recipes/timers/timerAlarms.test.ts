@@ -118,7 +118,7 @@ const ONCE_IN_TIME = ['ring', 'browser end 10']
 test.each<[string, () => Promise<unknown>, string[]]>([
   ['while its page is open', startCooking, ONCE_IN_TIME],
   [
-    'after its page was loaded anew',
+    'after its page was reloaded',
     async () => {
       const { browser, closePage } = await startCooking()
       await minutes(4)
@@ -128,7 +128,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'in another page, which has no library, once its own was killed',
+    'in another page without a library, after its own was closed',
     async () => {
       const { browser, closePage } = await startCooking()
       browser.openRinger()
@@ -147,7 +147,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'late, where no page was open',
+    'late, if no page was open at the time',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()
@@ -157,7 +157,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ['ring', 'browser end 12'],
   ],
   [
-    'no more hours later, which is only told',
+    'or only shows a message if it ended hours ago',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()
@@ -188,7 +188,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'at once, when the device slept over it',
+    'as soon as the device wakes up, if it was asleep at the time',
     async () => {
       await startCooking()
       await minutes(4)

@@ -63,10 +63,10 @@ function alarmsOf(
   return [check, end]
 }
 
-function isSame(held: Alarm, wanted: Alarm): boolean {
+function isSame(planned: Alarm, wanted: Alarm): boolean {
   return (
-    Math.abs(held.at - wanted.at) < MAX_TIME_DIFFERENCE_MS &&
-    held.title === wanted.title &&
-    held.body === wanted.body
+    Math.abs(planned.at - wanted.at) < MAX_TIME_DIFFERENCE_MS &&
+    planned.title === wanted.title &&
+    planned.body === wanted.body
   )
 }

@@ -9,7 +9,7 @@ test.each([
   ['none', null, null, { day: TODAY, time: null }],
   ['past', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
   ['coming', '2026-03-08', '09:30', { day: '2026-03-08', time: '09:30' }],
-])('the choice of a day begins with one that can be planned: %s', (_day, dueOn, dueTime, draft) => {
+])('preselects a due date that isn’t in the past: %s', (_day, dueOn, dueTime, draft) => {
   expect(draftFor({ dueOn, dueTime }, TODAY)).toEqual(draft)
 })
 
@@ -19,14 +19,14 @@ const timed = { dueOn: TODAY, dueTime: '09:30', dueZone: null, remind: null }
 const wholeDay = { ...timed, dueTime: null }
 
 test.each([
-  ['the settings, with a time', timed, on, 'at_time'],
-  ['the settings, without one', wholeDay, on, 'morning_of'],
+  ['the default settings and a time', timed, on, 'at_time'],
+  ['the default settings without a time', wholeDay, on, 'morning_of'],
   ['reminders turned off', timed, off, 'off'],
-  ['unknown settings', timed, undefined, null],
-  ['its own choice', { ...timed, remind: 'morning_of' }, off, 'morning_of'],
-  ['a time that is gone', { ...wholeDay, remind: 'at_time' }, on, 'morning_of'],
-  ['no day', { ...wholeDay, dueOn: null, remind: 'at_time' }, on, null],
-])('a task reminds by %s', (_case, task, settings, remind) => {
+  ['settings that are still loading', timed, undefined, null],
+  ['a task with its own option', { ...timed, remind: 'morning_of' }, off, 'morning_of'],
+  ['a task whose time was removed', { ...wholeDay, remind: 'at_time' }, on, 'morning_of'],
+  ['a task without a due date', { ...wholeDay, dueOn: null, remind: 'at_time' }, on, null],
+])('selects the reminder option for %s', (_case, task, settings, remind) => {
   expect(remindTicked(task, settings, 'UTC')).toBe(remind)
 })
 

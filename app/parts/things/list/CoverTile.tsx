@@ -25,7 +25,6 @@ type Props = {
   onPress(): void
 }
 
-/** A tile with a cover and a few lines of text. */
 export function CoverTile({ foot, ...tile }: Props) {
   return (
     <SelectableRow id={tile.id} label={tile.title} overlay>
@@ -59,7 +58,7 @@ function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }:
       {shown.map((line, index) => (
         <View key={line} style={styles.line}>
           {line !== '' && (
-            <AppText type="caption" color={tertiary} numberOfLines={1} style={styles.words}>
+            <AppText type="caption" color={tertiary} numberOfLines={1} style={styles.text}>
               {line}
             </AppText>
           )}
@@ -73,7 +72,7 @@ function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }:
 const styles = StyleSheet.create({
   tile: { gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.s2, minHeight: space.s4 },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
   square: {
     width: FENDLE_SQUARE.size,
     height: FENDLE_SQUARE.size,

@@ -8,24 +8,24 @@ const HALF_DAY = 720
 /** Unless other words give a hint, a time without am or pm is between 8 in the morning and 8 in the evening. */
 export const USUAL_START = 8 * 60
 
-const HOUR_BY_PART: Record<PartOfDay, number> = {
+const EARLIEST_HOUR_BY_PART: Record<PartOfDay, number> = {
   morning: 0,
   afternoon: 12,
   evening: 12,
   night: 17,
 }
 
-// Activities that usually happen early or late, with the earliest hour for their times.
-const HOUR_BY_WORDS: [hour: number, words: string][] = [
-  [HOUR_BY_PART.night, 'night|tonight|tonite'],
-  [HOUR_BY_PART.evening, 'afternoon|evening|after work|after school'],
+// Words that hint at the time of day, each with the earliest hour that a time next to them can mean.
+const EARLIEST_HOUR_BY_WORDS: [hour: number, words: string][] = [
+  [EARLIEST_HOUR_BY_PART.night, 'night|tonight|tonite'],
+  [EARLIEST_HOUR_BY_PART.evening, 'afternoon|evening|after work|after school'],
   [12, 'dinner|supper|drinks|party|movie|film|cinema|show|concert|gig|pub'],
-  [HOUR_BY_PART.morning, 'morning'],
+  [EARLIEST_HOUR_BY_PART.morning, 'morning'],
   [5, 'breakfast|flight|fly|train|airport|ferry|alarm|wake|dawn|sunrise'],
   [7, 'brunch|coffee|run|gym|workout|yoga|standup|school|work'],
 ]
 const CUE = new RegExp(
-  `\\b(?:${HOUR_BY_WORDS.map(([, words]) => `(${words})`).join('|')})\\b`,
+  `\\b(?:${EARLIEST_HOUR_BY_WORDS.map(([, words]) => `(${words})`).join('|')})\\b`,
   'gi',
 )
 /** How many characters before and after a time are searched for words such as "breakfast". */
@@ -63,7 +63,7 @@ function minutesUntil(end: number, start: number, cycle: number): number {
 }
 
 export function earliestByPart(part: PartOfDay): number {
-  return HOUR_BY_PART[part] * 60
+  return EARLIEST_HOUR_BY_PART[part] * 60
 }
 
 /** The earliest minute suggested by the nearest word such as "breakfast" in the line. Null if there is none. */
@@ -77,7 +77,8 @@ export function earliestByWords(text: string, start: number, end: number): numbe
     const distance = Math.max(start - cueStart - match[0].length, cueStart - end, 0)
     if (distance >= nearest) continue
     nearest = distance
-    hour = HOUR_BY_WORDS[match.slice(1).findIndex((word) => word !== undefined)]?.[0] ?? null
+    hour =
+      EARLIEST_HOUR_BY_WORDS[match.slice(1).findIndex((word) => word !== undefined)]?.[0] ?? null
   }
   return hour === null ? null : hour * 60
 }

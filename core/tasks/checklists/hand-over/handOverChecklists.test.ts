@@ -125,7 +125,7 @@ test.each<[string, Typing[], string[]]>([
     ],
     ["Trip: Trip's day", "map: map's day", "Food: Food's day"],
   ],
-])('days stay with %s, saved at every step', (_case, typings, expected) => {
+])('keeps due dates when saving after every step: %s', (_case, typings, expected) => {
   const note = new TestNote(TRIP)
   setDays(note)
   for (const [old, typed] of typings) {

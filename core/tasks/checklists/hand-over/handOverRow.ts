@@ -24,7 +24,7 @@ export function mergeableRows(
   rows: readonly HandOverRow[],
   listName: string,
 ): Map<HandOverRow, Partial<AddedValues>> {
-  const hold = addedValuesOf(kept, listName)
+  const merged = addedValuesOf(kept, listName)
   const folded = new Map<HandOverRow, Partial<AddedValues>>()
   for (const row of rows) {
     const offered = Object.entries(addedValuesOf(row, listName)) as [
@@ -32,9 +32,9 @@ export function mergeableRows(
       string | null,
     ][]
     const values = offered.filter(([, value]) => value !== null)
-    if (values.some(([field, value]) => hold[field] !== null && hold[field] !== value)) continue
-    const handedOver = Object.fromEntries(values.filter(([field]) => hold[field] === null))
-    Object.assign(hold, handedOver)
+    if (values.some(([field, value]) => merged[field] !== null && merged[field] !== value)) continue
+    const handedOver = Object.fromEntries(values.filter(([field]) => merged[field] === null))
+    Object.assign(merged, handedOver)
     folded.set(row, handedOver)
   }
   return folded

@@ -9,11 +9,11 @@ test.each([
   ['let go near the top', { raw: 120, speed: 0 }, 'page'],
   ['flicked up from its rest', { raw: 335, speed: -900 }, 'page'],
   ['flicked down from near the top', { raw: 60, speed: 900 }, 'sheet'],
-  ['on a slow way up, past the middle by its own glide', { raw: 220, speed: -500 }, 'page'],
+  ['moving up slowly, but gliding past the middle', { raw: 220, speed: -500 }, 'page'],
   ['pulled down a little', { raw: 380, speed: 0 }, 'sheet'],
   ['pulled down to the keyboard', { raw: 520, speed: 0 }, 'keyboardDown'],
   ['flicked down from its rest', { raw: 360, speed: 1500 }, 'keyboardDown'],
-])('a sheet %s', (_how, { raw, speed }, target) => {
+])('chooses where to put a sheet %s', (_how, { raw, speed }, target) => {
   expect(sheetRelease({ raw, speed, restTop, keyboardDownTop })).toBe(target)
 })
 

@@ -19,15 +19,15 @@ const phone: SheetRoom = {
 }
 
 test.each<[string, Partial<SheetRoom>, number]>([
-  ['on the keyboard, as high as its words', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
-  ['at most half as high as the room', { textHeight: 900 }, 516 - (516 - 59) / 2],
+  ['above the keyboard, as high as its text', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
+  ['at most halfway up the free space', { textHeight: 900 }, 516 - (516 - 59) / 2],
   [
-    'above what the phone keeps free',
+    'above the phone’s safe area',
     { keyboardHeight: 0, keyboardProgress: 0 },
     818 - 52 - 96 - SHEET_GRAB_BAND,
   ],
   [
-    'on the foot of a window without such room',
+    'at the bottom of a window without a safe area',
     { keyboardHeight: 0, keyboardProgress: 0, safeBottom: 0 },
     852 - 52 - 96 - SHEET_GRAB_BAND,
   ],

@@ -14,7 +14,7 @@ import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
 import { EventChips } from './EventChips'
 import { type EventDraft, readEventDraft } from './eventDraft'
-import { keptEventOf } from './keptEvent'
+import { eventDraftStore } from './eventDraftStore'
 import { saveNewEvent } from './saveNewEvent'
 import { useEventFendle } from './useEventFendle'
 
@@ -24,7 +24,7 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const zone = useActiveTimezone()
   const line = useLineBox<EventDraft>({
     boxKey,
-    kept: keptEventOf(client),
+    store: eventDraftStore(client),
     object: 'that event',
     whyRefused: (error) => (error instanceof EventRuleError ? error.message : null),
   })

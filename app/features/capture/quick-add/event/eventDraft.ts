@@ -6,7 +6,7 @@ import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
 import type { UnfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
 import { withoutPhrase } from '@fendles/core/dates/phrases/withoutPhrase'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import { withoutWords } from '../../chips/lineWhen'
+import { blankOutWords } from '../../chips/lineWhen'
 
 export type EventDraft = UnfinishedEvent
 
@@ -25,7 +25,6 @@ export type EventReading = {
 export type EventContext = {
   /** When the text was last changed, so that "tomorrow" doesn't move on at midnight. */
   now: Date
-  /** The current day. */
   today: string
   zone: string
   start: EventStart
@@ -63,7 +62,7 @@ function readWhen(
   { text, dropped }: EventDraft,
   context: { now: Date; zone: string; startingSpan: WhenSpan | null },
 ) {
-  return readEventPhrases(withoutWords(text, dropped), context)
+  return readEventPhrases(blankOutWords(text, dropped), context)
 }
 
 function spanOfStart({ day, minute }: EventStart): WhenSpan | null {

@@ -15,9 +15,9 @@ import { useSharingOfFendles } from '../../chips/useSharingOfFendles'
 import { BoxChip } from '../BoxChip'
 import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
-import { keptTaskOf } from './keptTask'
 import { saveNewTask } from './saveNewTask'
 import { readDraft, type TaskDraft, withoutDay } from './taskDraft'
+import { taskDraftStore } from './taskDraftStore'
 
 type Props = {
   boxKey: number
@@ -31,9 +31,9 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const client = useClient()
   const zone = useActiveTimezone()
   const pathname = usePathname()
-  const kept = keptTaskOf(client)
+  const store = taskDraftStore(client)
   const beginning = { fendleId: start.fendleId }
-  const line = useLineBox<TaskDraft>({ boxKey, kept, beginning, object: 'that task' })
+  const line = useLineBox<TaskDraft>({ boxKey, store, beginning, object: 'that task' })
   const { draft, change } = line
   // Undefined means that nothing has been chosen, and null that the person has chosen no fendle.
   const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId

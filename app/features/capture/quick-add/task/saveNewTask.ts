@@ -5,7 +5,7 @@ import type { WriteContext } from '@fendles/client/writes/runWrite'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import { afterCapture } from '../../saving/afterCapture'
-import { keptTaskOf } from './keptTask'
+import { taskDraftStore } from './taskDraftStore'
 
 type NewTask = { name: string; day: LocalDay; zone: string; fendleId: FendleId | null }
 
@@ -18,7 +18,7 @@ export async function saveNewTask(
   const fendles = fendleId === null ? [] : [fendleId]
   const task = { name, day: { ...day, dueZone: null }, zone, fendles }
   const { noteId, taskId } = await client.write(async (ctx: WriteContext) => {
-    await keptTaskOf(client).removeStored(ctx)
+    await taskDraftStore(client).removeStored(ctx)
     return addTask(ctx, task)
   })
   if (day.dueOn !== null) void askToRemindOfDays()

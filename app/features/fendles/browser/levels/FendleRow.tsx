@@ -7,11 +7,11 @@ import type { SharingLine } from '@fendles/core/sharing/sharingLine'
 import { count } from '@fendles/core/wording/count'
 import { FendlesIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import type { NameLook } from './NameListProps'
+import type { NameRowProps } from './NameListProps'
 import { NameRow } from './NameRow'
 import { RowMetrics } from './RowMetrics'
 
-type FendleRowProps = NameLook<FendleId> & {
+type FendleRowProps = NameRowProps<FendleId> & {
   fendle: Fendle
   tree: FendleTree<Fendle>
   /** Undefined until the notes have been counted. */
@@ -23,7 +23,6 @@ type FendleRowProps = NameLook<FendleId> & {
   onEdit(id: string): void
 }
 
-/** The row of a fendle. */
 export function FendleRow(props: FendleRowProps) {
   const { fendle, tree, noteCount, sharing, matchPath, onEdit, ...look } = props
   const { id, name, icon } = fendle

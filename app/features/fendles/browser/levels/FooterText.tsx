@@ -10,7 +10,7 @@ export function FooterText({ text }: { text: string }) {
     <AppText
       color={useTheme().color.secondary}
       maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
-      style={styles.words}
+      style={styles.text}
     >
       {text}
     </AppText>
@@ -18,7 +18,7 @@ export function FooterText({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  words: {
+  text: {
     flexShrink: 1,
     fontFamily: families.chivo,
     fontSize: 20,

@@ -7,14 +7,14 @@ import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ROW_LEFT } from '../browserColumns'
-import type { NameLook } from './NameListProps'
+import type { NameRowProps } from './NameListProps'
 import { nameType } from './nameType'
 import { tabStop } from './rowKeys'
 
 const HOLD_MS = 500
 const MARKER_WIDTH = 4
 
-type Props<Id extends string> = NameLook<Id> & {
+type Props<Id extends string> = NameRowProps<Id> & {
   id: Id
   name: string
   /** The colour of the marker in front of the selected row. */
@@ -45,7 +45,7 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
       style={[styles.row, props.style]}
     >
       <View style={[styles.marker, isSelected && { backgroundColor: props.marker }]} />
-      <View style={[styles.words, { width: room }]}>
+      <View style={[styles.text, { width: room }]}>
         <AppText
           numberOfLines={2}
           maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
@@ -63,6 +63,6 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: space.s2, paddingLeft: ROW_LEFT },
   marker: { width: MARKER_WIDTH, height: 32, borderRadius: MARKER_WIDTH / 2 },
-  words: { gap: space.s1 },
+  text: { gap: space.s1 },
   selected: { fontFamily: families.chivoMedium },
 })

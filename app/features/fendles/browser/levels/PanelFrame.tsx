@@ -28,10 +28,10 @@ export function PanelFrame({ paint, top, bottom, children, style, testID }: Prop
   )
 }
 
-type WayProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
+type PanelLinkProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
 
 /** A row in a preview that opens all of its contents. */
-export function PanelLink({ wording, label, paint, onPress }: WayProps) {
+export function PanelLink({ wording, label, paint, onPress }: PanelLinkProps) {
   return (
     <PlainPressable
       target="row"

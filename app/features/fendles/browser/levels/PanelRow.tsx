@@ -12,10 +12,9 @@ const TITLE_LINE = textStyle('callout').lineHeight
 
 type Props = {
   glyph?: Glyph
-  /** The address of the thing's picture on our server. Without one, the icon is shown. */
+  /** The address of the thing's picture on our server. Null shows the icon in the same space, so that titles align. */
   cover?: string | null
   title: string
-  /** The line below the title. */
   meta?: string
   label: string
   paint: PanelPaint
@@ -43,7 +42,7 @@ export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...
         {cover === undefined && sign && (
           <View style={[styles.glyph, { height: titleLine }]}>{sign}</View>
         )}
-        <View style={styles.words}>
+        <View style={styles.text}>
           <AppText type="callout" color={paint.ink} numberOfLines={2}>
             {title}
           </AppText>
@@ -76,5 +75,5 @@ const styles = StyleSheet.create({
     borderRadius: 3,
     overflow: 'hidden',
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

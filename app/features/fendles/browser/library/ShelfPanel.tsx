@@ -16,11 +16,11 @@ import { NewestOnShelf } from './NewestOnShelf'
 type Props = { row: ShelfRow; style: StyleProp<ViewStyle> }
 
 /** The newest things of a kind, with a button that opens all of them. */
-export function ShelfPanel({ row: { id, name, count: held }, style }: Props) {
+export function ShelfPanel({ row: { id, name, count: total }, style }: Props) {
   const theme = useTheme()
   const station = kindPigments[id]
   const paint = panelPaint(theme, station && stationPigment(station))
-  const wording = count(held, shelfNouns[id])
+  const wording = count(total, shelfNouns[id])
   return (
     <PanelFrame
       paint={paint}
@@ -35,7 +35,7 @@ export function ShelfPanel({ row: { id, name, count: held }, style }: Props) {
       style={style}
       testID={`shelf-preview-${id}`}
     >
-      {held > 0 ? (
+      {total > 0 ? (
         <NewestOnShelf kind={id} paint={paint} />
       ) : (
         <AppText type="callout" color={paint.secondary} style={styles.nothing}>

@@ -13,7 +13,7 @@ test.each<[Partial<LibraryView>, string]>([
   [{ sort: 'za' }, 'Websites Tasks Recipes Products'],
   [{ query: 'BÓOK' }, 'Books'],
   [{ query: 'soup' }, ''],
-])('with %j first come %s', (view, names) => {
+])('with %j, the first shelves are %s', (view, names) => {
   const rows = shelfRows(counts, { ...FIRST_LIBRARY_VIEW, ...view })
   expect(rows.slice(0, 4).map(({ name }) => name)).toEqual(names.split(' ').filter(Boolean))
 })

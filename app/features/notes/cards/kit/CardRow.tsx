@@ -58,7 +58,7 @@ function RowText({ label, lead, children, onPress, testID, hasMenu }: TextProps)
     return (
       <View testID={testID} style={styles.pressed}>
         {lead}
-        <View style={styles.words}>{children}</View>
+        <View style={styles.text}>{children}</View>
       </View>
     )
   }
@@ -72,7 +72,7 @@ function RowText({ label, lead, children, onPress, testID, hasMenu }: TextProps)
       style={styles.pressed}
     >
       {lead}
-      <View style={styles.words}>{children}</View>
+      <View style={styles.text}>{children}</View>
     </PlainPressable>
   )
 }
@@ -88,6 +88,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.cardPadding,
     paddingVertical: space.s3,
   },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
   trailing: { paddingRight: layout.cardPadding },
 })

@@ -112,7 +112,7 @@ function SelectedPlace({ place }: { place: ThingOnNote }) {
       testID="selected-place"
       style={[styles.selected, { backgroundColor: card, borderColor: hairlineOnCard }]}
     >
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="name" numberOfLines={1}>
           {place.name}
         </AppText>
@@ -159,5 +159,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     borderWidth: 1,
   },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
 })

@@ -5,7 +5,7 @@ test.each([
   ['a phone', { pageHeight: 852, barHeight: 103, restingHeight: 200 }, [200, 469, 741]],
   ['a small phone', { pageHeight: 568, barHeight: 64, restingHeight: 260 }, [227, 312, 496]],
   ['a very low window', { pageHeight: 150, barHeight: 64, restingHeight: 200 }, [60, 78]],
-])('the rests of the rail on %s', (_window, room, rests) => {
+])('finds the heights at which the rail stops on %s', (_window, room, rests) => {
   expect(railRests(room)).toEqual(rests)
 })
 
@@ -14,6 +14,6 @@ test.each([
   ['a short card', [64], 64],
   ['a row that is higher than the room', [180, 360], 112],
   ['a card without rows', [], 112],
-])('the peek at %s', (_card, rowEnds, height) => {
+])('finds how much a closed rail shows of %s', (_card, rowEnds, height) => {
   expect(peekHeight(rowEnds)).toBe(height)
 })

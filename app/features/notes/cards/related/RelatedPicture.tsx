@@ -14,7 +14,7 @@ export function RelatedPicture({ note }: { note: RelatedNote }) {
       <PagePicture
         url={note.pictureUrl}
         fallback={
-          <AppText type="caption" allowFontScaling={false} numberOfLines={4} style={styles.words}>
+          <AppText type="caption" allowFontScaling={false} numberOfLines={4} style={styles.text}>
             {tileText(note)}
           </AppText>
         }
@@ -32,5 +32,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
     overflow: 'hidden',
   },
-  words: { margin: 6, fontSize: 9, lineHeight: 11 },
+  text: { margin: 6, fontSize: 9, lineHeight: 11 },
 })

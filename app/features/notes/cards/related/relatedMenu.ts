@@ -23,7 +23,7 @@ export function relatedMenu(note: RelatedNote, actions: RelatedActions): HoldMen
     label: 'Not related',
     glyph: ClearIcon,
     destructive: true,
-    onPress: () => actions.part(note),
+    onPress: () => actions.markUnrelated(note),
   }
   const ofBoth = note.isLinked ? [unlink] : [link]
   return [

@@ -21,7 +21,11 @@ const note: RelatedNote = {
 const duplicate = { type: 'duplicate', label: '' } as const
 
 test.each<[string, Partial<RelatedNote>, string | null]>([
-  ['linked, whatever else', { isLinked: true, reason: duplicate }, 'Linked by you'],
+  [
+    'a linked note, even if it is a duplicate',
+    { isLinked: true, reason: duplicate },
+    'Linked by you',
+  ],
   ['the same words', { reason: duplicate }, 'Same note, saved 3 Mar'],
   [
     'the same reel',
@@ -40,7 +44,7 @@ test.each<[string, Partial<RelatedNote>, string | null]>([
   ],
   ['a shared thing', { reason: { type: 'shared_thing', label: 'Dune' } }, 'Also mentions Dune'],
   ['a topic without a name', { reason: { type: 'same_topic', label: '' } }, null],
-])('the reason of %s', (_what, changes, words) => {
+])('gives the reason for %s', (_what, changes, words) => {
   const context = { now: new Date('2026-05-01T12:00:00Z'), zone: 'Europe/Stockholm' }
   const reason = relatedReason({ ...note, ...changes }, context)
   expect(reason && [reason.lead, reason.about].filter(Boolean).join(' ')).toBe(words)

@@ -7,10 +7,10 @@ import { useEffect } from 'react'
 
 /** If the open note is merged into another one, on any device, this opens that note instead. */
 export function useFollowMerge(noteId: NoteId): void {
-  const keptId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
+  const mergedIntoId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
   // Wait until this is the topmost page. If another one is open above it, that one would be replaced.
   const isFocused = useIsFocused()
   useEffect(() => {
-    if (keptId && isFocused) replacePage(`/note/${keptId}`)
-  }, [keptId, isFocused])
+    if (mergedIntoId && isFocused) replacePage(`/note/${mergedIntoId}`)
+  }, [mergedIntoId, isFocused])
 }

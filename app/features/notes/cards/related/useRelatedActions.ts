@@ -22,7 +22,6 @@ import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>
 
-/** The actions for a related note, such as linking or merging. */
 export function useRelatedActions(noteId: NoteId) {
   const client = useClient()
   const [mergingId, setMergingId] = useState<string | null>(null)
@@ -76,7 +75,7 @@ export function useRelatedActions(noteId: NoteId) {
     open: (other: RelatedNote) => openNote(other.id),
     link: (other: RelatedNote) => setPair(other.id, 'linked', 'Notes linked'),
     unlink: (other: RelatedNote) => unlink(other.id),
-    part: (other: RelatedNote) => setPair(other.id, 'not_related', 'Removed from related'),
+    markUnrelated: (other: RelatedNote) => setPair(other.id, 'not_related', 'Removed from related'),
     merge: (other: RelatedNote) => void succeedsOrShowsError(askToMerge(other), mergeFailure),
   }
 }

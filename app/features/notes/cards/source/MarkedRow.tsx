@@ -25,7 +25,7 @@ export function MarkedRow({ mark, widestMark, markColor, children, ...row }: Pro
             {mark}
           </AppText>
         </View>
-        <View style={styles.words}>{children}</View>
+        <View style={styles.text}>{children}</View>
       </View>
     </CardRow>
   )
@@ -36,5 +36,5 @@ const styles = StyleSheet.create({
   // As wide as the icons next to other text on the card.
   mark: { minWidth: icon.row },
   width: { height: 0, opacity: 0 },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

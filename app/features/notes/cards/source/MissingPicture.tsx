@@ -25,7 +25,7 @@ export function MissingPicture({ link, site }: Props) {
       style={[styles.box, { backgroundColor: wellDeep }]}
     >
       <ImageSourceIcon color={secondary} size={icon.row} />
-      <AppText type="footnote" color={secondary} style={styles.words}>
+      <AppText type="footnote" color={secondary} style={styles.text}>
         {wording}
       </AppText>
       {link !== null && <OpenLinkIcon color={secondary} size={icon.mark} />}
@@ -42,5 +42,5 @@ const styles = StyleSheet.create({
     padding: space.s4,
     borderRadius: radius.md,
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

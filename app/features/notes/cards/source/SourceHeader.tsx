@@ -62,7 +62,7 @@ export function SourceHeader({ noteId, source, title, line = null, isWorking = f
     >
       <View style={styles.chip}>
         <SourceGlyph color={secondary} size={icon.caret} />
-        <AppText type="caption" color={secondary} numberOfLines={1} tabular style={styles.words}>
+        <AppText type="caption" color={secondary} numberOfLines={1} tabular style={styles.text}>
           {chip}
         </AppText>
         {isElsewhere && !thing && <OpenMark />}
@@ -96,7 +96,7 @@ function thingOfSource(rows: readonly ThingOnNoteRow[]): ThingOnNote | null {
 
 const styles = StyleSheet.create({
   chip: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
-  words: { flex: 1 },
+  text: { flex: 1 },
   open: {
     width: 28,
     height: 28,

@@ -34,7 +34,7 @@ export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
       {gist !== '' && (
         <View style={styles.gist}>
           <SparklesIcon color={accent} size={icon.row} />
-          <AppText type="callout" style={styles.words}>
+          <AppText type="callout" style={styles.text}>
             {gist}
           </AppText>
         </View>
@@ -79,5 +79,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.cardPadding,
     paddingVertical: space.s3,
   },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

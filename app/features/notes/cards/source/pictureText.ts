@@ -2,7 +2,6 @@ import { type PreviewLine, shownLines } from '@fendles/core/note-text/previewLin
 import type { ImageText, SourceMedia } from '@fendles/core/wire/noteSource'
 import { mediaPlan } from './mediaPlan'
 
-/** The text recognized in one picture. */
 type PictureText = {
   key: string
   /** The picture's position, such as "2/4". Null if only one picture has text. */
@@ -45,9 +44,9 @@ export function foldTexts(pictures: readonly PictureText[]): {
   const last = counted[MAX_FOLDED_LINES - 1]
   if (!last || counted.length === MAX_FOLDED_LINES) return { shown: pictures, showAll: null }
 
-  const kept = new Set(lines.slice(0, lines.indexOf(last) + 1))
+  const visible = new Set(lines.slice(0, lines.indexOf(last) + 1))
   const shown = pictures.flatMap((picture) => {
-    const beginning = picture.lines.filter((line) => kept.has(line))
+    const beginning = picture.lines.filter((line) => visible.has(line))
     return beginning.length > 0 ? [{ ...picture, lines: beginning }] : []
   })
   return { shown, showAll: items.length > 0 ? `Show all ${items.length}` : 'Show all' }

@@ -11,7 +11,7 @@ test.each([
   ['there', 'article', [{ ...stored, status: 'external' }]],
   ['there', 'video', []],
   ['nowhere', 'article', []],
-] as const)('plays %s', (playback, kind, media) => {
+] as const)('finds where the video can be played: %s', (playback, kind, media) => {
   expect(sourcePlayback(testSource({ kind, media: [...media] })).kind).toBe(playback)
 })
 

@@ -9,7 +9,7 @@ import { dateAnswerWording } from './dateAnswerWording'
 test.each([
   ['no day', null, 'Date moved to Milk'],
   ['a day of its own', '2026-05-08', 'Date cleared · Milk keeps its own'],
-])('a note’s date goes to a task with %s', async (_day, dueOn, words) => {
+])('says what happened to the date of a note whose task has %s', async (_day, dueOn, words) => {
   const { db, write, note, milk } = await openTestTasks()
   await db.execute(Sql`UPDATE items SET due_at = '2026-05-01T00:00:00.000000Z', due_all_day = 1`)
   if (dueOn) await write(setTaskDays, [{ taskId: milk, day: { dueOn } }], 'UTC')

@@ -60,11 +60,11 @@ test('sorts open tasks by the person’s order and then by day, and completed on
 
 test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
   ['late', { dueOn: YESTERDAY }, 'Sun', 'late'],
-  ['found too late', { dueOn: '2026-07-01', origin: 'found' }, '1 Jul', 'quiet'],
+  ['already late when it was found', { dueOn: '2026-07-01', origin: 'found' }, '1 Jul', 'quiet'],
   ['done today', { state: 'done', stateAt: `${TODAY}T08:00:00Z` }, 'Done today', 'quiet'],
-  ['done at some time', { state: 'done' }, 'Done', 'quiet'],
+  ['done at an unknown time', { state: 'done' }, 'Done', 'quiet'],
   ['without a day', {}, undefined, undefined],
-])('a task %s', (_, values, text, tone) => {
+])('shows the date of a task that is %s', (_, values, text, tone) => {
   const [task] = onNote({ tasks: [taskRow('task', values)] })
   expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
 })
@@ -99,10 +99,10 @@ const LIST = 'Saturday\n\nAfter lunch:\n* Call Ana\nSweep'
 
 test.each([
   ['a list of found tasks', LIST, 2],
-  ['a list with more words', `${LIST}\nIt was a fine day`, 0],
-  ['a list that has a box', `${LIST}\n[ ] Cook`, 0],
-  ['a task within its line', LIST.replace('Sweep', 'Sweep the floor'), 0],
-])('offers checkboxes for %s: %#', (_, noteContent, count) => {
+  ['a list with other text', `${LIST}\nIt was a fine day`, 0],
+  ['a list that already has a checkbox', `${LIST}\n[ ] Cook`, 0],
+  ['a list with a task that is only part of its line', LIST.replace('Sweep', 'Sweep the floor'), 0],
+])('counts the tasks that could become checkboxes in %s', (_, noteContent, count) => {
   const tasks = [found(LIST, 'Call Ana'), found(LIST, 'Sweep', { origin: 'person' })]
   const open = onNote({ tasks, noteContent }).filter((row) => !isDone(row))
   expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)

@@ -63,7 +63,7 @@ function CoverText({ view, onPress }: { view: ThingView; onPress?(): void }) {
       onPress={onPress}
       aria-label={spoken}
       testID={`thing-${thing.key}`}
-      style={styles.words}
+      style={styles.text}
     >
       <ThingPicture view={view} style={styles.cover} />
       <AppText type="footnote" numberOfLines={2}>
@@ -82,6 +82,6 @@ const styles = StyleSheet.create({
   grid: { gap: space.s4, padding: layout.cardPadding },
   row: { flexDirection: 'row', gap: layout.gridGap },
   cell: { flex: 1 },
-  words: { gap: space.s1 },
+  text: { gap: space.s1 },
   cover: { width: '100%', aspectRatio: 2 / 3 },
 })

@@ -26,7 +26,7 @@ function Inside({ picture, thing }: ThingView) {
   const { secondary } = useTheme().color
   switch (picture.kind) {
     case 'picture':
-      return <KeptPicture {...picture} fallback={thingGlyph(thing)} />
+      return <StoredPicture {...picture} fallback={thingGlyph(thing)} />
     case 'site':
       return (
         <AppText type="headline" color={secondary}>
@@ -48,9 +48,9 @@ function Looking() {
   return <SkeletonShape breath={breath} width="100%" radius={0} style={StyleSheet.absoluteFill} />
 }
 
-type KeptProps = { url: string; duration: string | null; fallback: Glyph }
+type StoredProps = { url: string; duration: string | null; fallback: Glyph }
 
-function KeptPicture({ url, duration, fallback: Fallback }: KeptProps) {
+function StoredPicture({ url, duration, fallback: Fallback }: StoredProps) {
   const { card, secondary } = useTheme().color
   return (
     <>

@@ -54,7 +54,7 @@ function Preview({ view: { thing, title, line } }: { view: ThingView }) {
   return (
     <View style={styles.preview}>
       <ThingMark thing={thing} />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="headline">{title}</AppText>
         {[meta, line.text].map(
           (words) =>
@@ -77,5 +77,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
     paddingVertical: space.s3,
   },
-  words: { flex: 1, gap: space.s1 },
+  text: { flex: 1, gap: space.s1 },
 })

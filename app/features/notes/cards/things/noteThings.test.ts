@@ -82,7 +82,7 @@ describe('finds the words of a note that name a thing', () => {
     ['its span', namedThing({ at: solaris }), null, rangeOf('Solaris')],
     ['moved words', namedThing({ at: { charStart: 0, charEnd: 7 } }), null, rangeOf('Solaris')],
     [
-      'moved words with signs',
+      'moved words with punctuation',
       namedThing({ saidAs: 'solaris (1972)', at: solaris }),
       null,
       rangeOf('Solaris (1972)'),

@@ -5,15 +5,15 @@ import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { escapePattern } from '@fendles/core/values/escapePattern'
 import type { NoteThing } from './noteThings'
 
-export type LinkedWords = Pick<ThingOnNote['link'], keyof BlockAnchor>
+export type LinkedText = Pick<ThingOnNote['link'], keyof BlockAnchor>
 
-/** The words in the note that name a thing. Null if they can't be found there, or no longer. */
+/** The words in the note that name a thing. Null if the note doesn't contain them. */
 export function rangeInNote(text: string, { named, saved }: NoteThing): CharRange | null {
   return (saved && linkedRange(text, saved.link)) ?? namedRange(text, named)
 }
 
 /** Finds the words that a thing was linked to, even if text has been inserted before them since. */
-export function linkedRange(text: string, link: LinkedWords): CharRange | null {
+export function linkedRange(text: string, link: LinkedText): CharRange | null {
   const anchor = readAnchor(link)
   if (!anchor?.anchorText) return null
   const { start, end, state } = resolveBlockAnchor(text, anchor)

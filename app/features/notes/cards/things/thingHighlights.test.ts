@@ -7,10 +7,10 @@ const CONTENT = 'Read Dune in Lisbon'
 
 test.each<[string, ThingKind, number | null, string, string | null]>([
   ['a book', 'book', 5, 'Dune', 'Dune'],
-  ['a book that words were written before', 'book', 0, 'Dune', 'Dune'],
+  ['a book after newly inserted words', 'book', 0, 'Dune', 'Dune'],
   ['a place whose words have changed', 'place', 13, 'Lissabon', null],
   ['a task', 'task', 0, CONTENT, null],
-  ['a thing that stands nowhere in it', 'person', null, '', null],
+  ['a thing that the text doesn’t name', 'person', null, '', null],
 ])('highlights the text of %s', (_what, kind, anchorStart, anchorText, marked) => {
   const anchorEnd = anchorStart === null ? null : anchorStart + anchorText.length
   const thing = {

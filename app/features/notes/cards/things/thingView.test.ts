@@ -41,15 +41,15 @@ test.each<Row>([
       isSure: false,
     },
   ],
-  ['turned down', { rejectedUrls: [url] }, null, { state: 'looking', title: 'solaris', url: null }],
+  ['rejected', { rejectedUrls: [url] }, null, { state: 'looking', title: 'solaris', url: null }],
   [
-    'said in bold',
+    'named in bold',
     { saidAs: '**Solaris**', rejectedUrls: [url] },
     null,
     { title: 'Solaris', addedText: 'Solaris' },
   ],
   [
-    'turned down for good',
+    'rejected, with no other link found',
     { rejectedUrls: [url], status: 'none' },
     null,
     {
@@ -132,7 +132,7 @@ test.each<Row>([
     },
   ],
   [
-    'spoken of in a video',
+    'mentioned in a video',
     { at: { startSec: 75 } },
     null,
     {
@@ -143,7 +143,7 @@ test.each<Row>([
       },
     },
   ],
-])('a thing that is %s', (_, given, saved, view) => {
+])('describes a thing that is %s', (_, given, saved, view) => {
   expect(viewOf(namedThing(given), saved)).toMatchObject(view)
 })
 
@@ -217,7 +217,7 @@ test.each([
   ['Get tickets', 'event', { ticketRef: 'https://hall.example/1' }, null],
   [undefined, 'event', { ticketRef: 'javascript:alert(1)' }, null],
   [undefined, 'book', {}, null],
-] as const)('%s for a %s with %j', (label, kind, attributes, state) => {
+] as const)('offers "%s" for a %s with %j', (label, kind, attributes, state) => {
   const saved = savedThing(kind, attributes, { state })
   const view = thingView({ key: 'a', cardKind: 'other', named: null, saved }, context)
   expect(view.outside?.label).toBe(label)

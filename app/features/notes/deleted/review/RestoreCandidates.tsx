@@ -37,7 +37,7 @@ export function RestoreCandidates({ candidates, selected, onToggle }: Props) {
       style={styles.row}
     >
       <SelectionCircle selected={selected.has(candidate.id)} />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="subhead">{candidate.name}</AppText>
         {candidateLines(candidate, candidates).map((line) => (
           <AppText key={line} type="footnote" color={secondary}>
@@ -59,5 +59,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
     paddingVertical: space.s3,
   },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
 })

@@ -140,7 +140,7 @@ function CandidateRow({ candidate, onPress }: CandidateProps) {
       style={styles.candidate}
     >
       <KindPicture kind="movie_tv" imageUrl={posterUrl} label={title} style={styles.poster} />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="subhead" numberOfLines={1}>
           {title}
         </AppText>
@@ -164,5 +164,5 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
   },
   poster: { width: 32, height: 48, borderRadius: 3 },
-  words: { flex: 1 },
+  text: { flex: 1 },
 })

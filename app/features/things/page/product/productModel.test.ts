@@ -20,7 +20,7 @@ test.each([
   ['Kettle', { brand: 'Acme Home', model: 'home' }, 'Acme', null],
   ['Kettle', { brand: 'Acme Home' }, '', 'Acme Home'],
   ['Kettle', { brand: ' – ', model: ' K 1 ' }, 'Acme', 'K 1'],
-])('the maker of %s, %j at "%s"', (name, product, shop, byline) => {
+])('the brand and model below the name "%s" of %j, sold by "%s"', (name, product, shop, byline) => {
   expect(productByline(name, product, shop)).toBe(byline)
 })
 

@@ -59,7 +59,7 @@ function Byline({ text, isGone }: { text: string | null; isGone: boolean }) {
     <View style={[documentStyles.margins, styles.byline]}>
       {isGone && <UnavailableTag />}
       {text && (
-        <AppText type="footnote" color={secondary} numberOfLines={3} style={styles.words}>
+        <AppText type="footnote" color={secondary} numberOfLines={3} style={styles.text}>
           {text}
         </AppText>
       )}
@@ -69,5 +69,5 @@ function Byline({ text, isGone }: { text: string | null; isGone: boolean }) {
 
 const styles = StyleSheet.create({
   byline: { flexDirection: 'row', alignItems: 'flex-start', gap: space.s2, marginTop: space.s1 },
-  words: { flexShrink: 1 },
+  text: { flexShrink: 1 },
 })

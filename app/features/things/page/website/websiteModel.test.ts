@@ -7,7 +7,7 @@ const modelOf = (attributes: object, given = {}, notes = [testNote('a')]) =>
 
 test.each<[string, object, object, object]>([
   [
-    'a page called like a button has the name of its site',
+    'a page with a general name like “Home” is shown with the name of its site',
     { url: 'https://fungi.example/', siteName: 'Fungi', description: 'A field guide' },
     { name: 'Home' },
     { name: 'Fungi', byline: 'fungi.example · A field guide', link: 'https://fungi.example/' },
@@ -37,7 +37,7 @@ test.each<[string, object, object, object]>([
     { state: 'visited', stateAt: '2026-03-01T08:00:00Z' },
     { visited: 'Visited 1 Mar' },
   ],
-  ['a script is no link', { url: 'javascript:alert(1)' }, {}, { link: null }],
+  ['never links to a script', { url: 'javascript:alert(1)' }, {}, { link: null }],
   [
     'when its page was read',
     { url: 'https://a.example' },

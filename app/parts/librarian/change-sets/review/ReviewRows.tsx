@@ -65,7 +65,7 @@ export function ActionRow({ act, seenBy, ticked, onToggle }: ActionProps) {
       style={styles.row}
     >
       <TickCircle ticked={isDone || (isOpen && ticked)} />
-      <View style={styles.words}>
+      <View style={styles.text}>
         <AppText type="subhead" color={isOpen ? ink : tertiary} numberOfLines={2}>
           {name}
         </AppText>
@@ -89,5 +89,5 @@ const styles = StyleSheet.create({
   row: rowBox,
   header: { minHeight: 44, paddingBottom: 0 },
   label: { ...textStyles.capitalEyebrow, flex: 1 },
-  words: { flex: 1, gap: 2 },
+  text: { flex: 1, gap: 2 },
 })

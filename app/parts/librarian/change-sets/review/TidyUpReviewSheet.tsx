@@ -70,13 +70,13 @@ function Review({ changeSetId, title, onClose }: ReviewProps) {
       {isError ? (
         <NotRead glyph={FendlesIcon} object="these changes" onRetry={() => void refetch()} />
       ) : (
-        <ReviewToCome />
+        <ReviewPlaceholder />
       )}
     </SheetShell>
   )
 }
 
-function ReviewToCome() {
+function ReviewPlaceholder() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={3} />
 }
 
@@ -165,14 +165,14 @@ function useDecision(changeSetId: string, onClose: () => void) {
 
   async function apply(actionIds: readonly string[]): Promise<void> {
     setTrouble(null)
-    const told = await readPeopleSharedWith(phoneClient())
+    const sharedWith = await readPeopleSharedWith(phoneClient())
     const outcome = await applyActs({ changeSetId, actionIds })
     const { kind, title: did } = outcome
     if (kind === 'applied') {
       if (isOpenNow()) onClose()
       tellWithUndo({
         did,
-        undo: () => undoOrFail(changeSetId, { actionIds, told }),
+        undo: () => undoOrFail(changeSetId, { actionIds, told: sharedWith }),
         undone: 'Taken back',
       })
     } else if (isOpenNow()) setTrouble(outcome)
@@ -186,7 +186,7 @@ function useDecision(changeSetId: string, onClose: () => void) {
   return { apply, dismiss, trouble }
 }
 
-const NOT_SKIPPED = failure({ verb: 'skip these', still: 'they still wait for you' })
+const NOT_SKIPPED = failure({ verb: 'skip these', still: 'they’re still here' })
 
 async function undoOrFail(changeSetId: string, chosen: ChosenActs): Promise<void> {
   const { kind } = await undoChangeSet(changeSetId, chosen)

@@ -11,16 +11,16 @@ import { editText } from '@fendles/core/note-document/editText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 
 /** Adds the answer of a writing tool to the new note and shows a message with "Undo". */
-export async function keepInDraft(draft: NoteDraft, answer: AiAnswer): Promise<void> {
+export async function addAnswerToDraft(draft: NoteDraft, answer: AiAnswer): Promise<void> {
   const before = textsOf(draft.doc).body
-  const kept =
+  const result =
     answer.mode === 'items'
       ? { ok: true as const, content: withTextAtEnd(before, taskLines(answer.items)) }
       : textWithAnswer(before, answer)
-  if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
+  if (!result.ok) return showMessage({ kind: 'failure', text: result.message })
   await changeWithUndo({
-    change: () => replaceBody(draft, before, kept.content),
-    undo: () => replaceBody(draft, kept.content, before),
+    change: () => replaceBody(draft, before, result.content),
+    undo: () => replaceBody(draft, result.content, before),
     did: answer.mode === 'patch' ? 'Changed your note' : 'Added to your note',
   })
 }

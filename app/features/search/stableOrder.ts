@@ -3,7 +3,7 @@ import { useState } from 'react'
 type Row = { id: string }
 
 /** Keeps known rows in their order, so that a task doesn't move away when it is ticked. */
-export function inKeptOrder<R extends Row>(rows: readonly R[], ids: readonly string[]): R[] {
+export function inStableOrder<R extends Row>(rows: readonly R[], ids: readonly string[]): R[] {
   const orderOf = ({ id }: Row) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
   return rows.toSorted((a, b) => orderOf(a) - orderOf(b))
 }
@@ -11,13 +11,13 @@ export function inKeptOrder<R extends Row>(rows: readonly R[], ids: readonly str
 type Question = { asked: string; isAnswered: boolean }
 
 /** Keeps the rows in the order of the first results for the same search. */
-export function useKeptOrder<R extends Row>(
+export function useStableOrder<R extends Row>(
   rows: readonly R[],
   { asked, isAnswered }: Question,
 ): R[] {
   const [kept, setKept] = useState<{ asked: string; ids: string[] }>({ asked: '', ids: [] })
   const isNew = isAnswered && kept.asked !== asked
-  const ordered = inKeptOrder(rows, isNew ? [] : kept.ids)
+  const ordered = inStableOrder(rows, isNew ? [] : kept.ids)
   const ids = ordered.map(({ id }) => id)
   if (isNew || (isAnswered && ids.join() !== kept.ids.join())) setKept({ asked, ids })
   return ordered

@@ -14,7 +14,7 @@ import type { Line, WeekPills } from './weekPills'
 
 type Props = { week: Week; pills: WeekPills; breath: Breath }
 
-export function PillsLook({ week, pills: { spans, days }, breath }: Props) {
+export function WeekWithPills({ week, pills: { spans, days }, breath }: Props) {
   const isFaint = (column: number) => !at(week.days, column).inMonth
   return (
     <>
@@ -58,6 +58,7 @@ function Span({ span, isFaint }: SpanProps) {
 function LinePill({ line: { thing, top, height, time }, breath }: { line: Line; breath: Breath }) {
   const { ink } = thingPaint(useTheme(), thing)
   const ground = [styles.pill, styles.line, { top, height }]
+  // A `Mark`: the day's data is still loading or couldn't be read.
   if (typeof thing === 'string') {
     return <ThingShape thing={thing} breath={breath} style={ground} />
   }

@@ -1,8 +1,8 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { secureStore } from './secureStore'
 
-/** Creates an id once per installation and stores it. Throws while the key store is locked. */
-export function keptId(key: string): () => Promise<string> {
+/** Creates an id when it is first needed, and stores it on this device. Rejects while the key store is locked. */
+export function storedId(key: string): () => Promise<string> {
   let known: Promise<string> | null = null
   return () => {
     known ??= readOrMakeId(key).catch((error) => {

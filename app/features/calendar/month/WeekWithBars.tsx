@@ -10,7 +10,7 @@ import { DAY } from './weekLayout'
 
 type Props = { week: Week; days: readonly DayBars[]; breath: Breath }
 
-export function BarsLook({ week, days, breath }: Props) {
+export function WeekWithBars({ week, days, breath }: Props) {
   return days.map(({ day, bars, rest }, column) => (
     <DayColumn key={day} column={column} isFaint={!at(week.days, column).inMonth}>
       {bars.map(({ key, top, thing }) => (

@@ -16,7 +16,7 @@ import { openShareWindow, type SharedThing } from './openSharing'
 type Props = SharedThing & { onClose(): void }
 
 /** The available actions: the owner can change who has access, others can leave. */
-export function WaysOut({ target, ...props }: Props) {
+export function SharingActions({ target, ...props }: Props) {
   const { userId } = useClient()
   if (userId === null) return null
   return target.kind === 'note' ? (
@@ -110,7 +110,7 @@ function SeenOn({ fendle }: { fendle: string | null }) {
   if (fendle === null) return null
   return (
     <AppText type="footnote" color={secondary} style={styles.seenOn}>
-      {`Everybody who has ${fendle} sees it.`}
+      {`Everyone on ${fendle} can see it.`}
     </AppText>
   )
 }

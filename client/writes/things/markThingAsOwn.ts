@@ -9,7 +9,7 @@ import { findLiveThing } from './liveThing'
  * Marks a thing as the person's own. Call this after undoing what the person did with it: a thing found in a
  * note might otherwise have nothing left that keeps it in the library, and disappear.
  */
-export async function keepThing(ctx: WriteContext, thingId: ThingId): Promise<void> {
+export async function markThingAsOwn(ctx: WriteContext, thingId: ThingId): Promise<void> {
   const thing = await findLiveThing(ctx.tx, thingId)
   const isKept = await ctx.tx.get(
     Sql`SELECT 1 FROM entities WHERE id = ? AND ${keptThingSql(Sql`entities`, 'sqlite')}`,

@@ -6,8 +6,8 @@ import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EMPTY_EVENT } from './event/eventDraft'
-import { keptEventOf } from './event/keptEvent'
-import { keptTaskOf } from './task/keptTask'
+import { eventDraftStore } from './event/eventDraftStore'
+import { taskDraftStore } from './task/taskDraftStore'
 
 vi.mock('@fendles/app/base/frame/appLog')
 
@@ -18,7 +18,7 @@ beforeEach(async () => {
 afterEach(() => client.close())
 
 test('forgets a picked day when its text is deleted', () => {
-  const event = keptEventOf(client)
+  const event = eventDraftStore(client)
   const picked = { span: timedSpan('2024-05-04', 1140), over: '' }
   event.change({ ...EMPTY_EVENT, picked })
   event.type('Haircut')
@@ -34,7 +34,7 @@ test('forgets a picked day when its text is deleted', () => {
 })
 
 test('puts a task on the fendle where it was started, even if it is finished elsewhere', () => {
-  const task = keptTaskOf(client)
+  const task = taskDraftStore(client)
   const [home, garden] = [{ fendleId: null }, { fendleId: newId() }]
   task.type('Buy', home)
   task.type('Buy a ring', garden)
@@ -45,8 +45,8 @@ test('puts a task on the fendle where it was started, even if it is finished els
 })
 
 test('doesn’t restore a line that was saved while its last letters were being stored', async () => {
-  const event = keptEventOf(client)
-  // Both writes queue up behind this one, the letters after the save.
+  const event = eventDraftStore(client)
+  // Delays the next writes. The letters are stored with a delay, so that write comes after the save.
   const before = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
   event.type('Haircut')
   event.take()

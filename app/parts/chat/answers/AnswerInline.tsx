@@ -8,7 +8,7 @@ import { followNoteLink } from '../../notes/followNoteLink'
 import { linkKeys } from './linkKeys'
 
 /** Formatted text within a block. */
-export function AnswerWords({ words }: { words: readonly Inline[] }) {
+export function AnswerInline({ words }: { words: readonly Inline[] }) {
   return words.map((inline, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two words may be the same.
     <InlineWords key={index} inline={inline} />
@@ -31,13 +31,13 @@ function InlineWords({ inline }: { inline: Inline }) {
     default:
       return (
         <AppText style={styles[inline.type]}>
-          <AnswerWords words={inline.children} />
+          <AnswerInline words={inline.children} />
         </AppText>
       )
   }
 }
 
-/** A link to a cited note, or to an address that occurs in the person's own texts. */
+/** A link to a cited note, or to an address from the person's own texts or the web pages read for the answer. */
 function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
   const { accent, accentSoft } = useTheme().color
   const [first] = children
@@ -56,7 +56,7 @@ function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
       ]}
     >
       {/* The first space is a non-breaking one. */}
-      {isSource ? `\u202f${number}\u2009` : <AnswerWords words={children} />}
+      {isSource ? `\u202f${number}\u2009` : <AnswerInline words={children} />}
     </AppText>
   )
 }

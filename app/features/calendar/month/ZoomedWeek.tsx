@@ -1,17 +1,17 @@
 import { StyleSheet } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
-import { BarsLook } from './BarsLook'
 import type { MonthDrawing } from './monthDrawing'
 import type { Week } from './monthList'
 import { type Step, stepOpacity } from './monthZoom'
-import { PillsLook } from './PillsLook'
+import { WeekWithBars } from './WeekWithBars'
+import { WeekWithPills } from './WeekWithPills'
 import { weekBars } from './weekBars'
 import { weekPills } from './weekPills'
 
 type Props = { week: Week; step: Step; drawing: MonthDrawing }
 
 /** The contents of a week at one zoom step. They fade in and out as the height of the weeks changes. */
-export function WeekLook({ week, step, drawing }: Props) {
+export function ZoomedWeek({ week, step, drawing }: Props) {
   const { heights, zoomed } = drawing
   const fading = useAnimatedStyle(() => ({
     opacity: stepOpacity(step, zoomed.height.get(), heights),
@@ -29,10 +29,10 @@ function Look({ week, step, drawing }: Props) {
   const contents = week.days.map(({ day }) => days(day))
   const layout = { height: heights[step], lines, zone }
   if (step === 1) {
-    return <BarsLook week={week} days={weekBars(contents, layout)} breath={breath} />
+    return <WeekWithBars week={week} days={weekBars(contents, layout)} breath={breath} />
   }
   const pills = weekPills(contents, { ...layout, showsTimes: step === 3 })
-  return <PillsLook week={week} pills={pills} breath={breath} />
+  return <WeekWithPills week={week} pills={pills} breath={breath} />
 }
 
 const styles = StyleSheet.create({

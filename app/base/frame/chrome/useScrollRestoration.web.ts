@@ -17,7 +17,7 @@ const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
  * Restores a list's scroll position when its page returns, because browsers forget it for hidden elements. Remembers
  * the row rather than the offset: the list measures its rows again, so the offset changes.
  */
-export function useKeptScroll<Row>(list?: RefObject<FlashListRef<Row> | null>): void {
+export function useScrollRestoration<Row>(list?: RefObject<FlashListRef<Row> | null>): void {
   const isFocused = useIsFocused()
   const lastPosition = useRef<RowPosition | null>(null)
   useEffect(() => {

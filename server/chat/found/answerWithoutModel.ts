@@ -43,7 +43,7 @@ const NEEDS_MODEL_PATTERN =
   /^(?:please,? )?(?:(?:add|archive|compare|convert|create|delete|explain|make|merge|move|organi[sz]e|put|remind|remove|rename|summari[sz]e|translate|undo|write)\b(?!['’]| of\b)|(?:change|clean|draft|file|mark|plan|schedule|set|sort|tag|tick|turn) (?:all|an?|every\w*|it|me|my|our|that|the|them|these|this|those|under|up)\b)(?!.*\?\s*$)/is
 
 /** Answers without a model: quotes matching notes and carries out a few known commands. */
-export async function answerFromWords(context: ServerContext, turn: Turn): Promise<void> {
+export async function answerWithoutModel(context: ServerContext, turn: Turn): Promise<void> {
   const { rows, question, tell } = turn
   const say = (...paragraphs: (string | false)[]) =>
     tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })

@@ -1,2 +1,2 @@
 /** On phones, a list keeps its scroll position by itself. Only browsers need this. */
-export function useKeptScroll(_list: unknown): void {}
+export function useScrollRestoration(_list: unknown): void {}

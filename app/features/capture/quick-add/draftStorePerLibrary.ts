@@ -4,22 +4,25 @@ import type { UnfinishedLine } from '@fendles/client/writes/notes/unfinishedLine
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { isNamed, type LineDraft, withText } from './withText'
 
-export type KeptLine<Draft extends LineDraft> = ReturnType<typeof createKeptLine<Draft>>
+export type DraftStore<Draft extends LineDraft> = ReturnType<typeof createDraftStore<Draft>>
 
 /**
  * Returns the unfinished line of a library. It is stored from the first letter until it is saved, so a reopened box
  * continues with it.
  */
-export function keptLines<Draft extends LineDraft>(empty: Draft, stored: UnfinishedLine<Draft>) {
-  const kept = new WeakMap<LibraryClient, KeptLine<Draft>>()
-  return (client: LibraryClient): KeptLine<Draft> => {
-    const known = kept.get(client) ?? createKeptLine(client, { empty, stored })
-    kept.set(client, known)
+export function draftStorePerLibrary<Draft extends LineDraft>(
+  empty: Draft,
+  stored: UnfinishedLine<Draft>,
+) {
+  const stores = new WeakMap<LibraryClient, DraftStore<Draft>>()
+  return (client: LibraryClient): DraftStore<Draft> => {
+    const known = stores.get(client) ?? createDraftStore(client, { empty, stored })
+    stores.set(client, known)
     return known
   }
 }
 
-function createKeptLine<Draft extends LineDraft>(
+function createDraftStore<Draft extends LineDraft>(
   client: LibraryClient,
   { empty, stored }: { empty: Draft; stored: UnfinishedLine<Draft> },
 ) {
@@ -29,7 +32,7 @@ function createKeptLine<Draft extends LineDraft>(
     read: () => stored.read(client.db),
     // Read the value only when the write runs, because the line may have been saved and removed by then.
     keep: (): Promise<void> =>
-      client.write((ctx: WriteContext) => stored.keep(ctx, get().text === '' ? beingSaved : get())),
+      client.write((ctx: WriteContext) => stored.save(ctx, get().text === '' ? beingSaved : get())),
     join: (earlier, now) => ({ ...earlier, text: earlier.text + now.text }),
   })
   return {
@@ -63,7 +66,7 @@ function createKeptLine<Draft extends LineDraft>(
      */
     async removeStored(ctx: WriteContext): Promise<void> {
       beingSaved = empty
-      await stored.keep(ctx, get())
+      await stored.save(ctx, get())
     },
     /** Restores a line that couldn't be saved. Returns false if another one has been started in the meantime. */
     giveBack(line: Draft): boolean {
