@@ -7,7 +7,7 @@ import {
 } from '@fendles/client/library/older/carryOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import type { PersonId } from '@fendles/core/ids/recordId'
-import type { LibraryRegistry } from '../copyHolder'
+import type { LibraryRegistry } from '../libraryRegistry'
 import { type LibraryTrouble, olderLibraryTrouble } from '../libraryTrouble'
 import { ClearUnfinishedError } from '../removeLibrary'
 

@@ -1,0 +1,43 @@
+import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordId'
+import { parseFacts } from '../platform/deviceFactsFile'
+
+/** Maps people to their libraries. The two ids differ, and offline nothing else connects them. */
+export type LibraryRegistry = {
+  /** The account whose library was last open for this person on this phone. */
+  forPerson(person: PersonId): AccountId | null
+  /** Everyone with a library on this phone, with its account id. */
+  all(): ReadonlyMap<PersonId, AccountId>
+  record(person: PersonId, userId: AccountId): void
+  forget(person: PersonId): void
+}
+
+type Store = {
+  get(name: 'library_copies'): string | null
+  set(name: 'library_copies', value: string): void
+}
+
+/** Remembers which libraries are on this phone, so that they can be opened offline. */
+export function createLibraryRegistry(store: Store): LibraryRegistry {
+  const read = () => {
+    const stored = parseFacts(store.get('library_copies') ?? '') ?? []
+    return new Map(
+      [...stored].map(([person, userId]) => [idFrom<PersonId>(person), idFrom<AccountId>(userId)]),
+    )
+  }
+  const write = (copies: ReadonlyMap<PersonId, AccountId>) =>
+    store.set('library_copies', JSON.stringify(Object.fromEntries(copies)))
+  return {
+    forPerson: (person) => read().get(person) ?? null,
+    all: read,
+
+    record(person, userId) {
+      write(read().set(person, userId))
+    },
+
+    forget(person) {
+      const copies = read()
+      copies.delete(person)
+      write(copies)
+    },
+  }
+}
