@@ -1,6 +1,6 @@
 /** Typing couldn't be saved on this device. Saving is retried, and the cause has already been reported. */
 export class TypingNotSavedError extends Error {
-  override name = 'WordsNotKeptError'
+  override name = 'TypingNotSavedError'
 
   constructor(cause: unknown) {
     super('Your latest changes could not be saved on this device. Keep the app open.', { cause })
