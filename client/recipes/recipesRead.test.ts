@@ -1,6 +1,12 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
-import { testChange, testSelection, testSession } from '@fendles/core/recipes/records/testRecords'
+import type { RecipeRecordContent } from '@fendles/core/recipes/records/recordContents'
+import {
+  testChange,
+  testSelection,
+  testSession,
+  testTimer,
+} from '@fendles/core/recipes/records/testRecords'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import {
@@ -74,12 +80,12 @@ test('the person’s name for a recipe wins, except during a cook that started u
 test('each record says whether the server has it or refused it', async () => {
   const { store, reader, upload } = recipes
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
-  const write = (id: string) =>
-    store.writeRecord(SOUP, { id, expectedRevision: 0, content: onServings(READING) })
+  const write = (id: string, content: RecipeRecordContent) =>
+    store.writeRecord(SOUP, { id, expectedRevision: 0, content })
   const [refused, waiting] = [newId(), newId()]
-  await write(refused)
+  await write(refused, onServings(READING))
   await upload(REFUSED)
-  await write(waiting)
+  await write(waiting, testTimer())
 
   const { context, state } = await reader.view({ recipeId: SOUP })
   expect(state.conflicts).toHaveLength(1)

@@ -36,6 +36,7 @@ export async function writeRecipeAction(
   action: RecipeActionPayload,
 ): Promise<string> {
   const { recipeId, operations, recipePrecondition: expected } = action
+  await expectNothingToReview(ctx.tx, recipeId)
   if (expected) {
     const current = await readRecipeContext(ctx.tx, ctx.userId, recipeId)
     if (!current || !recipeContextAllowsChange(action, expected, current)) {
@@ -57,7 +58,6 @@ async function applyPart(ctx: WriteContext, op: Part, action: RecipeActionPayloa
   const { entityId: id } = op
   switch (op.entity) {
     case 'recipe_record': {
-      await expectNothingToReview(ctx.tx, [id, op.payload.recipeId])
       const allowLegacy = !!action.legacyAdoption
       await applyRecipeRecord(ctx, { ...op, recordId: id }, { allowLegacy })
       return
