@@ -11,7 +11,7 @@ import { type Database, transaction } from '../../storage/database'
 import { file_words } from '../../storage/serverTables'
 import { filePath } from '../filePaths'
 import type { StoredFile } from '../storedFiles'
-import { readInSeparateProcess, TOO_MUCH } from './fileReader'
+import { readInSeparateProcess, UNREADABLE } from './fileReader'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 import { lookAtPicture } from './lookAtPicture'
 
@@ -49,7 +49,7 @@ export function giveUpFile({ db, files }: ServerContext, { account, subject: id 
   const rows = accountRows(db, account)
   const file = files.find(account, id)
   if (file)
-    saveFileText(rows, file, { ...rows.find(file_words, id), status: 'failed', ...TOO_MUCH })
+    saveFileText(rows, file, { ...rows.find(file_words, id), status: 'failed', ...UNREADABLE })
 }
 
 type TextRow = Partial<Omit<NewRow<typeof file_words>, 'id' | 'item_id'>>

@@ -11,9 +11,9 @@ export async function readTextFile(path: string): Promise<FileReading> {
   const file = await open(path)
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(MAX_BYTES), 0, MAX_BYTES)
+    // The limit may split the last character, so that one is left out.
     const isCut = bytesRead === MAX_BYTES
-    // Cut at a line break, so that no character is split.
-    const bytes = buffer.subarray(0, isCut ? buffer.lastIndexOf('\n') + 1 || MAX_BYTES : bytesRead)
+    const bytes = buffer.subarray(0, isCut ? buffer.findLastIndex(startsCharacter) : bytesRead)
     // Older programs export tables in Windows-1252.
     const text = decodePage(bytes, `charset=${isUtf8(bytes) ? 'utf-8' : 'windows-1252'}`)
     if (text.includes('\0'))
@@ -23,3 +23,6 @@ export async function readTextFile(path: string): Promise<FileReading> {
     await file.close()
   }
 }
+
+/** In UTF-8, all bytes of a character except the first begin with the bits 10. */
+const startsCharacter = (byte: number) => byte >> 6 !== 0b10

@@ -1,0 +1,15 @@
+import { rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { readTextFile } from './readTextFile'
+
+test('reads the beginning of a huge text without line breaks', async () => {
+  const path = join(tmpdir(), newId())
+  // An odd number of bytes, so that the limit splits a character.
+  await writeFile(path, `x${'ü'.repeat(1_000_000)}`)
+  const reading = await readTextFile(path)
+  await rm(path)
+  expect(reading).toEqual({ words: expect.stringMatching(/^xü+$/) })
+})
