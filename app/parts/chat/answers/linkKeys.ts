@@ -1,4 +1,4 @@
-/** Nothing to do on phones, where keyboards can reach links within text. Browsers use `linkKeys.web.ts`. */
+/** Props that make a link within a text work with a keyboard. Only browsers need them (`linkKeys.web.ts`). */
 export function linkKeys(_open: () => void) {
   return {}
 }

@@ -50,6 +50,8 @@ test('keeps the text of the field after a restart, together with what is typed b
   const all = { ...EMPTY_DRAFT, text: 'When does it leak?', references: [hose, soup] }
   await expect.poll(field.get).toEqual(all)
   await expect.poll(() => readFact('chat-draft:a', next)).toContain('When does it leak?')
+  field.change({ ...EMPTY_DRAFT, references: [soup] })
+  await expect.poll(() => readFact('chat-draft:a', next)).toContain('"text":""')
   field.change(EMPTY_DRAFT)
   await expect.poll(() => readFact('chat-draft:a', next)).toBeNull()
 })

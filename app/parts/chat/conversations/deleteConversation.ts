@@ -51,12 +51,13 @@ export function deleteConversation(client: LibraryClient, threadId: string): voi
 /** Completes deletions that were interrupted when the app was closed. If this fails, the next start tries again. */
 export const finishDeletingConversations: UpkeepJob = (client) => {
   void readFactsWithPrefix(DELETION_PREFIX, client)
-    .then(async (kept) => {
-      const threadIds = [...kept.keys()].map((name) => name.slice(DELETION_PREFIX.length))
-      for (const id of threadIds) hide(id)
-      for (const id of threadIds) {
-        await deleteOnServer(client, id)
-        forget(client, id)
+    .then((kept) => {
+      for (const name of kept.keys()) {
+        const threadId = name.slice(DELETION_PREFIX.length)
+        hide(threadId)
+        deleteOnServer(client, threadId)
+          .then(() => forget(client, threadId))
+          .catch(report)
       }
     })
     .catch(report)
