@@ -38,7 +38,7 @@ function NoRecentNotes() {
   const shared = useSharedWithMe()
   if (!isFetched || !shared.isFetched) return null
   const hasShared = shared.fendles.length + shared.notes.length > 0
-  if (saved.length === 0 && hasShared) return <SharedThings title="Shared with you" {...shared} />
+  if (hasShared) return <SharedThings title="Shared with you" {...shared} />
   const write = { label: 'New note', onPress: () => openNewNote() }
   const bring = { label: 'Import notes', onPress: () => openPage('/settings/import') }
   return (
