@@ -1,4 +1,5 @@
 import { aiOff } from '@fendles/core/wording/aiOff'
+import { onlineManager } from '@tanstack/react-query'
 import type { AiConsentState } from '../api/aiConsent'
 import { showMessage } from '../frame/appMessage'
 import { aiConsentInCache, rememberedAiConsent } from './aiConsent'
@@ -20,6 +21,8 @@ export function voiceMayStart(): boolean {
   if (decision === 'ai_off') {
     showAiOffMessage(aiOff.needs('Voice notes and dictation', { plural: true }))
   }
+  // The app has only just started. The server checks the consent before it transcribes anything.
+  if (decision === 'ai_unknown' && onlineManager.isOnline()) return true
   if (decision === 'ai_unknown') showMessage({ kind: 'failure', text: UNKNOWN })
   return decision === 'allowed'
 }
