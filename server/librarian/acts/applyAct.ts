@@ -6,11 +6,12 @@ import { Sql } from '@fendles/core/schema/sql'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import { createFendle } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { changeFields, changeFilings, recordNewFendle, removeFendle } from './changes'
 import { type Filed, type Filings, filingsOf } from './filings'
 import { type ChooseFendles, findTargetFendles, targetsOfAct } from './findTargetFendles'
-import { isSharedFendle, mayActAlone } from './mayActAlone'
+import { mayActAlone } from './mayActAlone'
 import { archiveNote, makeNote } from './noteActs'
 import { type FendleAct, obstacleTo } from './obstacleTo'
 import {
@@ -99,7 +100,7 @@ function moveNote(context: Context, noteId: NoteId, wanted: ChooseFendles): Stay
   })
   if (!Array.isArray(wantedIds)) return wantedIds
   const fendleIds = [...current.map(([id]) => id), ...wantedIds]
-  if (leavesShared && fendleIds.some((id) => isSharedFendle(rows, id))) return 'shared'
+  if (leavesShared && fendleIds.some((id) => ownSharedFendles(rows).has(id))) return 'shared'
   const move = { itemId: noteId, categoryIds: wantedIds }
   if (by === 'librarian' && !mayActAlone(rows, { opType: 'move_item', payload: move }))
     return 'yours'
@@ -136,7 +137,7 @@ function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendl
   if (known) return known.deleted_at === null ? known : 'fendleGone'
   const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
   if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
-  if (leavesShared && parentId && isSharedFendle(rows, parentId)) return 'fendleShared'
+  if (leavesShared && parentId && ownSharedFendles(rows).has(parentId)) return 'fendleShared'
   if (by === 'librarian' && !mayActAlone(rows, { opType: 'create_category', payload: fendle })) {
     return 'fendleYours'
   }
@@ -203,7 +204,7 @@ function changeFendleAsSeen(
   if (obstacle) return obstacle
   if (by === 'librarian' && !mayActAlone(rows, act)) return 'fendleYours'
   if (opType === 'delete_category') {
-    if (leavesShared && isSharedFendle(rows, fendle.id)) return 'fendleShared'
+    if (leavesShared && ownSharedFendles(rows).has(fendle.id)) return 'fendleShared'
     removeEmpty(context, fendle)
   } else if (opType === 'reparent_category') {
     const { parentId } = payload

@@ -1,4 +1,4 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { liveFendle } from '../../operations/fendleTwins'
@@ -18,7 +18,7 @@ export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
   switch (act.opType) {
     case 'move_item': {
       const { itemId, categoryIds } = act.payload
-      const isPrivate = !categoryIds.some((id) => isSharedFendle(rows, id))
+      const isPrivate = !categoryIds.some((id) => ownSharedFendles(rows).has(id))
       return (
         refiles === 'auto' &&
         isPrivate &&
@@ -28,7 +28,7 @@ export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
     }
     case 'create_category': {
       const { parentId } = act.payload
-      return newFendles === 'auto' && !(parentId && isSharedFendle(rows, parentId))
+      return newFendles === 'auto' && !(parentId && ownSharedFendles(rows).has(parentId))
     }
     case 'file_cluster': {
       const { payload } = act
@@ -59,8 +59,4 @@ function wasMovedBack(rows: AccountRows, noteId: NoteId): boolean {
   return rows
     .where(noteFilings, takenOff, noteId)
     .some(({ category_id: id }) => !isInbox(rows, id) && liveFendle(rows, id))
-}
-
-export function isSharedFendle(rows: AccountRows, id: FendleId): boolean {
-  return ownSharedFendles(rows).has(id)
 }

@@ -2,8 +2,8 @@ import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
+import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { prepared } from '../../storage/prepared'
-import { isSharedFendle } from '../acts/mayActAlone'
 import type { Night } from '../night/night'
 
 const IDS_AT_ONCE = 2000
@@ -30,9 +30,10 @@ export async function fendlesToKeep({ rows, pause }: Night): Promise<Set<FendleI
   const stored = rows.where(fendles, Sql`"deleted_at" IS NULL`)
   const live = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const tree = buildFendleTree(live)
+  const shared = ownSharedFendles(rows)
   const keptIds = new Set<FendleId>()
   for (const { id, pinned_at } of stored) {
-    const isKept = pinned_at !== null || isSharedFendle(rows, id)
+    const isKept = pinned_at !== null || shared.has(id)
     if (isKept) for (const inner of subtreeIds(tree, id)) keptIds.add(inner)
     await pause()
   }
