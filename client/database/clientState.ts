@@ -29,9 +29,9 @@ export async function readDeviceStatesWithPrefix(
   db: LibraryReader,
   prefix: string,
 ): Promise<Map<string, string>> {
-  // LIKE would take "_" and "%" in a prefix for wildcards. SQLite counts characters, not UTF-16 units.
-  const sql = Sql`SELECT name, value FROM client_state WHERE substr(name, 1, ?) = ?`
-  const rows = await db.getAll<State>(sql, [[...prefix].length, prefix])
+  // LIKE would treat "_" and "%" as wildcards.
+  const sql = Sql`SELECT name, value FROM client_state WHERE instr(name, ?) = 1`
+  const rows = await db.getAll<State>(sql, [prefix])
   return new Map(rows.map(({ name, value }) => [name, value]))
 }
 

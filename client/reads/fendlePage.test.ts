@@ -16,8 +16,10 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
+import { countFendles } from '../library/countFendles'
 import {
   noteCardsInFendleRead,
+  noteCountInFendleRead,
   notesInFendleRead,
   openTasksInFendleRead,
   placesInFendleRead,
@@ -85,6 +87,18 @@ beforeAll(async () => {
   ])
 })
 afterAll(() => db.close())
+
+test('a fendle has no note count until its notes have been counted', async () => {
+  const counts = () =>
+    Promise.all(
+      [false, true].map((onlyHere) =>
+        readOnce(db, noteCountInFendleRead({ fendleId: idFrom('trips'), onlyHere })),
+      ),
+    )
+  expect(await counts()).toEqual([[], []])
+  await db.writeTransaction(countFendles)
+  expect(await counts()).toEqual([[{ n: 3 }], [{ n: 2 }]])
+})
 
 // A large fendle uses another query for its notes, which has to give the same result.
 test.each([0, 5000])('lists the notes of a fendle with a count of %i', async (counted) => {

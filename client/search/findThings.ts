@@ -27,11 +27,11 @@ export function findThings(
   const criteria = noteCriteriaSql({ ...question, fendleId: undefined })
   const notes = Sql`SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
     WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)}`
-  const hasWanted = Sql`AND (${notes} AND ${criteria.sql}) > 0`
+  const hasMatchingNote = Sql`AND (${notes} AND ${criteria.sql}) > 0`
   return db.getAll(
     Sql`SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities
     WHERE ${matches.sql} AND kind = ? AND deleted_at IS NULL AND ${scope.sql}
-      ${criteria.sql === '' ? Sql`` : hasWanted}`,
+      ${criteria.sql === '' ? Sql`` : hasMatchingNote}`,
     [...matches.params, kind, ...scope.params, ...criteria.params],
   )
 }

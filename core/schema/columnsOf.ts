@@ -1,5 +1,6 @@
 import { sixDigitTime } from '../dates/rowTime'
 import { camelCase } from './camelCase'
+import type { ColumnSpec } from './column'
 import type { Table } from './defineTable'
 import type { RowChanges } from './rowTypes'
 import type { WritableValues } from './writableFields'
@@ -9,14 +10,31 @@ export function columnsOf<T extends Table>(
   table: T,
   payload: Partial<WritableValues<T>>,
 ): RowChanges<T> {
-  const fields: Record<string, unknown> = payload
   const columns: Record<string, unknown> = {}
-  for (const [column, { spec }] of Object.entries(table.columns)) {
-    const value = spec.writable ? fields[camelCase(column)] : undefined
-    if (value === undefined) continue
-    columns[column] =
-      spec.kind === 'time' && typeof value === 'string' ? sixDigitTime(value) : value
+  const writable = writableColumns(table)
+  for (const [field, value] of Object.entries(payload)) {
+    const column = writable.get(field)
+    if (!column || value === undefined) continue
+    columns[column.name] =
+      column.kind === 'time' && typeof value === 'string' ? sixDigitTime(value) : value
   }
   // The payload's schema has already validated the values.
   return columns as RowChanges<T>
+}
+
+type Writable = Map<string, { name: string; kind: ColumnSpec['kind'] }>
+
+const known = new WeakMap<Table, Writable>()
+
+/** The columns by their names in payloads. Cached, because they are needed for every row written. */
+function writableColumns(table: Table): Writable {
+  const found =
+    known.get(table) ??
+    new Map(
+      Object.entries(table.columns)
+        .filter(([, { spec }]) => spec.writable)
+        .map(([name, { spec }]) => [camelCase(name), { name, kind: spec.kind }]),
+    )
+  known.set(table, found)
+  return found
 }

@@ -137,8 +137,8 @@ export const paths = {
     reread: (id: string) => path`/v1/recipes/${id}/reread`,
     rereads: '/v1/recipes/reread',
     nextReread: '/v1/recipes/reread/next',
-    clip: (id: string, revision: string, step: string) =>
-      path`/v1/recipe-media/${id}/${revision}/${step}`,
+    clip: (id: string, versionId: string, stepId: string) =>
+      path`/v1/recipe-media/${id}/${versionId}/${stepId}`,
     /** `file` is the image's hash with ".webp". */
     artImage: (id: string, file: string) => path`/v1/recipe-art/images/${id}/${file}`,
     drawing: (kind: string, id: string) => path`/v1/recipe-art/legacy/${kind}/${id}`,
@@ -178,6 +178,6 @@ function path(parts: TemplateStringsArray, ...ids: string[]): string {
 
 function segment(id: string): string {
   // URLs drop "." and treat ".." as one level up, even if they are encoded.
-  if (/^\.{0,2}$/.test(id)) throw new Error(`"${id}" is no id.`)
+  if (/^\.{0,2}$/.test(id)) throw new Error(`"${id}" is not a valid id.`)
   return encodeURIComponent(id).replaceAll('%3A', ':')
 }

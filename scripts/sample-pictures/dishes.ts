@@ -1,9 +1,13 @@
 import { type Chance, type Drawing, glow, gradient, many, pick, SHADOW } from './drawing'
 
-/** A random position in a round dish, no further from the middle than `far`. */
-function spot(chance: Chance, far: number): { x: number; y: number; turn: number } {
-  const [turn, out] = [chance(0, 2 * Math.PI), Math.sqrt(chance(0, 1)) * far]
-  return { x: 480 + Math.cos(turn) * out, y: 360 + Math.sin(turn) * out, turn: chance(0, 360) }
+/** A random rotation, and a random position in a round dish, no further from the middle than `maxDistance`. */
+function spot(chance: Chance, maxDistance: number): { x: number; y: number; turn: number } {
+  const [angle, distance] = [chance(0, 2 * Math.PI), Math.sqrt(chance(0, 1)) * maxDistance]
+  return {
+    x: 480 + Math.cos(angle) * distance,
+    y: 360 + Math.sin(angle) * distance,
+    turn: chance(0, 360),
+  }
 }
 
 type Table = { table: [string, string]; plate?: string; food: string }

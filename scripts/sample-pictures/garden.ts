@@ -9,8 +9,8 @@ export const allotment: Drawing = (chance) => `
   <rect x="206" y="320" width="60" height="100" fill="#d8e3d0"/><path d="M206,320 h60 v100" fill="none" stroke="#54301f" stroke-width="5"/>
   <path d="M760,440 Q752,340 742,270" stroke="#5e4331" stroke-width="24" fill="none"/>
   ${many(90, () => {
-    const [turn, far] = [chance(0, 6.3), chance(0, 130)]
-    return `<circle cx="${742 + Math.cos(turn) * far * 1.15}" cy="${215 + Math.sin(turn) * far * 0.8}" r="${chance(12, 30)}"
+    const [angle, distance] = [chance(0, 6.3), chance(0, 130)]
+    return `<circle cx="${742 + Math.cos(angle) * distance * 1.15}" cy="${215 + Math.sin(angle) * distance * 0.8}" r="${chance(12, 30)}"
       fill="${pick(chance, ['#6e9a45', '#86ad55', '#557f38', '#9dbf69'])}"/>`
   })}
   ${many(11, () => `<ellipse cx="${chance(640, 850)}" cy="${chance(170, 290)}" rx="8" ry="12" fill="#e6c34a"/>`)}

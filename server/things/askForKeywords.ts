@@ -43,11 +43,11 @@ type Taxonomy = {
   fields: readonly string[]
 }
 
-type SortedKind = keyof typeof TAXONOMY
+type KindWithKeywords = keyof typeof TAXONOMY
 
-export const fieldsOf = (kind: SortedKind): readonly string[] => TAXONOMY[kind].fields
+export const fieldsOf = (kind: KindWithKeywords): readonly string[] => TAXONOMY[kind].fields
 
-export function isSortedKind(kind: string): kind is SortedKind {
+export function isSortedKind(kind: string): kind is KindWithKeywords {
   return Object.hasOwn(TAXONOMY, kind)
 }
 
@@ -64,7 +64,7 @@ type Answer = z.infer<typeof answerSchema>
 /** Asks a model for keywords by which a saved thing can be filtered. */
 export async function askForKeywords(
   ai: Ai,
-  { kind, name, text }: { kind: SortedKind; name: string; text: string },
+  { kind, name, text }: { kind: KindWithKeywords; name: string; text: string },
   stopped: AbortSignal,
 ): Promise<Details> {
   const answer = await ai.answer(
@@ -79,7 +79,7 @@ export async function askForKeywords(
   return detailsFrom(kind, answer)
 }
 
-function questionFor(kind: SortedKind): string {
+function questionFor(kind: KindWithKeywords): string {
   const { noun, question, words, max } = TAXONOMY[kind]
   const forRecipes = [
     'Also answer two extra fields for a recipe:',
@@ -103,7 +103,7 @@ function shortened(text: string): string {
 }
 
 /** Ignores words that aren't in our lists. */
-function detailsFrom(kind: SortedKind, { values, cuisine, meal_type }: Answer): Details {
+function detailsFrom(kind: KindWithKeywords, { values, cuisine, meal_type }: Answer): Details {
   const { words, max } = TAXONOMY[kind]
   const known = new Set(values.flatMap((value) => wordIn(words, value) ?? []))
   const chosen = known.size > 0 ? [...known].slice(0, max) : undefined

@@ -4,7 +4,8 @@ import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { clearMessage, getMessageSnapshot, showMessage } from '../../base/frame/appMessage'
+import { showMessage, withdrawOffer } from '../../base/frame/appMessage'
+import type { AppMessage } from '../../base/frame/messageRules'
 import { openPageOnce } from '../../base/frame/navigation/openPage'
 import { followRead } from '../../base/library/followRead'
 import { isUndone, waitsForConsent } from './notTaken'
@@ -12,6 +13,8 @@ import { notTakenToastMessage } from './notTakenToastMessage'
 import { syncActions } from './syncActions'
 
 let openScreens = 0
+/** The button of the latest message. */
+let action: AppMessage['action']
 
 /**
  * Call this while a screen lists the refused changes, so that no messages appear. Returns a function that ends this.
@@ -70,10 +73,10 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     withdrawMessage()
     const [change] = news
     const isAlone = news.length + kept.length + orphaned.length === 1
-    const action =
+    action =
       isAlone && change && waitsForConsent(change)
         ? { label: 'Add anyway', onPress: () => syncActions(client).show(change.opId) }
-        : { label: 'See why', onPress: seeWhy }
+        : { label: 'See why', onPress: () => openPageOnce('/settings/sync') }
     showMessage({ kind: 'failure', text, action })
   }
 
@@ -84,10 +87,7 @@ export function showRefusalMessages(client: LibraryClient): () => void {
   }
 }
 
-const seeWhy = () => openPageOnce('/settings/sync')
-
 /** Removes the previous message, because the next one or the open screen says more. */
 function withdrawMessage(): void {
-  const message = getMessageSnapshot()
-  if (message?.action?.onPress === seeWhy) clearMessage(message.token)
+  if (action) withdrawOffer(action)
 }

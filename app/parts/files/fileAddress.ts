@@ -46,8 +46,8 @@ async function findAddress(client: LibraryClient, file: ShownFile): Promise<stri
   return (await files.addressOf(path)) ?? url
 }
 
-/** The server's addresses expire after an hour. */
-const ADDRESSES_LIVE_MS = 55 * 60_000
+/** Half as long as the server's addresses are valid, so that there is time left to download or play the file. */
+const ADDRESSES_LIVE_MS = 60 * 60_000
 
 const NOTE_FILES = ['noteFiles']
 

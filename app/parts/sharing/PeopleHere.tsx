@@ -13,12 +13,12 @@ import { useTargetPeople } from './useTargetPeople'
 type Props = {
   noteId: NoteId
   /** Returns the note's title. */
-  nameNote(): string
+  getTitle(): string
   presence: PresenceNow
 }
 
 /** The avatars of other people who have the note open. Those who are typing have a ring. */
-export function PeopleHere({ noteId, nameNote, presence }: Props) {
+export function PeopleHere({ noteId, getTitle, presence }: Props) {
   const { userId: me } = useClient()
   const isOn = useSharingOn()
   const target = { kind: 'note', id: noteId } as const
@@ -31,7 +31,7 @@ export function PeopleHere({ noteId, nameNote, presence }: Props) {
     <PlainPressable
       target="glyph"
       aria-label={here.spoken}
-      onPress={() => openPeople({ target, name: nameNote(), presence })}
+      onPress={() => openPeople({ target, name: getTitle(), presence })}
       style={styles.faces}
     >
       <FaceStack

@@ -1,9 +1,8 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import type { LookUpAgainAnswer } from '@fendles/core/wire/lookUpAgain'
 
 /** Older information may be out of date. */
 const FRESH_DAYS = 14
-
-const DAY_MS = 86_400_000
 
 /** The state of a check that the person started. */
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'

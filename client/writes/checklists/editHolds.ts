@@ -18,9 +18,8 @@ import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 
-// Text typed in a note is sent with the note's document, but the tasks created from it are sent as operations. Those
-// wait until the text has been sent. Otherwise the server couldn't find a task's checkbox, and would file the note by
-// its old text.
+// Text typed in a note is sent with the note's document, but the changes it makes to tasks are sent as operations.
+// These operations wait until the text has been sent, because the server couldn't find a task's checkbox otherwise.
 
 /** For each held operation, `client_state` stores the update it waits for, under this prefix and the operation's id. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'

@@ -1,4 +1,5 @@
 import { sixDigitTime } from '../../dates/rowTime'
+import type { ThingId } from '../../ids/recordId'
 import { columnsOf } from '../../schema/columnsOf'
 import type { RowChanges } from '../../schema/rowTypes'
 import { things } from '../../schema/things'
@@ -22,7 +23,7 @@ export function repeatEndOf(series: EventFields): string | null {
 export function datesFollowing(
   { before, after }: Record<'before' | 'after', EventFields>,
   dates: readonly EventFields[],
-): { id: string; columns: Columns }[] {
+): { id: ThingId; columns: Columns }[] {
   const changes = Object.fromEntries(
     FOLLOWED_FIELDS.filter((field) => after[field] !== before[field]).map((field) => [
       field,

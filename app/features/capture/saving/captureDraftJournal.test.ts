@@ -21,18 +21,18 @@ const bodyOf = ({ draft }: CaptureDraftJournal) => textsOf(draft.doc).body
 const savedWords = () => client.db.getAll(Sql`SELECT content FROM items`)
 
 test('saves a note once and with its last letters, however often that is requested', async () => {
-  const journal = await openCaptureJournal(client)
-  type(journal, 'Oat ')
+  const captureDraft = await openCaptureJournal(client)
+  type(captureDraft, 'Oat ')
   const finishTyping = async () => {
-    if (bodyOf(journal) === 'Oat ') type(journal, 'milk')
+    if (bodyOf(captureDraft) === 'Oat ') type(captureDraft, 'milk')
   }
-  const saves = [journal.save({ finishTyping }), journal.save({ finishTyping })]
+  const saves = [captureDraft.save({ finishTyping }), captureDraft.save({ finishTyping })]
   const next = await openCaptureJournal(client)
 
-  expect(await Promise.all(saves)).toEqual([journal.draft.noteId, journal.draft.noteId])
+  expect(await Promise.all(saves)).toEqual([captureDraft.draft.noteId, captureDraft.draft.noteId])
   expect(await savedWords()).toEqual([{ content: 'Oat milk' }])
   expect(await readRecentActivity(client.db)).toMatchObject([
-    { kind: 'captured', label: 'Oat milk', noteId: journal.draft.noteId },
+    { kind: 'captured', label: 'Oat milk', noteId: captureDraft.draft.noteId },
   ])
   expect(bodyOf(next)).toBe('')
   type(next, 'Bread')
@@ -41,11 +41,11 @@ test('saves a note once and with its last letters, however often that is request
 })
 
 test('creates the task that the person has chosen', async () => {
-  const journal = await openCaptureJournal(client)
-  const { noteId } = journal.draft
-  type(journal, 'Call Ana on 3 May 2030 at 17:00\nHer number is on the fridge')
-  journal.draft.choose({ isTask: true, repeat: 'FREQ=WEEKLY;INTERVAL=1' })
-  await journal.save({ finishTyping: async () => {} })
+  const captureDraft = await openCaptureJournal(client)
+  const { noteId } = captureDraft.draft
+  type(captureDraft, 'Call Ana on 3 May 2030 at 17:00\nHer number is on the fridge')
+  captureDraft.draft.choose({ isTask: true, repeat: 'FREQ=WEEKLY;INTERVAL=1' })
+  await captureDraft.save({ finishTyping: async () => {} })
 
   const tasks = await client.db.getAll(
     Sql`SELECT name, due_on, due_time, recurrence, ie.item_id FROM entities e
@@ -64,13 +64,13 @@ test('creates the task that the person has chosen', async () => {
 
 test('keeps the offered day for a task saved after midnight', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 23, 58) })
-  const journal = await openCaptureJournal(client)
-  type(journal, 'Call Ana tomorrow')
-  const { doc } = journal.draft
+  const captureDraft = await openCaptureJournal(client)
+  type(captureDraft, 'Call Ana tomorrow')
+  const { doc } = captureDraft.draft
   expect(noteLine(doc).text).toBe('Call Ana tomorrow')
-  journal.draft.choose({ isTask: true })
+  captureDraft.draft.choose({ isTask: true })
   vi.setSystemTime(new Date(2026, 11, 26, 0, 1))
-  await journal.save({ finishTyping: async () => {} })
+  await captureDraft.save({ finishTyping: async () => {} })
   vi.useRealTimers()
   expect(await client.db.getAll(Sql`SELECT due_on FROM entities`)).toEqual([
     { due_on: '2026-12-26' },
@@ -78,19 +78,19 @@ test('keeps the offered day for a task saved after midnight', async () => {
 })
 
 test('restores what couldn’t be saved when the composer opens again', async () => {
-  const journal = await openCaptureJournal(client)
-  type(journal, 'Oat milk')
+  const captureDraft = await openCaptureJournal(client)
+  type(captureDraft, 'Oat milk')
   const finishTyping = () => Promise.reject(new Error('The editor is gone.'))
-  await expect(journal.save({ finishTyping })).rejects.toThrow('The editor is gone.')
+  await expect(captureDraft.save({ finishTyping })).rejects.toThrow('The editor is gone.')
   expect(await savedWords()).toEqual([])
   expect(bodyOf(await openCaptureJournal(client))).toBe('Oat milk')
 })
 
 test('doesn’t restore a discarded draft', async () => {
-  const journal = await openCaptureJournal(client)
-  type(journal, 'Oat milk')
-  await journal.draft.flushLocal()
-  void journal.discard({ endRecording: async () => {} })
+  const captureDraft = await openCaptureJournal(client)
+  type(captureDraft, 'Oat milk')
+  await captureDraft.draft.flushLocal()
+  void captureDraft.discard({ endRecording: async () => {} })
   expect(bodyOf(await openCaptureJournal(client))).toBe('')
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
 })
@@ -98,9 +98,9 @@ test('doesn’t restore a discarded draft', async () => {
 test('reports the existing note for a link that was already saved', async () => {
   const onKnownLink = vi.fn()
   const save = async (words: string) => {
-    const journal = await openCaptureJournal(client)
-    type(journal, words)
-    return journal.save({ finishTyping: async () => {}, onKnownLink })
+    const captureDraft = await openCaptureJournal(client)
+    type(captureDraft, words)
+    return captureDraft.save({ finishTyping: async () => {}, onKnownLink })
   }
   const first = await save('https://example.org/bread')
   await save('Like https://example.org/bread, but with rye')

@@ -25,12 +25,12 @@ type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
   noteId: NoteId
   note: NotePageRow | undefined
   /** Returns the title as currently shown. */
-  nameNote(): string
+  getTitle(): string
   saved: SavedNoteActions
 }
 
 /** The menu of an open note, with the sheets and dialogs that its rows open. */
-export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
+export function NoteMenu({ noteId, note, getTitle, saved, ...sheet }: Props) {
   const client = useClient()
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)
   const [isAddingSubNote, setAddingSubNote] = useState(false)
@@ -55,7 +55,7 @@ export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
     },
     isSharingOn && {
       label: 'Share…',
-      onPress: () => openShareWindow({ target: { kind: 'note', id: noteId }, name: nameNote() }),
+      onPress: () => openShareWindow({ target: { kind: 'note', id: noteId }, name: getTitle() }),
     },
     ...othersFendles.map(({ id, name }) => ({
       label: `Remove from ${name}`,

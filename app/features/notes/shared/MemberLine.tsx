@@ -20,14 +20,14 @@ const PEOPLE = 'people'
 export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
   const theme = useTheme()
   const { owner, role, sharedFendles, ownFendles } = note
-  const line = memberLine({ ownerName: owner.name, role, isReadOnlyNow, edited: null })
+  const line = memberLine({ ownerName: owner.name, role, isReadOnlyNow })
   const fendles = useFendles([...sharedFendles, ...ownFendles].map(({ id }) => id))
   usePhoneSection({
     section: {
       kind: 'tags',
       label: 'Sharing',
       tags: [
-        { id: PEOPLE, text: line.text, label: line.text, tone: 'quiet', isButton: true },
+        { id: PEOPLE, text: line, label: line, tone: 'quiet', isButton: true },
         ...fendles.map(({ id, name, color }) => {
           const pigment = pigmentOfStoredColour(color)
           return {

@@ -13,12 +13,12 @@ import type { SharingPerson } from '@fendles/core/wire/sharing'
 type Props = {
   noteId: NoteId
   /** Returns the title as currently shown. */
-  nameNote(): string
+  getTitle(): string
   people: readonly SharingPerson[]
 }
 
 /** Says on the person's own note who else can see it. */
-export function SharingOfNote({ noteId, nameNote, people }: Props) {
+export function SharingOfNote({ noteId, getTitle, people }: Props) {
   const { userId } = useClient()
   const isOn = useSharingOn()
   const line = isOn ? noteSharingLine(people, userId) : null
@@ -33,14 +33,14 @@ export function SharingOfNote({ noteId, nameNote, people }: Props) {
       },
       order: 20,
       isBefore: true,
-      onPress: () => openPeople({ target: { kind: 'note', id: noteId }, name: nameNote() }),
+      onPress: () => openPeople({ target: { kind: 'note', id: noteId }, name: getTitle() }),
     },
   )
   return <LeftFendleLine noteId={noteId} people={people} />
 }
 
 /** If others still see the note on a shared fendle that the person has left, offers to remove it from there. */
-function LeftFendleLine({ noteId, people }: Omit<Props, 'nameNote'>) {
+function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
   const { userId } = useClient()
   const { data: left } = useRead(leftFendlesOfNoteRead(noteId))
   const takeOff = useChangeNoteFendles(

@@ -1,7 +1,5 @@
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
-import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { carrySheetRows } from '@fendles/core/recipes/service/carrySheetRows'
 import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { SheetShell } from '@fendles/design'
@@ -9,6 +7,7 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
+import { whyNotSaved } from '../whyNotSaved'
 import { CarriedChange } from './CarriedChange'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
@@ -36,7 +35,7 @@ export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
   async function answer(give: () => Promise<unknown>): Promise<boolean> {
     setIsBusy(true)
     const answering = changeRecipeAndShoppingList(client, { recipeId, reader }, give)
-    const isAnswered = await succeedsOrShowsError(answering, whyNotAnswered)
+    const isAnswered = await succeedsOrShowsError(answering, whyNotSaved)
     setIsBusy(false)
     if (isAnswered) setPicking(null)
     return isAnswered
@@ -91,8 +90,4 @@ export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
       </SheetShell>
     </AppSheet>
   )
-}
-
-function whyNotAnswered(error: unknown): string {
-  return error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.saveFailed
 }

@@ -1,17 +1,12 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
 import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
-import {
-  DocumentEyebrow,
-  DocumentMetaLine,
-  DocumentTitle,
-} from '@fendles/app/parts/documents/DocumentHead'
+import { DocumentEyebrow, DocumentTitle } from '@fendles/app/parts/documents/DocumentHead'
 import { LinkRow } from '@fendles/app/parts/documents/LinkRow'
 import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
 import { SavingNotesBand } from '@fendles/app/parts/things/SavingNotesBand'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
-import { thingFacts } from '@fendles/app/parts/things/thingFacts'
 import { thingLink } from '@fendles/app/parts/things/thingLink'
 import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
@@ -21,15 +16,13 @@ import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 export function GenericPage({ page }: { page: ThingOnPage }) {
   const moment = useMoment()
   const openThingLink = useOpenThingLink(page.thing)
-  const { thing, venueName, notes } = page
+  const { thing, notes } = page
   const link = thingLink(page)
-  const when = thing.kind === 'event' && thingFacts({ ...thing, venueName }, moment)
   const saved = savedLine(notes.at(-1)?.createdAt ?? thing.createdAt, moment)
   return (
     <ThingDocument page={page}>
       <DocumentEyebrow label={eyebrowOf(thing.kind)} />
       <DocumentTitle title={thing.name} />
-      {when && <DocumentMetaLine text={when} lines={2} />}
       {link && (
         <DocumentBand>
           <LinkRow title="Open" onPress={() => void openThingLink(link)} testID="thing-open" />

@@ -68,8 +68,9 @@ function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
     if (changedSince === 0) return
     const n = changes.length - changedSince
     const still = `${changedSince} changed since`
-    const text = receipt({ did: 'Moved back', count: { n, noun: 'task' }, still })
-    showMessage({ kind: 'receipt', text })
+    const done =
+      n === 0 ? { did: 'Nothing moved back' } : { did: 'Moved back', count: { n, noun: 'task' } }
+    showMessage({ kind: 'receipt', text: receipt({ ...done, still }) })
   }
 }
 

@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router'
 
-/** Redirects older links to the list of what the Librarian has done. */
+/** For older links to the list of the Librarian's changes. */
 export default function ChatActivityRoute() {
   return <Redirect href="/settings" />
 }
