@@ -31,7 +31,7 @@ function merged(text: string, [first, second]: [Edit, Edit]): string {
   const server = new Y.Doc()
   server.getText('body').insert(0, text)
   const start = Y.encodeStateAsUpdate(server)
-  const known = Y.encodeStateVector(server)
+  const known = Y.decodeStateVector(Y.encodeStateVector(server))
   for (const edit of [first, second]) {
     const device = new Y.Doc()
     Y.applyUpdate(device, start)
@@ -40,7 +40,7 @@ function merged(text: string, [first, second]: [Edit, Edit]): string {
     edit(device.getText('body'))
     const update = Y.mergeUpdates(updates)
     Y.applyUpdate(server, update)
-    repairMergedLines(server.getText('body'), update, known)
+    repairMergedLines(server.getText('body'), Y.decodeUpdate(update), known)
   }
   return server.getText('body').toString()
 }

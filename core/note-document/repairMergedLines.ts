@@ -7,15 +7,18 @@ const BEFORE_BOX = /\S(?=[ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?(?:\[[ xX]\]
 
 const MARK = /^[xX ☐☑]$/
 
+type SentUpdate = ReturnType<typeof Y.decodeUpdate>
+type StateVector = ReadonlyMap<number, number>
+
 /**
  * Repairs checklists after one person deleted a line in which another was writing. The other person's words remain
  * right before the next line, which would no longer be a checklist item, so they get a line of their own. A leftover
  * tick is deleted.
  *
- * `update` is what a device just sent. `known` is the state vector of the document as that device knew it.
+ * `sent` is the update that a device just sent. `known` is the state vector of the document as that device knew it.
  */
-export function repairMergedLines(text: Y.Text, update: Uint8Array, known: Uint8Array): void {
-  const { isLeftOver, isAnythingLeft } = leftOverIn(text, { update, known })
+export function repairMergedLines(text: Y.Text, sent: SentUpdate, known: StateVector): void {
+  const { isLeftOver, isAnythingLeft } = leftOverIn(text, sent, known)
   // Nearly every update is just a few letters, and reading a long text each time would slow down the server.
   if (!isAnythingLeft()) return
   for (const offset of strayMarks(text, isLeftOver).toReversed()) text.delete(offset, 1)
@@ -48,9 +51,7 @@ function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
 type Id = { client: number; clock: number }
 
 /** Checks whether a character's writer didn't know that the text after it was deleted. */
-function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Array }) {
-  const known = Y.decodeStateVector(exchange.known)
-  const { structs, ds } = Y.decodeUpdate(exchange.update)
+function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVector) {
   const isSent = ({ client, clock }: Id) =>
     structs.some(({ id, length }) => id.client === client && isWithin(clock, id.clock, length))
   const isDeletedBySender = ({ client, clock }: Id) =>

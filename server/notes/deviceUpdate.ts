@@ -30,15 +30,15 @@ export class UpdateRefusedError extends Error {
 export type DeviceChange = {
   /** The document's state vector before the update. */
   before: Map<number, number>
-  /** Yjs client ids that are new in the note. */
-  newClientIds: number[]
-  /** Client ids that already had text in the note, and now have more. */
-  continuedClientIds: number[]
-  /** The deletions, as an update that contains nothing else. */
-  removed: Uint8Array
+  /** The new text and the deletions, as an update. */
+  news: Uint8Array
+  /** Everything that the device sent. */
+  sent: DecodedUpdate
   /** Edits that restore lines which were deleted by somebody who hadn't seen others' words in them. */
   restoringEdits: TextEdit[]
 }
+
+type DecodedUpdate = ReturnType<typeof Y.decodeUpdate>
 
 /**
  * Applies an update from a device. Returns null if everything in it was already known. After an error, the document
@@ -59,15 +59,17 @@ export function applyDeviceUpdate(
   const reserved = Object.values(isNew ? others : { seed, ...others })
   const clocksBefore = clocksOf(document, reserved)
   let news: Uint8Array | null = null
-  let restoringEdits: TextEdit[] = []
+  let sent: DecodedUpdate
+  let restoringEdits: TextEdit[]
   const onUpdate = (made: Uint8Array) => {
     news = made
   }
   const before = Y.decodeStateVector(Y.encodeStateVector(document))
   document.on('update', onUpdate)
   try {
-    refuseAllButText(document, update)
-    restoringEdits = applyUpdateKeepingLines(document, { update, seen: withSent(seen, update) })
+    sent = Y.decodeUpdateV2(update, LimitedDecoder)
+    refuseAllButText(document, sent)
+    restoringEdits = applyUpdateKeepingLines(document, { update, seen: withSent(seen, sent) })
   } catch (error) {
     if (error instanceof UpdateRefusedError) throw error
     throw new UpdateRefusedError('invalid_update', 'The server could not read this text.')
@@ -86,40 +88,23 @@ export function applyDeviceUpdate(
   }
   const problem = lengthProblem({ title, body }, lengthsBefore)
   if (problem) throw new UpdateRefusedError('too_long', problem)
-  return news && { ...changeOf(document, { before, news }), restoringEdits }
+  return news && { before, news, sent, restoringEdits }
 }
 
 /**
  * Adds the text in the update to what the device has `seen`. If an earlier answer was lost, the device sends text that
  * the server already has, and `seen` doesn't include it.
  */
-function withSent(seen: Map<number, number>, update: Uint8Array): Map<number, number> {
+function withSent(seen: Map<number, number>, { structs }: DecodedUpdate): Map<number, number> {
   const all = new Map(seen)
-  for (const [client, clock] of Y.parseUpdateMeta(update).to) {
-    all.set(client, Math.max(clock, all.get(client) ?? 0))
+  for (const { id, length } of structs) {
+    all.set(id.client, Math.max(id.clock + length, all.get(id.client) ?? 0))
   }
   return all
 }
 
-function changeOf(
-  document: Y.Doc,
-  { before, news }: { before: Map<number, number>; news: Uint8Array },
-): Omit<DeviceChange, 'restoringEdits'> {
-  const after = Y.encodeStateVector(document)
-  const writers = [...Y.decodeStateVector(after)]
-    .filter(([id, clock]) => clock > (before.get(id) ?? 0))
-    .map(([id]) => id)
-  return {
-    before,
-    newClientIds: writers.filter((id) => !before.has(id)),
-    continuedClientIds: writers.filter((id) => before.has(id)),
-    removed: Y.diffUpdate(news, after),
-  }
-}
-
 /** Refuses everything but text, because other content would shift every offset or hide data in the note. */
-function refuseAllButText(document: Y.Doc, update: Uint8Array): void {
-  const { structs } = Y.decodeUpdateV2(update, LimitedDecoder)
+function refuseAllButText(document: Y.Doc, { structs }: DecodedUpdate): void {
   const { store } = document
   const news = structs.filter(({ id, length }) => id.clock + length > Y.getState(store, id.client))
   if (news.length > 0 && news.length + countPieces(document) > MAX_PIECES) {

@@ -1,7 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
-import { joinDoubledBoxes } from '@fendles/core/note-document/joinDoubledBoxes'
-import { joinDoubledStarts } from '@fendles/core/note-document/joinDoubledStarts'
+import { joinDoubledMarks } from '@fendles/core/note-document/joinDoubledMarks'
 import { repairMergedLines } from '@fendles/core/note-document/repairMergedLines'
 import { splitLinesFilledTwice } from '@fendles/core/note-document/splitLinesFilledTwice'
 import { notes } from '@fendles/core/schema/notes'
@@ -83,7 +82,7 @@ export function exchangeText(
           throw new UpdateRefusedError('read_only', 'You can only read this note.')
         }
         const isShared = !isOwner || isSharedNote(db, noteId)
-        if (isShared) recordWriter({ rows, now }, { noteId, userId, change })
+        if (isShared) recordWriter({ rows, now }, { noteId, userId, document, change })
         // If the document's title differs from the row's, somebody has edited the model's title since.
         const isByModel = note.title_source === 'llm' && note.title === stored
         if (request.title) mergeTitles(document, { stored, change: request.title, isByModel })
@@ -92,11 +91,11 @@ export function exchangeText(
         if (restoresLines)
           updateChecklistTasks(rows, noteId, { now, maxMs: MAX_CHECKLIST_UPDATE_MS })
         writeTexts(document, 'old-build', { title: [], body: change.restoringEdits })
-        joinDoubledBoxes(document.getText('body'))
-        joinDoubledStarts(document.getText('body'))
+        joinDoubledMarks(document.getText('body'))
         const splits = splitLinesFilledTwice(document, change.before)
         writeTexts(document, 'split', { title: [], body: splits })
-        if (!request.keepsLines) repairMergedLines(document.getText('body'), update, deviceVector)
+        if (!request.keepsLines)
+          repairMergedLines(document.getText('body'), change.sent, stateVector)
         hasNewText = before !== null && addsText(before, textsOfDocument(document))
         return answerFrom(document)
       },

@@ -16,10 +16,10 @@ import { nextTurn } from '../jobs/nextTurn'
 import { type People, shownName } from '../people/people'
 import type { Sessions, SignedIn } from '../people/sessions'
 import { noteRights } from '../sharing/rights'
-import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../socketDoors'
 import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
+import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../webSockets'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
 /** Larger messages close the connection. Phones only send who is writing where, which needs far less. */
@@ -235,7 +235,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       const document = rooms.documents.get(noteId)
       if (document) notifyOfNewText(document, writerId)
     },
-    door: { path: paths.note.live, open: sockets.handleUpgrade },
+    endpoint: { path: paths.note.live, open: sockets.handleUpgrade },
     stop(): void {
       unsubscribe()
       sockets.closeAll(1001, 'The server stops.', true)

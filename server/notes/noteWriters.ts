@@ -9,7 +9,13 @@ import { note_documents, note_writers } from '../storage/serverTables'
 import { type DeviceChange, UpdateRefusedError } from './deviceUpdate'
 import { cacheDocument, openDocument } from './openDocuments'
 
-type Writing = { noteId: NoteId; userId: AccountId; change: DeviceChange }
+type Writing = {
+  noteId: NoteId
+  userId: AccountId
+  /** The note's document after the change. */
+  document: Y.Doc
+  change: DeviceChange
+}
 
 /**
  * Remembers who wrote in a shared note. `rows` are those of the note's owner.
@@ -20,24 +26,30 @@ type Writing = { noteId: NoteId; userId: AccountId; change: DeviceChange }
  */
 export function recordWriter(
   { rows, now }: { rows: AccountRows; now: string },
-  { noteId, userId, change }: Writing,
+  { noteId, userId, document, change: { before, news } }: Writing,
 ): void {
+  const after = Y.encodeStateVector(document)
+  const usedIds = [...Y.decodeStateVector(after)]
+    .filter(([writerId, clock]) => clock > (before.get(writerId) ?? 0))
+    .map(([writerId]) => writerId)
   const id = pairId(noteId, userId)
   const earlier = rows.find(note_writers, id)
   const ownIds: number[] = JSON.parse(earlier?.writer_ids ?? '[]')
   const isOwner = userId === rows.account
-  if (!isOwner && change.continuedClientIds.some((writerId) => !ownIds.includes(writerId))) {
+  if (!isOwner && usedIds.some((one) => before.has(one) && !ownIds.includes(one))) {
     throw new UpdateRefusedError(
       'client_id_conflict',
       'This text was sent under another writer’s id.',
     )
   }
+  // The deletions, as an update that contains nothing else.
+  const removed = Y.diffUpdate(news, after)
   rows.save(note_writers, {
     id,
     note_id: noteId,
     user_id: userId,
-    writer_ids: isOwner ? [] : [...ownIds, ...change.newClientIds],
-    removed: earlier ? Y.mergeUpdates([earlier.removed, change.removed]) : change.removed,
+    writer_ids: isOwner ? [] : [...ownIds, ...usedIds.filter((one) => !before.has(one))],
+    removed: earlier ? Y.mergeUpdates([earlier.removed, removed]) : removed,
     untold_since: now,
   })
 }

@@ -8,7 +8,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { NO_ANCHOR } from '@fendles/core/tasks/blockAnchor'
-import { couldHoldBox, markShowing } from '@fendles/core/tasks/checklists/boxLine'
+import { markShowing, mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import {
   CHECKLIST_NAME_FALLBACK,
   checklistNameFromTitle,
@@ -68,7 +68,8 @@ export function updateChecklistTasks(
   const stored = rows.find(note_documents, noteId)
   if (!note || !stored || note.deleted_at !== null || isTooLong(note.content)) return true
   const tasks = readLineTasks(rows, noteId)
-  if (!couldHoldBox(note.content) && !tasks.some(({ lineChar }) => lineChar !== null)) return true
+  if (!mayContainCheckbox(note.content) && !tasks.some(({ lineChar }) => lineChar !== null))
+    return true
 
   const document = openDocument(stored.state)
   const body = document.getText('body')
@@ -139,7 +140,7 @@ function editOfWholeText(chars: LineChars, { isShareSheet }: { isShareSheet: boo
       const id = parseCharKey(key)
       if (isShareSheet && id?.client === SERVER_CLIENT_IDS.seed) return true
       // Somebody may also have typed something after an empty checkbox that the note had from the start.
-      return isTyped(id) || isTyped(chars.idAt(line.wordsStart))
+      return isTyped(id) || isTyped(chars.idAt(line.leadingMarkersLength))
     },
     /** Whether a person ticked the box. A mark that was written together with the rest of the box doesn't count. */
     isTicked: ({ line: { boxAt } }) => {

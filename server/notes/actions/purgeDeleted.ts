@@ -29,7 +29,7 @@ const NOTE_COLUMNS = [
 ]
 
 /** Once a day, permanently deletes what can no longer be restored. */
-export function keepPurging(context: PurgeContext) {
+export function startPurging(context: PurgeContext) {
   let isStopped = false
   const purge = async () => {
     try {

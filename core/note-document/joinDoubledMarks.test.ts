@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import * as Y from 'yjs'
-import { joinDoubledStarts } from './joinDoubledStarts'
+import { joinDoubledMarks } from './joinDoubledMarks'
 
 /** The text on the server after two devices, unaware of each other, each put a start before "Milk". */
 function merged(first: string, second: string): string {
@@ -13,7 +13,7 @@ function merged(first: string, second: string): string {
     for (const [at, letter] of [...typed].entries()) device.getText('body').insert(5 + at, letter)
     Y.applyUpdate(server, Y.encodeStateAsUpdate(device))
   }
-  joinDoubledStarts(server.getText('body'))
+  joinDoubledMarks(server.getText('body'))
   return server.getText('body').toString().slice(5, -5)
 }
 
