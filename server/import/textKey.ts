@@ -5,6 +5,9 @@ type Texts = { title: string | null; content: string }
 /** List numbers, highlight colours and link targets, which can differ between two versions of a note. */
 const MARKS = /\d{1,9}[.)]|==\{\w+\}|\]\([^()]*\)/g
 const NOT_LETTERS_OR_DIGITS = /[^\p{L}\p{N}]+/gu
+/** The beginning is enough to find similar notes, and some are as long as books. */
+const MAX_READ_LENGTH = 100_000
+const MAX_LETTERS = 10_000
 
 /** A key that is equal for notes with the same title and text, ignoring spaces around them. */
 export function textKey({ title, content }: Texts): string {
@@ -13,9 +16,11 @@ export function textKey({ title, content }: Texts): string {
 }
 
 /**
- * A key that also ignores markup, such as "_sun_" and "*sun*". Because "1.5" and "15" get the same key too, the texts
- * must still be compared.
+ * A key that also ignores markup, such as "_sun_" and "*sun*". Different texts can get the same key, such as "1.5" and
+ * "15", so they must still be compared.
  */
 export function wordsKey({ title, content }: Texts): string {
-  return textKey({ title, content: content.replace(MARKS, '').replace(NOT_LETTERS_OR_DIGITS, '') })
+  const beginning = content.slice(0, MAX_READ_LENGTH)
+  const letters = beginning.replace(MARKS, '').replace(NOT_LETTERS_OR_DIGITS, '')
+  return textKey({ title, content: letters.slice(0, MAX_LETTERS) })
 }
