@@ -90,6 +90,8 @@ export default defineConfig({
           include: ['{core,server}/**/*.speed.test.ts'],
           sequence: { groupOrder: 2 },
           maxWorkers: 4,
+          // As in `npm start`: Linux provides memory for the longest texts several times as fast in large pages.
+          env: { GLIBC_TUNABLES: 'glibc.malloc.hugetlb=1' },
           ...PATIENT,
           // Whoever else uses the machine slows some moments down. A fault is there each time.
           retry: 2,
