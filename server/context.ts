@@ -6,7 +6,7 @@ import type { ForPerson } from './ai/openProvider'
 import { createTranscriber, type Transcriber } from './ai/transcriber'
 import { type ChatTurns, createChatTurns } from './chat/turns'
 import { incomingFolder } from './files/filePaths'
-import { createKeptPictures, type KeptPictures } from './files/keptPictures'
+import { createPagePictures, type PagePictures } from './files/pagePictures'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
 import { createFiling, type Filing } from './filing/filing'
 import { createJobs, type Jobs } from './jobs/jobs'
@@ -55,7 +55,7 @@ export type ServerContext = {
   log: SyncLog
   files: StoredFiles
   links: LinkReader
-  keptPictures: KeptPictures
+  pagePictures: PagePictures
   wakeUps: WakeUps
   liveNotes: LiveNotes
   jobs: Jobs
@@ -100,12 +100,12 @@ function createContext(db: Database, settings: Settings): ServerContext {
   const ai = createAi(settings.ai, isAllowed)
   const transcriber = createTranscriber(settings.transcriber, isAllowed)
   const links = createLinkReader(settings.ownSites)
-  const keptPictures = createKeptPictures({ db, settings, links })
+  const pagePictures = createPagePictures({ db, settings, links })
   const files = createStoredFiles(db)
   const filing = createFiling({ db, ai, jobs, wakeUps })
-  const sources = createSources({ db, ai, filing, jobs, wakeUps, links, keptPictures })
+  const sources = createSources({ db, ai, filing, jobs, wakeUps, links, pagePictures })
   const placeService = settings.places === null ? null : createPlaceService(settings.places)
-  const mentions = createMentions({ db, ai, files, links, keptPictures, placeService, wakeUps })
+  const mentions = createMentions({ db, ai, files, links, pagePictures, placeService, wakeUps })
   const context = {
     settings,
     db,
@@ -120,7 +120,7 @@ function createContext(db: Database, settings: Settings): ServerContext {
     log,
     files,
     links,
-    keptPictures,
+    pagePictures,
     wakeUps,
     liveNotes: createLiveNotes({ db, people, sessions, wakeUps }),
     jobs,

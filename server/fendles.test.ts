@@ -16,7 +16,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
 import { waitForSync } from './testSync'
-import { openTestLine } from './trust/testLine'
+import { openTestProxy } from './trust/testProxy'
 
 let server: TestServer
 let anna: TestPerson
@@ -126,7 +126,7 @@ test('a deleted fendle comes back as it was, on every device', async () => {
 })
 
 test('a restored fendle doesn’t disappear again if the news of its deletion arrives late', async () => {
-  const line = await openTestLine(server.url)
+  const line = await openTestProxy(server.url)
   const slow = await openTestDevice({ folder: server.folder, url: line.url }, anna, 'slow')
   slow.connect()
   await waitForSync(server, slow, tablet)

@@ -5,7 +5,7 @@ import { unpackRows } from '@fendles/client/reads/packedRead'
 import { hideDate, updateDate } from '@fendles/client/writes/events/changeDate'
 import { createEvent } from '@fendles/client/writes/events/createEvent'
 import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
-import { restoreSeries } from '@fendles/client/writes/events/restoreSeries'
+import { undoSeriesChange } from '@fendles/client/writes/events/undoSeriesChange'
 import { updateEvent } from '@fendles/client/writes/events/updateEvent'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
@@ -145,7 +145,7 @@ test('the change of a series is undone on every device, with its dates', async (
   const here = await datesOn(phone)
   expect(here).toEqual(['05T11 Gala', '13T11 Gala', '19T11 Gala', '26T11 Gala'])
   expect(await settled()).toEqual(here)
-  await phone.write(restoreSeries, undo)
+  await phone.write(undoSeriesChange, undo)
   expect(await datesOn(phone)).toEqual(before)
   expect(await settled()).toEqual(before)
 })

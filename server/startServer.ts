@@ -14,13 +14,12 @@ import { beginNight, scheduleNights } from './librarian/night/nights'
 import { runPass } from './librarian/night/pass'
 import { endLostRuns } from './librarian/runs/agentRuns'
 import { planShape } from './librarian/shape/planShape'
-import { keepPurging } from './notes/actions/purgeDeleted'
+import { startPurging } from './notes/actions/purgeDeleted'
 import { updateFromDocuments } from './notes/documentFollowers'
 import { oneAfterAnother } from './oneAfterAnother'
-import { eraseRowsAtOnce, keepErasing } from './people/eraseAccounts'
+import { eraseRowsAtOnce, startErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
-import { acceptWebSockets } from './socketDoors'
 import { failOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
 import { suggestTextToKeep } from './sources/suggestTextToKeep'
 import { isStorageTrouble } from './storage/isStorageTrouble'
@@ -28,6 +27,7 @@ import { FilmCatalogueError } from './things/filmCatalogue'
 import { findKeywords } from './things/findKeywords'
 import { failRecording, transcribeRecording } from './transcription/transcribeRecording'
 import { transcribeWaitingRecordings } from './transcription/transcribeWaitingRecordings'
+import { acceptWebSockets } from './webSockets'
 
 // Long enough to upload a large video over a slow connection.
 const REQUEST_TIMEOUT_MS = 30 * 60_000
@@ -74,10 +74,10 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   eraseRowsAtOnce(context)
   server.on('request', countUnreadPieces)
   server.on('request', oneAfterAnother(getRequestListener(createApi(context).fetch)))
-  acceptWebSockets(server, [context.liveNotes.door, context.liveTranscription.door])
+  acceptWebSockets(server, [context.liveNotes.endpoint, context.liveTranscription.endpoint])
   const following = updateFromDocuments(context.db, context.wakeUps, context.jobs)
-  const purging = keepPurging(context)
-  const erasing = keepErasing(context)
+  const purging = startPurging(context)
+  const erasing = startErasing(context)
   const relating = context.related.start()
   const indexing = context.meaning.start()
   const sharing = context.sharing.start()

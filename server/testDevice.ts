@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { LibraryDatabase, SqlRow } from '@fendles/client/database/port'
 import { prepareDatabase } from '@fendles/client/database/prepareDatabase'
 import { openLibraryFile } from '@fendles/client/database/testLibrary'
-import type { OriginalId } from '@fendles/client/files/createOriginalKeeper'
+import type { OriginalId } from '@fendles/client/files/createOriginalDownloader'
 import { createFileProgress } from '@fendles/client/files/fileProgress'
 import { testFiles } from '@fendles/client/files/testFiles'
 import { type RunningSession, startSession } from '@fendles/client/library/startSession'
@@ -61,8 +61,8 @@ export async function openTestDevice(
       if (session) return session.openNoteText(noteId)
       throw new Error('Connect the device first.')
     },
-    async keepOriginal(original: OriginalId): Promise<string> {
-      if (session) return session.keepOriginal(original)
+    async downloadOriginal(original: OriginalId): Promise<string> {
+      if (session) return session.downloadOriginal(original)
       throw new Error('Connect the device first.')
     },
     /** Changes that haven't been sent yet. */

@@ -1,7 +1,7 @@
 import { Redirect } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { useAuth } from '../base/account/auth'
-import { heldLink } from '../base/account/heldLink'
+import { pendingLink } from '../base/account/pendingLink'
 import { PageStack } from '../base/frame/PageStack'
 import { PhoneLibraryGate } from '../base/library/PhoneLibraryGate'
 import { SignInFirst } from '../features/capture/intake/SignInFirst'
@@ -37,6 +37,6 @@ export function LibraryLayout() {
 
 /** Forgets the link that was waiting for the sign-in, because it has been opened now. */
 function LinkOpened() {
-  useEffect(heldLink.forget, [])
+  useEffect(pendingLink.forget, [])
   return null
 }

@@ -17,8 +17,11 @@ import { crashReports } from '../base/reports/crashReports'
 import { usageEvents } from '../base/reports/usageEvents'
 import { readHomeAhead } from '../features/home/readHomeAhead'
 import { removeReminders } from '../features/reminders/planReminders'
-import { READ_UNSEEN_TASK, readUnseen } from '../parts/phone-calendar/readUnseen'
-import { removeTimerAlarms } from '../parts/recipes/timers/keepTimerAlarms'
+import {
+  CALENDAR_READ_TASK,
+  readCalendarInBackground,
+} from '../parts/phone-calendar/readCalendarInBackground'
+import { removeTimerAlarms } from '../parts/recipes/timers/scheduleTimerAlarms'
 import { showTimerMessage } from '../parts/recipes/timers/showTimerMessage'
 import { closingSteps, upkeepJobs } from './features'
 
@@ -30,7 +33,7 @@ setAppBuild(appBuildText(Platform.OS, buildNumber))
 // Also needed in a window that can't open the library because another window has it open.
 alarms.onRing(showTimerMessage)
 // The phone may launch the app in the background only for this task.
-backgroundTasks?.define(READ_UNSEEN_TASK, () => startApp().then(readUnseen))
+backgroundTasks?.define(CALENDAR_READ_TASK, () => startApp().then(readCalendarInBackground))
 
 let starting: Promise<void> | null = null
 
@@ -48,7 +51,7 @@ export function startApp(): Promise<void> {
 
 /**
  * Removes the last session's snapshot if the app has something else to show, such as an error. Once a library is open,
- * `keepLastScreen` removes the snapshot after the first page has rendered.
+ * `saveLastScreen` removes the snapshot after the first page has rendered.
  */
 function endLastScreen(): void {
   const state = phoneRuntime.getState()

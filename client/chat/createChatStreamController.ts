@@ -9,7 +9,7 @@ import {
   type StreamFailure,
 } from '@fendles/core/chat/streamFailure'
 import { CHAT_STREAM_STALL_TIMEOUT_MS } from '@fendles/core/ids/limits'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { ChatQuestion } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import type { Network } from '../sync/network'
@@ -45,7 +45,7 @@ type ControllerOptions = {
 export function createChatStreamController(options: ControllerOptions) {
   const { threadId, streams, network, onEnd, onReport } = options
   const stallTimeoutMs = options.stallTimeoutMs ?? CHAT_STREAM_STALL_TIMEOUT_MS
-  const turn = createWatchedValue<LiveTurn | null>(null)
+  const turn = createObservableValue<LiveTurn | null>(null)
   let attempt = new AbortController()
   let resumeAttempts = 0
   let stallTimer: ReturnType<typeof setTimeout> | undefined

@@ -1,10 +1,10 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
 export type FileProgress = ReturnType<typeof createFileProgress>
 
 /** The progress of file transfers, from 0 to 1, by file id. */
 export function createFileProgress() {
-  const parts = createWatchedValue<ReadonlyMap<string, number>>(new Map())
+  const parts = createObservableValue<ReadonlyMap<string, number>>(new Map())
 
   return {
     /** Returns the same map until something changes. */

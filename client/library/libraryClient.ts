@@ -2,7 +2,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { Sql } from '@fendles/core/schema/sql'
 import type { LiveQuery } from '../database/liveQuery'
 import type { SqlParams } from '../database/port'
-import type { OriginalId } from '../files/createOriginalKeeper'
+import type { OriginalId } from '../files/createOriginalDownloader'
 import type { FileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
 import type { LibraryWithDraft } from '../note-text/noteDraft'
@@ -30,7 +30,7 @@ export type LibraryClient = LibraryWithDraft & {
   readonly files: LibraryFiles
   readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
   /** Downloads the original of a file from someone else's note and returns its path in `files`. */
-  keepOriginal(original: OriginalId): Promise<string>
+  downloadOriginal(original: OriginalId): Promise<string>
   readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 
   /** Opens the text of a note for reading and editing. Close it when done. */

@@ -1,5 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { requireLibraryAccount } from '../database/accountStamp'
 import { noticeDamage } from '../database/noticeDamage'
@@ -9,7 +9,7 @@ import { StorageUnavailableError } from '../database/storageErrors'
 import { createFileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
 import { rememberCreatedFiles } from '../files/madeFiles'
-import { OriginalNotKeptError } from '../files/originalNotKeptError'
+import { OriginalUnavailableError } from '../files/originalUnavailableError'
 import { closedNoteText } from '../note-text/noteTexts'
 import { type Api, withAppBuild } from '../sync/api'
 import type { Network } from '../sync/network'
@@ -60,7 +60,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   const uploads = createFileProgress()
   const downloads = createFileProgress()
   // Opening, signing in, signing out and closing run one after the other.
-  const inTurn = createTurns()
+  const inTurn = createSerialQueue()
   let phase: Phase = 'unavailable'
   let library: OpenLibrary | null = null
   let session: RunningSession | null = null
@@ -173,9 +173,9 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     },
 
     noteOpened: async (noteId) => session?.noteOpened(noteId) ?? 'offline',
-    async keepOriginal(original) {
-      if (session) return session.keepOriginal(original)
-      throw new OriginalNotKeptError('The signed-in library is no longer available.')
+    async downloadOriginal(original) {
+      if (session) return session.downloadOriginal(original)
+      throw new OriginalUnavailableError('The signed-in library is no longer available.')
     },
     openNoteText: (noteId) => session?.openNoteText(noteId) ?? closedNoteText(noteId),
 

@@ -1,7 +1,7 @@
 import { firstReads } from '../database/firstReads'
 import { waitForQueue } from '../database/waitForQueue'
 import { createFileSender, type FileDuties } from '../files/createFileSender'
-import { createOriginalKeeper } from '../files/createOriginalKeeper'
+import { createOriginalDownloader } from '../files/createOriginalDownloader'
 import type { FileProgress } from '../files/fileProgress'
 import { attachUnsentText } from '../note-text/attachUnsentText'
 import { forgetErasedNotes } from '../note-text/forgetErasedNotes'
@@ -107,7 +107,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       .catch((error) => signal.aborted || onError('connecting sync', error))
   let unsubscribeNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
-  const originals = createOriginalKeeper(session)
+  const originals = createOriginalDownloader(session)
 
   // Later workers may depend on earlier ones, so they stop first.
   const workers: LibraryWorker[] = [
@@ -164,7 +164,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     noteOpened: noteOpens.opened,
     openNoteText: noteTexts.open,
     saveTyping: noteTexts.saveTyping,
-    keepOriginal: originals.keep,
+    downloadOriginal: originals.keep,
     reconnect: connect,
 
     async send(opIds?: string[]): Promise<void> {

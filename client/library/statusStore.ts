@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { SyncStatus } from '@powersync/common'
 import { isStoreFailure } from '../database/completeness'
 import type { LibraryDatabase } from '../database/port'
@@ -67,7 +67,7 @@ export function createStatusStore(network: Network) {
   let unsent = NOTHING_UNSENT
   /** Set while there is a network but no sync stream. */
   let cutOff: CutOff | null = null
-  const snapshot = createWatchedValue(read())
+  const snapshot = createObservableValue(read())
   const unsubscribeNetwork = network.subscribe(publish)
   const clock = setInterval(() => findings.silentSince !== null && publish(), MINUTE_MS)
 

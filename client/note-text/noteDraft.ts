@@ -28,7 +28,7 @@ import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import type { OpenNoteText } from './noteTexts'
-import { TypingNotSavedError } from './wordsNotKeptError'
+import { TypingNotSavedError } from './typingNotSavedError'
 
 /**
  * The unsaved new note. Its text is stored on the device from the first letter. Typing that arrives after the

@@ -3,7 +3,7 @@ import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdate
 import { editText } from '@fendles/core/note-document/editText'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import type { LibrarySession } from '../sync/libraryWorker'
@@ -56,7 +56,7 @@ import {
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
 import { titleChange } from './titleChange'
-import { TypingNotSavedError } from './wordsNotKeptError'
+import { TypingNotSavedError } from './typingNotSavedError'
 
 export type NoteTextSnapshot = {
   phase: NotePhase
@@ -138,7 +138,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   const saver = createPacedWork(saveTyping, { ...TYPING_PACE, onEnd: publish })
   const sender = createPacedWork(exchange, { ...EXCHANGE_PACE, onEnd: publish })
-  const snapshot = createWatchedValue(read())
+  const snapshot = createObservableValue(read())
   let loaded = load()
 
   function applyEvent(event: NoteSessionEvent): void {

@@ -19,7 +19,7 @@ import {
   planWindow,
   type WindowPlan,
 } from '@fendles/core/events/phone-calendar/planWindow'
-import { listUnder } from '@fendles/core/values/listUnder'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { linkedEvents, linkedEventsById, unresolvedExternalIds } from '../reads/phoneLinks'
 import {
@@ -351,7 +351,7 @@ function createReading(
     const byContent = new Map<string, FoundPlan[]>()
     await forEachBatch([...free], (part) => {
       for (const event of part) {
-        listUnder(byContent, looseKeyOf(event.calendarId, event.fields), event)
+        addToGroup(byContent, looseKeyOf(event.calendarId, event.fields), event)
       }
     })
     const lost: LinkedPlan[] = []
@@ -401,7 +401,7 @@ function createReading(
       missing.push(...plan.vanished)
     }
 
-    const isHere = ({ fendlesDeletedAt }: LinkedPlan) => fendlesDeletedAt === null
+    const isHere = ({ libraryDeletedAt }: LinkedPlan) => libraryDeletedAt === null
     const all = expected.filter((link) => !link.isPending && isHere(link))
     const areMany = isManyOf(missing.filter(isHere), all)
     // Links of events that were deleted here are kept for the same time. Otherwise, an event that comes back on the
@@ -628,7 +628,7 @@ function isInWindows({ span, isShown }: LinkedPlan, windows: readonly ReadWindow
 /** Whether the event was created, changed or deleted here and the phone doesn't know yet. */
 function waitsForPhone(link: LinkedPlan): boolean {
   if (!link.isShown || link.readOnly) return false
-  if (link.fendlesDeletedAt !== null) return link.fendlesDelete === 'delete_there'
+  if (link.libraryDeletedAt !== null) return link.fendlesDelete === 'delete_there'
   if (link.isPending) return true
   const [here, agreed] = [normalizeFields(link.fendles), normalizeFields(link.base ?? {})]
   return !isEmptyBase(link.base) && SYNCED_FIELDS.some((key) => !sameKeyValue(here, agreed, key))

@@ -226,7 +226,7 @@ export function createSimulatedCalendar({
     port,
     /** What the phone's owner does in its calendar app. */
     hand: {
-      look: () => seen,
+      getSnapshot: () => seen,
       subscribe: listeners.subscribe,
       /** All events, with repeating events date by date. */
       dates: () => state.events.flatMap(datesOf),

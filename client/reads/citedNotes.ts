@@ -15,7 +15,7 @@ export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
 }
 
 /** The full text of these notes, and the addresses of the pages they were saved from. */
-export function textOfNotesRead(noteIds: readonly string[]): Read<{ words: string }> {
+export function textOfNotesRead(noteIds: readonly string[]): Read<{ text: string }> {
   return makeRead(
     Sql`SELECT i.content || ' ' || ifnull(i.source_url, '') AS words
     FROM items i WHERE i.deleted_at IS NULL AND i.id IN ${JSON_LIST_SQL}`,

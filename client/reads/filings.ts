@@ -1,6 +1,6 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { listUnder } from '@fendles/core/values/listUnder'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
@@ -82,6 +82,6 @@ export async function getFendleContentIds(
 
 function idLists(pairs: (readonly [key: string, id: string])[]): Map<string, string[]> {
   const lists = new Map<string, string[]>()
-  for (const [key, id] of pairs) listUnder(lists, key, id)
+  for (const [key, id] of pairs) addToGroup(lists, key, id)
   return lists
 }

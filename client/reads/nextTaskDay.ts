@@ -1,6 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { nextTaskId } from '@fendles/core/tasks/comesAgain'
+import { nextTaskId } from '@fendles/core/tasks/nextTask'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from './makeRead'

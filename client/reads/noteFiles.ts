@@ -69,7 +69,7 @@ export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
 }
 
 /** Files that were never part of the text are shown next to it. */
-export function isBesideText({ inline, isInText }: NoteFile): boolean {
+export function isOutsideText({ inline, isInText }: NoteFile): boolean {
   return !inline && !isInText
 }
 

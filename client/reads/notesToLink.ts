@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { foldCase } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
-import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
+import { couldMatchHiddenText, visibleNoteText } from '@fendles/core/search/visibleNoteText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
@@ -21,7 +21,7 @@ export async function findNotesToLink(
   query: string,
   limit = 25,
 ): Promise<NoteToLink[]> {
-  const hiddenMatches = couldMatchUnseen(query) ? await findHiddenMatches(db, query) : []
+  const hiddenMatches = couldMatchHiddenText(query) ? await findHiddenMatches(db, query) : []
   const holds = containsTextSql(Sql`items`, query)
   const isNamed = columnContainsSql(
     Sql`coalesce(nullif(items.title, ''), substr(items.content, 1, ${MAX_NAME_LENGTH}))`,
@@ -40,7 +40,8 @@ export async function findNotesToLink(
 /** Notes that contain the query only in text that isn't visible, such as internal addresses. */
 export async function findHiddenMatches(db: LibraryReader, query: string): Promise<string[]> {
   const foldedQuery = foldCase(query)
-  const holdsQuery = (text: string | null) => foldCase(seenText(text ?? '')).includes(foldedQuery)
+  const holdsQuery = (text: string | null) =>
+    foldCase(visibleNoteText(text ?? '')).includes(foldedQuery)
   const notes = await readOnce(db, unseenTextHoldersRead(query))
   return notes
     .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))

@@ -7,7 +7,7 @@ import { liveThingsOfKindSql } from './thingsOfKind'
 type SavedPlace = { thingId: ThingId; googlePlaceId: string | null }
 
 /** The places among these search results that the person has already saved, oldest first. */
-export function keptPlacesFoundRead(found: readonly PlaceSearchResult[]): Read<SavedPlace> {
+export function savedPlacesFoundRead(found: readonly PlaceSearchResult[]): Read<SavedPlace> {
   const placeIds = JSON.stringify(found.map(({ googlePlaceId }) => googlePlaceId))
   const thingIds = JSON.stringify(found.map(({ existingEntityId }) => existingEntityId))
   return makeRead(

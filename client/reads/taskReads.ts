@@ -143,7 +143,7 @@ export function packedDueTasksRead(now: Instant, zone: string): Read<PackedRows<
 
 /**
  * Open tasks that are due in the window. Can include tasks with a time zone that are due just outside it, which
- * `keepOnDays` removes.
+ * `filterToWindow` removes.
  */
 export function openTasksOnDaysRead(window: DayWindow): Read<TaskReadRow> {
   const { sql, params } = storedDayInStatement(window)
@@ -230,7 +230,7 @@ type Condition = { sql: Sql; params: SqlParams }
 
 /**
  * A condition on stored due dates. For tasks with a time zone it covers a wider window, because their local date
- * can differ. `keepOnDays` removes those outside the window.
+ * can differ. `filterToWindow` removes those outside the window.
  */
 export function storedDayInStatement(window: DayWindow): Condition {
   const exact = dueWithin(window)

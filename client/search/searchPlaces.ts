@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
-import { holdsAllTerms } from '@fendles/core/search/evidence'
+import { containsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { LibraryReader } from '../database/port'
 import { isLiveNoteSql } from '../reads/noteConditions'
@@ -24,7 +24,7 @@ export async function searchPlaces(
   ])
   const names = new Set(saved.map(({ name }) => normalizeThingName(name)))
   const matchesQuery = ({ name, address }: FoundThing) =>
-    holdsAllTerms(`${name} ${address ?? ''}`, query.terms)
+    containsAllTerms(`${name} ${address ?? ''}`, query.terms)
   const places: PlaceHit[] = [
     ...saved.filter(matchesQuery).map(({ id, name, address, noteCount }) => ({
       kind: 'place' as const,
@@ -35,7 +35,7 @@ export async function searchPlaces(
     })),
     ...written
       .filter(
-        ({ name }) => !names.has(normalizeThingName(name)) && holdsAllTerms(name, query.terms),
+        ({ name }) => !names.has(normalizeThingName(name)) && containsAllTerms(name, query.terms),
       )
       .map((place) => ({ kind: 'note' as const, ...place })),
   ]

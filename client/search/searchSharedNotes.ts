@@ -2,12 +2,12 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import {
   evidenceIn,
-  foldedHoldsTerms,
+  foldedContainsTerms,
   foldForSearch,
   matchesIn,
 } from '@fendles/core/search/evidence'
 import { type SearchQuestion, searchFilterKey } from '@fendles/core/search/searchQuestion'
-import { seenText } from '@fendles/core/search/seenText'
+import { visibleNoteText } from '@fendles/core/search/visibleNoteText'
 import type { LibraryReader } from '../database/port'
 import { readOnce } from '../reads/makeRead'
 import {
@@ -35,7 +35,7 @@ export async function searchSharedNotes(
     ),
   )
   const texts = await foldedTexts(db, notes)
-  const found = notes.filter(({ id }) => foldedHoldsTerms(texts.get(id)?.text ?? '', terms))
+  const found = notes.filter(({ id }) => foldedContainsTerms(texts.get(id)?.text ?? '', terms))
   const shown = found.slice(0, limit).map(({ id }) => id)
   const rows = new Map(
     (await readOnce(db, sharedNoteTextsRead(shown))).map((note) => [note.id, note]),
@@ -82,7 +82,7 @@ async function foldedTexts(
       db,
       sharedNoteTextsRead([...part.keys()]),
     )) {
-      const text = foldForSearch(seenText(`${title ?? ''}\n${content ?? ''}`))
+      const text = foldForSearch(visibleNoteText(`${title ?? ''}\n${content ?? ''}`))
       texts.set(id, { editedAt: part.get(id) ?? '', text })
     }
   }

@@ -1,7 +1,7 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
-import { holdsAllTerms } from '@fendles/core/search/evidence'
+import { containsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import { seenText } from '@fendles/core/search/seenText'
+import { visibleNoteText } from '@fendles/core/search/visibleNoteText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTextSql } from '../reads/noteConditions'
@@ -155,6 +155,6 @@ async function notesWithHiddenMatches(
     [match],
   )
   return candidates
-    .filter(({ texts }) => !holdsAllTerms(seenText(texts), doubtfulTerms))
+    .filter(({ texts }) => !containsAllTerms(visibleNoteText(texts), doubtfulTerms))
     .map(({ note }) => note)
 }

@@ -1,6 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { Sql } from '@fendles/core/schema/sql'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase } from '../database/port'
 import type { HoldRule } from '../writes/holdRule'
@@ -40,9 +40,9 @@ export function createUploader(options: UploaderOptions) {
   const { db, holdRules, settleSteps, signal } = options
   const sender = createPushSender(options)
   const settler = createSettler(db, [reportStaleNoteText(), ...settleSteps])
-  const mainInTurn = createTurns()
+  const mainInTurn = createSerialQueue()
   // Uploads of the main queue can include bulk operations, and no operation may be sent twice at the same time.
-  const bulkInTurn = createTurns()
+  const bulkInTurn = createSerialQueue()
   const releases = createReleases(signal)
 
   const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>

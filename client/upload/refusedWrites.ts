@@ -9,7 +9,7 @@ import type { StoredOp } from './storedOp'
 export const REFUSED_LANE_PREFIX = 'refused-lane:'
 
 /** Stores a refused operation with the reason, until the person dismisses it. */
-export async function keepRefusal(
+export async function storeRefusal(
   tx: LibraryTransaction,
   { opId, entity, entityId, op, payload, clientUpdatedAt }: OutboxOp | StoredOp,
   { reason, code, message, result }: Refusal,

@@ -15,7 +15,7 @@ import {
   separateWithdrawn,
   type Unsendable,
 } from './queuedOp'
-import { keepRefusal, REFUSED_LANE_PREFIX } from './refusedWrites'
+import { REFUSED_LANE_PREFIX, storeRefusal } from './refusedWrites'
 
 /**
  * An operation is refused after this many failures. Problems of the server itself don't count, because they make
@@ -32,7 +32,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     const { op, lane } = queued
     for (const step of steps) await step.refused?.(tx, op, refusal)
     if (!steps.some((step) => step.isNoLoss?.(op))) {
-      await keepRefusal(tx, op, refusal, isoNow())
+      await storeRefusal(tx, op, refusal, isoNow())
       if (lane === 'bulk') await writeClientState(tx, REFUSED_LANE_PREFIX + op.opId, 'bulk')
     }
     await markRowsForServerCopy(tx, rowsTouchedByOp(op))
@@ -124,7 +124,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
 
     refuseUnsendable(unsendable: Unsendable[]): Promise<void> {
       return db.writeTransaction(async (tx) => {
-        for (const { op, refusal } of unsendable) await keepRefusal(tx, op, refusal, isoNow())
+        for (const { op, refusal } of unsendable) await storeRefusal(tx, op, refusal, isoNow())
         await removeSlots(
           tx,
           unsendable.flatMap(({ slots }) => slots),

@@ -2,7 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { STALE_NOTE_TEXT_CODE } from '../schema/unsentNote'
 import type { SettleStep } from '../writes/settleStep'
-import { keepRefusal } from './refusedWrites'
+import { storeRefusal } from './refusedWrites'
 
 const CHANGED_ELSEWHERE = 'This note was changed elsewhere before your words arrived. '
 const CHANGED_BY_TICK = 'A task that you ticked changed this note after you wrote these words. '
@@ -25,7 +25,7 @@ export function reportStaleNoteText(): SettleStep {
       const isTicked = (tickedAt.get(op.entityId) ?? 0) >= Date.parse(op.clientUpdatedAt)
       const message = (isTicked ? CHANGED_BY_TICK : CHANGED_ELSEWHERE) + KEPT
       const refusal = { reason: 'server_refused', code: STALE_NOTE_TEXT_CODE, message } as const
-      await keepRefusal(tx, op, refusal, isoNow())
+      await storeRefusal(tx, op, refusal, isoNow())
     },
   }
 }

@@ -6,7 +6,12 @@ import { createFendle } from './fendles/createFendle'
 import { setFendleDescription } from './fendles/editFendle'
 import { ChangedSinceError } from './notes/notePageRuleError'
 import { runWrite, type Write } from './runWrite'
-import { finishEdit, keepEdit, readUnfinishedEdits, type UnfinishedEdit } from './unfinishedEdits'
+import {
+  finishEdit,
+  readUnfinishedEdits,
+  storeUnfinishedEdit,
+  type UnfinishedEdit,
+} from './unfinishedEdits'
 
 let db: TestLibrary
 beforeEach(async () => {
@@ -30,8 +35,8 @@ test('saves text from an unfinished field like leaving the field does, then forg
     { kind: 'fendle description', id: fendleId, text: ' By train ' },
   ]
   for (const edit of edits) {
-    await write(keepEdit, { ...edit, text: 'a' })
-    await write(keepEdit, edit)
+    await write(storeUnfinishedEdit, { ...edit, text: 'a' })
+    await write(storeUnfinishedEdit, edit)
   }
   const found = await readUnfinishedEdits(db)
   expect(found).toHaveLength(edits.length)
@@ -53,7 +58,7 @@ test('unfinished text doesn’t replace newer text', async () => {
   const describe = (description: string) => write(setFendleDescription, { fendleId, description })
   await describe('By train')
   const edit = { kind: 'fendle description', id: fendleId, text: 'By t', over: 'By train' } as const
-  await write(keepEdit, edit)
+  await write(storeUnfinishedEdit, edit)
   await describe('By train and by bike')
   await expect(write(finishEdit, edit)).rejects.toThrow(ChangedSinceError)
   expect(await texts(Sql`SELECT description AS text FROM categories`)).toEqual([

@@ -36,11 +36,17 @@ export type EditedField = Pick<UnfinishedEdit, 'kind' | 'id'>
 const PREFIX = 'unfinished-edit:'
 const nameOf = ({ kind, id }: EditedField) => `${PREFIX}${kind}:${id}`
 
-export async function keepEdit({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
+export async function storeUnfinishedEdit(
+  { tx }: WriteContext,
+  edit: UnfinishedEdit,
+): Promise<void> {
   await writeClientState(tx, nameOf(edit), JSON.stringify(edit))
 }
 
-export async function forgetEdit({ tx }: WriteContext, field: EditedField): Promise<void> {
+export async function removeUnfinishedEdit(
+  { tx }: WriteContext,
+  field: EditedField,
+): Promise<void> {
   await removeClientState(tx, nameOf(field))
 }
 
@@ -58,7 +64,7 @@ export async function finishEdit(ctx: WriteContext, edit: UnfinishedEdit): Promi
     return
   await refuseIfChangedSince(ctx, edit)
   await saveEdit(ctx, edit)
-  await forgetEdit(ctx, edit)
+  await removeUnfinishedEdit(ctx, edit)
 }
 
 const STORED_TEXT_SQL: Partial<Record<UnfinishedEdit['kind'], Sql>> = {

@@ -22,7 +22,7 @@ export function citationDisplay(
 type DueNote = { dueAt: string | null; dueAllDay: boolean }
 
 /** "Tomorrow · 3pm", if the note has a due date. */
-export function citationDayWords(note: DueNote, now: Date, zone: string): string | null {
+export function citationDayWording(note: DueNote, now: Date, zone: string): string | null {
   const { dueOn, dueTime } = dayFromOldFields(note, zone)
   if (!dueOn) return null
   return rowDayWording({ key: dueOn, time: dueTime }, dayKeyInZone(now, zone))?.text ?? null

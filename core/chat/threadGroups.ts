@@ -2,7 +2,7 @@ import { yearOfMonth } from '../dates/dayKeys'
 import { monthName } from '../dates/dayWording'
 import { dayDiffInZone, monthKeyInZone } from '../dates/zones'
 import { foldCase } from '../ids/textFolding'
-import { holdsAllTerms } from '../search/evidence'
+import { containsAllTerms } from '../search/evidence'
 import { searchTerms } from '../search/searchTerms'
 import { groupBy } from '../values/groupBy'
 import type { ChatThread } from '../wire/chat'
@@ -77,7 +77,7 @@ export function matchesQuery(thread: ChatThread, typed: string): boolean {
   const text = `${threadTitle(thread)}\n${stripMarkdown(thread.lastMessage?.content ?? '')}`
   const terms = searchTerms(query)
   const isThere = foldCase(text).includes(foldCase(query))
-  return isThere || (terms.length > 0 && holdsAllTerms(text, terms))
+  return isThere || (terms.length > 0 && containsAllTerms(text, terms))
 }
 
 function groupLabel(time: string, now: Date, zone: string): string {

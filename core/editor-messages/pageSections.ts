@@ -22,7 +22,7 @@ export type SectionTag = {
 
 type SectionButton = { key: string; text: string }
 
-export const HELD = 'held:'
+export const LONG_PRESS_PREFIX = 'held:'
 
 export type SectionFile = {
   id: string

@@ -8,8 +8,8 @@ import {
   readableZone,
   wallToInstant,
 } from '../dates/zones'
+import { addToGroup } from '../values/addToGroup'
 import { compareTexts } from '../values/compareTexts'
-import { listUnder } from '../values/listUnder'
 import type { EventTimes, EventWhen } from './eventTimes'
 
 /** The most days that are ever listed for one event. */
@@ -60,7 +60,7 @@ export function bucketEventsByDay<E extends NamedEvent>(
     if (!span) continue
     const from = span.first > fromDay ? span.first : fromDay
     const to = span.last < toDay ? span.last : toDay
-    for (const day of daysFrom(from, to)) listUnder(byDay, day, event)
+    for (const day of daysFrom(from, to)) addToGroup(byDay, day, event)
   }
   return new Map([...byDay].sort(([a], [b]) => compareTexts(a, b)))
 }

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
 import { FENDLE_STATION_PIGMENTS } from './colour'
-import { planMissingColours, settledColours, settleRootsOf, usedStations } from './colourSettle'
+import { coloursAfterPlan, planMissingColours, usedStations, withNoteCounts } from './colourSettle'
 import { FENDLE_STATIONS } from './stations'
 
 test('gives free stations to fendles without a colour, starting with the one with the most notes', () => {
-  const tops = settleRootsOf(
+  const tops = withNoteCounts(
     [
       { id: idFrom('a'), name: 'Art', color: null },
       { id: idFrom('b'), name: 'Books', color: '#a32a16' },
@@ -19,7 +19,7 @@ test('gives free stations to fendles without a colour, starting with the one wit
     { id: 'c', color: FENDLE_STATION_PIGMENTS.ochre },
     { id: 'a', color: FENDLE_STATION_PIGMENTS.fern },
   ])
-  expect(Object.fromEntries(settledColours(tops, planned))).toEqual({
+  expect(Object.fromEntries(coloursAfterPlan(tops, planned))).toEqual({
     a: FENDLE_STATION_PIGMENTS.fern,
     b: '#a32a16',
     c: FENDLE_STATION_PIGMENTS.ochre,

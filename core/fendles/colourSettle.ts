@@ -24,7 +24,7 @@ export function planMissingColours(tops: readonly TopFendle[]): PlannedColour[] 
 }
 
 /** Adds the note counts that `planMissingColours` needs. */
-export function settleRootsOf(
+export function withNoteCounts(
   roots: readonly Omit<TopFendle, 'count'>[],
   counts: ReadonlyMap<string, number>,
 ): TopFendle[] {
@@ -32,7 +32,7 @@ export function settleRootsOf(
 }
 
 /** The colours of all top-level fendles after the plan is stored. */
-export function settledColours(
+export function coloursAfterPlan(
   tops: readonly { id: string; color: string | null }[],
   planned: readonly PlannedColour[],
 ): Map<string, string | null> {

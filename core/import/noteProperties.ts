@@ -104,7 +104,7 @@ export function timeOf(text: string, zone: string): string {
  * Reads the creation date from a line in the first paragraph: "Created: October 9, 2021 9:00 AM". The line stays in
  * the text.
  */
-export function statedDay(text: string, zone: string): string | null {
+export function statedCreationTime(text: string, zone: string): string | null {
   const [first = ''] = text.slice(0, MAX_PROPERTIES_LENGTH).trimStart().split('\n\n', 1)
   for (const line of first.split('\n')) {
     const [, name = '', value = ''] = PROPERTY.exec(line) ?? []

@@ -7,7 +7,7 @@ import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
 import type { UploadedNote } from '../wire/imports'
-import { readNoteProperties, statedDay, timeOf } from './noteProperties'
+import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
 import { nameLinksToText, toNoteMarkdown } from './toNoteMarkdown'
 
 /** An uploaded note, ready to be saved. */
@@ -89,7 +89,7 @@ function plainNote(
     stated(properties?.createdAt) ??
     note.createdAt ??
     stated(dayOfName(name)) ??
-    statedDay(body, zone) ??
+    statedCreationTime(body, zone) ??
     undefined
   const changedAt = stated(properties?.changedAt) ?? note.changedAt ?? created ?? now
   return {

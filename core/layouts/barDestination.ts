@@ -58,7 +58,7 @@ export type DestinationFacts = {
   appDestinationsOn: ReadonlySet<string> | null
 }
 
-export const OPEN_WORLD: DestinationFacts = {
+export const NO_DESTINATION_FACTS: DestinationFacts = {
   fendles: null,
   notes: null,
   smartFendles: null,

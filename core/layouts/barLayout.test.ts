@@ -4,7 +4,7 @@ import {
   type DestinationFacts,
   destinationFromKey,
   destinationKey,
-  OPEN_WORLD,
+  NO_DESTINATION_FACTS,
 } from './barDestination'
 import {
   addDestination,
@@ -43,10 +43,10 @@ const keysOf = ({ destinations }: Pick<BarLayout, 'destinations'>) =>
 const outcome = (edit: LayoutEdit<BarLayout>) => (edit.ok ? keysOf(edit.layout) : edit.reason)
 
 const noMap: DestinationFacts = {
-  ...OPEN_WORLD,
+  ...NO_DESTINATION_FACTS,
   appDestinationsOn: new Set(['home', 'tasks', 'done']),
 }
-const noFendle: DestinationFacts = { ...OPEN_WORLD, fendles: new Set() }
+const noFendle: DestinationFacts = { ...NO_DESTINATION_FACTS, fendles: new Set() }
 
 test.each(['app:mars', 'section:', 'fendle:', 'fendles', 'planet:mars', ''])(
   'there is no destination "%s"',
@@ -54,13 +54,13 @@ test.each(['app:mars', 'section:', 'fendle:', 'fendles', 'planet:mars', ''])(
 )
 
 test.each([
-  ['app:home app:tasks', OPEN_WORLD, 'app:home app:tasks app:fendles'],
-  ['app:home ? app:home app:fendles', OPEN_WORLD, 'app:home app:fendles'],
+  ['app:home app:tasks', NO_DESTINATION_FACTS, 'app:home app:tasks app:fendles'],
+  ['app:home ? app:home app:fendles', NO_DESTINATION_FACTS, 'app:home app:fendles'],
   ['app:map fendle:a app:home', noMap, 'fendle:a app:home app:fendles'],
   ['fendle:a note:b', noFendle, 'note:b app:fendles'],
   [
     'app:home app:tasks app:map app:ask app:done app:fendles app:search',
-    OPEN_WORLD,
+    NO_DESTINATION_FACTS,
     'app:home app:tasks app:map app:ask app:fendles',
   ],
 ])('shows what exists of %s, and always the list of fendles', (keys, facts, drawn) => {
@@ -78,17 +78,17 @@ const four = 'app:home app:tasks app:map app:ask'
 test.each([
   [
     'adds',
-    addDestination(bar('app:home ?'), destination('note:b'), OPEN_WORLD),
+    addDestination(bar('app:home ?'), destination('note:b'), NO_DESTINATION_FACTS),
     'app:home ? note:b app:fendles',
   ],
   [
     'refuses to add a destination twice',
-    addDestination(bar(four), destination('app:ask'), OPEN_WORLD),
+    addDestination(bar(four), destination('app:ask'), NO_DESTINATION_FACTS),
     'already-in',
   ],
   [
     'leaves room for the list of fendles',
-    addDestination(bar(four), destination('note:b'), OPEN_WORLD),
+    addDestination(bar(four), destination('note:b'), NO_DESTINATION_FACTS),
     'full',
   ],
   [
@@ -103,7 +103,7 @@ test.each([
   ],
   [
     'refuses to remove the list of fendles',
-    removeDestination(bar('app:fendles'), 'app:fendles', OPEN_WORLD),
+    removeDestination(bar('app:fendles'), 'app:fendles', NO_DESTINATION_FACTS),
     'fixed',
   ],
   [
@@ -116,7 +116,7 @@ test.each([
     replaceDestination(
       bar('app:home note:b'),
       { key: 'app:home', destination: destination('note:c') },
-      OPEN_WORLD,
+      NO_DESTINATION_FACTS,
     ),
     'note:c note:b app:fendles',
   ],
@@ -125,7 +125,7 @@ test.each([
     replaceDestination(
       bar('app:home note:b'),
       { key: 'app:home', destination: destination('note:b') },
-      OPEN_WORLD,
+      NO_DESTINATION_FACTS,
     ),
     'already-in',
   ],
@@ -134,7 +134,7 @@ test.each([
     replaceDestination(
       bar('app:fendles note:b'),
       { key: 'note:b', destination: destination('note:b') },
-      OPEN_WORLD,
+      NO_DESTINATION_FACTS,
     ),
     'app:fendles note:b',
   ],
@@ -158,12 +158,14 @@ test.each([
 test('keeps a destination’s custom name and icon until they are cleared', () => {
   const key = 'app:fendles'
   const layoutOf = (edit: LayoutEdit<BarLayout>) => (edit.ok ? edit.layout : bar('app:home'))
-  const renamed = layoutOf(renameDestination(bar(key), { key, name: ' Mine ' }, OPEN_WORLD))
-  const dressed = layoutOf(setDestinationIcon(renamed, { key, icon: 'star' }, OPEN_WORLD))
-  expect(drawnBar(dressed, OPEN_WORLD)).toEqual([
+  const renamed = layoutOf(
+    renameDestination(bar(key), { key, name: ' Mine ' }, NO_DESTINATION_FACTS),
+  )
+  const dressed = layoutOf(setDestinationIcon(renamed, { key, icon: 'star' }, NO_DESTINATION_FACTS))
+  expect(drawnBar(dressed, NO_DESTINATION_FACTS)).toEqual([
     { ...destination(key), name: 'Mine', icon: 'star' },
   ])
-  const unnamed = layoutOf(renameDestination(dressed, { key, name: '  ' }, OPEN_WORLD))
+  const unnamed = layoutOf(renameDestination(dressed, { key, name: '  ' }, NO_DESTINATION_FACTS))
   expect(unnamed.destinations).toEqual([{ ...destination(key), icon: 'star' }])
 })
 
@@ -178,10 +180,13 @@ test('keeps entries from other versions, and refuses to edit a newer layout', ()
   expect(readBarLayout({ places: 'none' })).toEqual(defaultBottomBar())
 
   const newer = readBarLayout({ ...stored, version: 2 })
-  expect(drawnBar(newer, OPEN_WORLD).map(destinationKey)).toEqual(['app:home', 'app:fendles'])
+  expect(drawnBar(newer, NO_DESTINATION_FACTS).map(destinationKey)).toEqual([
+    'app:home',
+    'app:fendles',
+  ])
   const edits = [
-    addDestination(newer, destination('note:b'), OPEN_WORLD),
-    setShowNames(newer, true, OPEN_WORLD),
+    addDestination(newer, destination('note:b'), NO_DESTINATION_FACTS),
+    setShowNames(newer, true, NO_DESTINATION_FACTS),
     resetBar(newer),
   ]
   expect(edits.map(outcome)).toEqual(['read-only', 'read-only', 'read-only'])

@@ -1,6 +1,6 @@
 import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { linkOnlyBody } from '../links/linkOnlyBody'
-import { saysTheSame, titleRepeatsFirstSentence } from '../links/titleRepeatsFirstSentence'
+import { isSameTitle, titleRepeatsFirstSentence } from '../links/titleRepeatsFirstSentence'
 import { addressKey } from '../links/webAddress'
 import type { Block } from '../note-text/document'
 import { plainText } from '../note-text/plainText'
@@ -70,7 +70,7 @@ function containsLines({ content }: Texts, folded: Texts): boolean {
 function containsTitle({ title, content }: Texts, other: string): boolean {
   return (
     title === other ||
-    saysTheSame(other, title ?? '') ||
+    isSameTitle(other, title ?? '') ||
     linesOf(content).some((line) => titleRepeatsFirstSentence(other, plainText(line)))
   )
 }

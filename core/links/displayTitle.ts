@@ -7,7 +7,7 @@ import { clipTitle } from './clipTitle'
 import { enrichmentOf } from './enrichment'
 import { linkForNote } from './linkForNote'
 import { isGenericLinkTitle, isJustTheLink } from './linkTitles'
-import { saysTheSame, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
+import { isSameTitle, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
 
 /** Everything that can name a note. Screens must pass all of it, or the same note would have different names. */
 export type TitledNote = {
@@ -53,7 +53,7 @@ export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
   const { first, rest } = markdownPreviewSplit(note.content)
   const preview = `${first} ${rest}`.trim()
   const secondLine = (name: string) => {
-    const words = saysTheSame(name, first) ? rest : preview
+    const words = isSameTitle(name, first) ? rest : preview
     return isJustTheLink(words, link) ? null : words || null
   }
   if (title && !titleRepeatsFirstSentence(title, preview)) {

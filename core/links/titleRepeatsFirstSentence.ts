@@ -7,17 +7,17 @@ export function titleRepeatsFirstSentence(title: string, preview: string): boole
   const sentence = FIRST_SENTENCE.exec(preview)?.[0] ?? preview
   const foldedTitle = foldName(title)
   const beginsIt = foldedTitle !== '' && foldName(sentence).startsWith(`${foldedTitle} `)
-  return beginsIt || saysTheSame(title, sentence)
+  return beginsIt || isSameTitle(title, sentence)
 }
 
 /** Whether a title begins with this sentence, or is a shortened form of it. */
-export function titleHoldsSentence(title: string, sentence: string): boolean {
+export function titleBeginsWith(title: string, sentence: string): boolean {
   const words = foldName(sentence)
-  return saysTheSame(title, sentence) || (words !== '' && foldName(title).startsWith(`${words} `))
+  return isSameTitle(title, sentence) || (words !== '' && foldName(title).startsWith(`${words} `))
 }
 
 /** Whether a title equals this text, or is a shortened form of it. */
-export function saysTheSame(title: string, text: string): boolean {
+export function isSameTitle(title: string, text: string): boolean {
   const [foldedTitle, words] = [foldName(title), foldName(text)]
   return (
     foldedTitle !== '' &&

@@ -60,8 +60,8 @@ function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
 }
 
 /** Whether every term is at the beginning of some word. */
-export function holdsAllTerms(text: string, terms: readonly string[]): boolean {
-  return foldedHoldsTerms(foldForSearch(text), terms)
+export function containsAllTerms(text: string, terms: readonly string[]): boolean {
+  return foldedContainsTerms(foldForSearch(text), terms)
 }
 
 /** Prepares a text that is searched several times. */
@@ -69,7 +69,7 @@ export function foldForSearch(text: string): string {
   return foldLetters(text.normalize('NFC'))
 }
 
-export function foldedHoldsTerms(folded: string, terms: readonly string[]): boolean {
+export function foldedContainsTerms(folded: string, terms: readonly string[]): boolean {
   return terms.every((term) => findTerm(folded, term) !== null)
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom, type ThingId } from '../ids/recordId'
-import { dayWindowBounds, doneTaskDay, keepOnDays } from './dayWindow'
+import { dayWindowBounds, doneTaskDay, filterToWindow } from './dayWindow'
 import { dayRelation, livedDayOf } from './livedDay'
 
 const tokyo = { dueOn: '2024-03-10', dueTime: '01:00', dueZone: 'Asia/Tokyo' }
@@ -35,8 +35,8 @@ test('reads tasks with a fixed time zone from a wider range and filters them', (
     end: '2024-03-01',
   })
   const plain = { dueOn: '2024-03-12' }
-  expect(keepOnDays([tokyo, plain], window, 'UTC')).toEqual([plain])
-  expect(keepOnDays([tokyo, plain], window, 'Asia/Tokyo')).toEqual([tokyo, plain])
+  expect(filterToWindow([tokyo, plain], window, 'UTC')).toEqual([plain])
+  expect(filterToWindow([tokyo, plain], window, 'Asia/Tokyo')).toEqual([tokyo, plain])
 })
 
 test.each([

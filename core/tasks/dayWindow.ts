@@ -36,7 +36,7 @@ export function doneDayInWindow(task: DoneTask, window: DayWindow, zone: string)
 }
 
 /** Removes tasks with a fixed time zone that are outside the window. Queries read a wider range for them. */
-export function keepOnDays<Task extends DueFields>(
+export function filterToWindow<Task extends DueFields>(
   tasks: readonly Task[],
   window: DayWindow,
   zone: string,

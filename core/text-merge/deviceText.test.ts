@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { keepDeviceText } from './deviceText'
+import { protectDeviceText } from './deviceText'
 
 const edit = (from: number, to: number, insert = '') => ({ from, to, insert })
 
@@ -19,5 +19,5 @@ test.each([
     [8, 10],
     [12, 16],
   ] as const
-  expect(keepDeviceText(edits, stretches)).toEqual(expected)
+  expect(protectDeviceText(edits, stretches)).toEqual(expected)
 })

@@ -7,7 +7,7 @@ export type TextStretch = readonly [start: number, end: number]
  * Trims edits so that they never delete text written on a person's device. Edits and device stretches are sorted and
  * don't overlap.
  */
-export function keepDeviceText(
+export function protectDeviceText(
   edits: readonly TextEdit[],
   deviceStretches: readonly TextStretch[],
 ): TextEdit[] {

@@ -1,5 +1,5 @@
 import { intAt } from '../values/at'
-import { keepDeviceText, type TextStretch } from './deviceText'
+import { protectDeviceText, type TextStretch } from './deviceText'
 import { diffLines, lineStarts, splitKeepingBreaks } from './diff/runDiff'
 import { refineEdits } from './diffToEdits'
 import { applyTextEdits, type TextEdit } from './textEdits'
@@ -22,7 +22,7 @@ export function planWithoutBase(
     const to = intAt(starts, aTo)
     const insert = newLines.slice(bFrom, bTo).join('')
     const fine = refineEdits(current, [{ from, to, insert }])
-    const allowed = keepDeviceText(fine, deviceStretches)
+    const allowed = protectDeviceText(fine, deviceStretches)
     const isClear =
       removedBy(allowed) === removedBy(fine) || fine.every((edit) => edit.insert === '')
     if (isClear) return allowed

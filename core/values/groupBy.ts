@@ -1,4 +1,4 @@
-import { listUnder } from './listUnder'
+import { addToGroup } from './addToGroup'
 
 /** Groups items by key. Keys and items keep the order in which they first appear. */
 export function groupBy<Key, Item>(
@@ -6,6 +6,6 @@ export function groupBy<Key, Item>(
   keyOf: (item: Item) => Key,
 ): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>()
-  for (const item of items) listUnder(groups, keyOf(item), item)
+  for (const item of items) addToGroup(groups, keyOf(item), item)
   return groups
 }

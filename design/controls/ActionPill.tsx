@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { PlainPressable } from '../motion/PlainPressable'
-import { useHeldPress } from '../motion/useHeldPress'
+import { useRowMenuPress } from '../motion/useRowMenuPress'
 import { useWorkingBreath } from '../motion/useWorkingBreath'
 import { useTheme } from '../theme/useTheme'
 import { radius, size, space } from '../tokens'
@@ -26,7 +26,7 @@ export function ActionPill({ label, onPress, accessibilityLabel, testID, ...stat
   const [ground, ink] = accent ? [color.accentSoft, color.accent] : [color.stone, color.ink]
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="chip"
       onPress={onPress}
       disabled={disabled || busy}

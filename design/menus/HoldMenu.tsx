@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { type HostInstance, Platform, StyleSheet, View } from 'react-native'
 import { haptic } from '../motion/haptics'
-import { HeldRowContext } from '../motion/useHeldPress'
+import { HeldRowContext } from '../motion/useRowMenuPress'
 import type { HoldMenuAction, RowFrame } from './holdMenuActions'
 import { OpenHoldMenu } from './OpenHoldMenu'
 import { useContextMenu } from './useContextMenu'
@@ -13,7 +13,7 @@ type Props = {
   actions(): HoldMenuAction[][]
   /** The row has a background of its own, so none is added when it is lifted. */
   hasSurface?: boolean
-  /** The row. Controls in it open the menu with `useHeldPress`. */
+  /** The row. Controls in it open the menu with `useRowMenuPress`. */
   children: ReactNode
 }
 

@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useSyncExternalStore } from 'react'
 import { AccessibilityInfo } from 'react-native'
 import {
@@ -8,7 +8,7 @@ import {
 } from 'react-native-reanimated'
 
 /** The setting, if it has changed since the app started. The animation library only reads it at the start. */
-const changedSetting = createWatchedValue<boolean | null>(null)
+const changedSetting = createObservableValue<boolean | null>(null)
 AccessibilityInfo.addEventListener('reduceMotionChanged', changedSetting.set)
 
 const useChangedSetting = () => useSyncExternalStore(changedSetting.subscribe, changedSetting.get)

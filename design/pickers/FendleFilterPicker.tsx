@@ -6,7 +6,7 @@ import { FilterPickerSheet } from './FilterPickerSheet'
 import { expandWhere, fendleFilterRows, type PickerRoot } from './fendleFilterRows'
 import { NoFendleRow } from './NoFendleRow'
 import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
-import { useHeldWhileClosing } from './useHeldWhileClosing'
+import { useLastValueWhileClosing } from './useLastValueWhileClosing'
 
 type Props = {
   visible: boolean
@@ -27,8 +27,8 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
   const { title = 'FENDLE', countNoun = { one: 'place', many: 'places' } } = props
   const { testID = 'fendle-filter-picker' } = props
   const [query, setQuery] = useState('')
-  const heldRoots = useHeldWhileClosing(visible, roots)
-  const allSelected = useHeldWhileClosing(visible, allFendles?.selected ?? false)
+  const heldRoots = useLastValueWhileClosing(visible, roots)
+  const allSelected = useLastValueWhileClosing(visible, allFendles?.selected ?? false)
   const [collapsedIds, setCollapsedIds] = useState<readonly FendleId[]>([])
   const toggleOpen = (id: FendleId) =>
     setCollapsedIds((now) =>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type PressableProps, StyleSheet, View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
-import { useHeldPress } from '../motion/useHeldPress'
+import { useRowMenuPress } from '../motion/useRowMenuPress'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
@@ -43,7 +43,7 @@ export function DenseRow({ selectionId, ...row }: RowProps & { selectionId?: str
 
 function RowBody(props: RowProps) {
   const { onPress, onLongPress, accessibilityActions, onAccessibilityAction, testID } = props
-  const longPress = useHeldPress()
+  const longPress = useRowMenuPress()
   const { hairline } = useTheme().color
   return (
     <View>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
-import { useHeldPress } from '../motion/useHeldPress'
+import { useRowMenuPress } from '../motion/useRowMenuPress'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
@@ -39,7 +39,7 @@ export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionI
 
 function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content }: RowProps) {
   const { hairline } = useTheme().color
-  const longPress = useHeldPress()
+  const longPress = useRowMenuPress()
   const { trailing } = content
   return (
     <View style={styles.row}>

@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { type ReactNode, useRef, useSyncExternalStore } from 'react'
 import { type HostInstance, StyleSheet } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
@@ -9,7 +9,7 @@ import { useOpenSheet } from './openSheets'
 import type { HiddenStore } from './useHideBehindScreen'
 
 /** For sheets that don't belong to a screen, so other screens don't hide them. */
-const NEVER_HIDDEN = createWatchedValue(false)
+const NEVER_HIDDEN = createObservableValue(false)
 
 type Props = {
   /** The opacity of backdrop and sheet together. */

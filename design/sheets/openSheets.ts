@@ -1,8 +1,8 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useEffect } from 'react'
 
 /** The number of open sheets. */
-export const openSheets = createWatchedValue(0)
+export const openSheets = createObservableValue(0)
 
 export function useOpenSheet(isOpen: boolean): void {
   useEffect(() => {

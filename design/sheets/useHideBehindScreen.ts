@@ -1,10 +1,10 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useLayoutEffect, useState } from 'react'
 import { putKeyboardAway } from '../keyboard/putKeyboardAway'
 import { useScreenInFront } from '../layers/screenInFront'
 
 /** Whether the sheet is hidden. Stored outside of React, because the sheet is rendered outside of its screen. */
-export type HiddenStore = ReturnType<typeof createWatchedValue<boolean>>
+export type HiddenStore = ReturnType<typeof createObservableValue<boolean>>
 
 /**
  * Hides a sheet while another screen is in front of its own. It reappears afterwards with everything that was
@@ -18,7 +18,7 @@ export function useHideBehindScreen(visible: boolean): {
   const [isHidden, setIsHidden] = useState(false)
   // A sheet that closes while hidden doesn't reappear.
   if (visible && isHidden === isInFront) setIsHidden(!isInFront)
-  const [hiddenStore] = useState(() => createWatchedValue(false))
+  const [hiddenStore] = useState(() => createObservableValue(false))
   useLayoutEffect(() => {
     hiddenStore.set(isHidden)
     if (isHidden) putKeyboardAway()

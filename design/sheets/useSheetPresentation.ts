@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { BottomSheetModal } from '@gorhom/bottom-sheet'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Keyboard } from 'react-native'
@@ -16,7 +16,7 @@ const fading = {
 }
 
 /** Whether the sheet is shown. True until it has closed completely. */
-export type Presented = ReturnType<typeof createWatchedValue<boolean>>
+export type Presented = ReturnType<typeof createObservableValue<boolean>>
 
 /** Opens and closes a bottom sheet according to `visible`. */
 export function useSheetPresentation(visible: boolean) {
@@ -25,7 +25,7 @@ export function useSheetPresentation(visible: boolean) {
   const fade = useSharedValue(1)
   /** The current snap point; -1 while the sheet is closed. */
   const snapIndex = useSharedValue(-1)
-  const [presented] = useState((): Presented => createWatchedValue(false))
+  const [presented] = useState((): Presented => createObservableValue(false))
   const now = useRef({ wanted: false, dismissing: false, keyboardWasUp: false })
   const pendingDismissal = useRef<ReturnType<typeof setTimeout>>(undefined)
   const reportClosed = useRef(() => {})

@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useSyncExternalStore } from 'react'
 
 const NORMAL_ROOT_SIZE = 16
@@ -8,7 +8,7 @@ export function useFontScale(): number {
   return useSyncExternalStore(subscribe, scale.get)
 }
 
-const scale = createWatchedValue(readScale())
+const scale = createObservableValue(readScale())
 
 function subscribe(changed: () => void): () => void {
   watchRootSize()

@@ -6,7 +6,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { noteOp, openTestAccount } from '../operations/testAccount'
 import { startTestServer } from '../testServer'
-import { openTestLine } from '../trust/testLine'
+import { openTestProxy } from '../trust/testProxy'
 import { testChatStreams } from './testChatStreams'
 import { openTestConversation } from './testConversation'
 
@@ -17,7 +17,7 @@ async function openPhone() {
   const anna = await openTestAccount(server)
   await anna.allowAi()
   await anna.push(noteOp(newId(), { content: 'The choir sings on Thursday', source: 'text' }))
-  const line = await openTestLine(server.url)
+  const line = await openTestProxy(server.url)
   const db = await openTestLibrary({ userId: anna.userId })
   const startApp = async () => {
     const conversations = createConversations({

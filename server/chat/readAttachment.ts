@@ -5,9 +5,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ServerContext } from '../context'
 import { incomingFolder } from '../files/filePaths'
+import { describePicture } from '../files/reading/describePicture'
 import { readInSeparateProcess } from '../files/reading/fileReader'
 import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
-import { lookAtPicture } from '../files/reading/lookAtPicture'
 import { chat_attachment_contents, chat_attachments, chat_turns } from '../storage/serverTables'
 import type { Turn } from './turns'
 
@@ -56,7 +56,7 @@ async function readFile(
     const reading = await readInSeparateProcess(rows.account, { path, mime }, stopped)
     if ('words' in reading && reading.words !== '') return reading
     const picture = { mime, path, announced: null, received: null }
-    const seen = ai && (await lookAtPicture(ai(rows.account), picture, stopped))
+    const seen = ai && (await describePicture(ai(rows.account), picture, stopped))
     if (seen) return { words: [seen.words, seen.description].filter(Boolean).join('\n') }
     return reading
   } finally {

@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { chatQuestionSchema } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import type { z } from 'zod'
@@ -51,7 +51,7 @@ export type ChatTurns = ReturnType<typeof createChatTurns>
  */
 export function createChatTurns(db: Database) {
   const running = new Map<string, Running>()
-  const queues = new Map<string, ReturnType<typeof createTurns>>()
+  const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
   const atWork = new Set<Promise<void>>()
   let isStopping = false
 
@@ -89,7 +89,7 @@ export function createChatTurns(db: Database) {
     const stop = new AbortController()
     running.set(keyOf(rows.account, id), { threadId, answer, stop })
     const queueKey = keyOf(rows.account, threadId)
-    const inTurn = queues.get(queueKey) ?? createTurns()
+    const inTurn = queues.get(queueKey) ?? createSerialQueue()
     queues.set(queueKey, inTurn)
     const turn = { ...asked, tell: answer.tell, stopped: stop.signal }
     const written = inTurn(() => write(turn, answer, work)).catch((error) => {

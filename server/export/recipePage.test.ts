@@ -1,7 +1,7 @@
 import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
 import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { recipeWords } from './recipePage'
+import { buildRecipeTexts } from './recipePage'
 
 test('exports ingredients and steps for the same servings', () => {
   const selection = savedRecord('selection', {
@@ -15,7 +15,7 @@ test('exports ingredients and steps for the same servings', () => {
   const ingredients = [testIngredient('eggs', 'eggs', testAmount('2', 2))]
   const steps = [testStep('beat', 'Beat 2 eggs.')]
   const shown = testRecipe({ ingredients, steps }, [selection])
-  expect(recipeWords({ shown, locale: 'en-US' })).toMatchObject({
+  expect(buildRecipeTexts({ shown, locale: 'en-US' })).toMatchObject({
     servings: 8,
     ingredients: [{ lines: ['4 eggs'] }],
     steps: ['Beat 4 eggs.'],

@@ -21,7 +21,7 @@ export type RecipeTexts = {
 }
 
 /** The text of a recipe with the person's changes, in its original units. */
-export function recipeWords({ shown, locale }: RecipeToExport): RecipeTexts {
+export function buildRecipeTexts({ shown, locale }: RecipeToExport): RecipeTexts {
   const { recipe } = shown
   const { servings, scale } = pageServings(shown)
   const options = { scale, units: 'original', locale } as const

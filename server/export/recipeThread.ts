@@ -1,4 +1,6 @@
 import { parentPort } from 'node:worker_threads'
-import { type RecipeToExport, recipeWords } from './recipePage'
+import { buildRecipeTexts, type RecipeToExport } from './recipePage'
 
-parentPort?.on('message', (recipe: RecipeToExport) => parentPort?.postMessage(recipeWords(recipe)))
+parentPort?.on('message', (recipe: RecipeToExport) =>
+  parentPort?.postMessage(buildRecipeTexts(recipe)),
+)

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { listUnder } from '@fendles/core/values/listUnder'
 import { nextTurn } from '../jobs/nextTurn'
 import { pageFileName } from '../notes/actions/noteFileName'
 import type { NoteForExportThread } from '../notes/actions/noteToExport'
@@ -69,10 +69,10 @@ export async function* thingFiles(
   }
 
   for await (const written of mapAhead(libraryThings(library), writeThings)) {
-    for (const [page, text] of written) listUnder(pages, page, text)
+    for (const [page, text] of written) addToGroup(pages, page, text)
   }
   for await (const text of mapAhead(taskTexts(tasks), (content) => write(content))) {
-    listUnder(pages, 'Tasks', text)
+    addToGroup(pages, 'Tasks', text)
   }
   for (const [page, texts] of pages) {
     yield textFile(`${page}.md`, `# ${page}\n\n${texts.join('\n')}`)

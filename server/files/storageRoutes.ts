@@ -11,7 +11,7 @@ import type { StoredFile } from './storedFiles'
 
 /** Uploads and downloads files at the addresses that the API provides. */
 export function storageRoutes(context: ServerContext) {
-  const { files, keptPictures, people, settings, wakeUps } = context
+  const { files, pagePictures, people, settings, wakeUps } = context
   const routes = new Hono()
 
   async function permitted(c: Context, use: 'read' | 'write') {
@@ -61,7 +61,7 @@ export function storageRoutes(context: ServerContext) {
   })
 
   routes.get('/pictures/:id', (c) => {
-    const picture = keptPictures.find(c.req.param('id'))
+    const picture = pagePictures.find(c.req.param('id'))
     if (!picture) return c.notFound()
     const { account, id, mime } = picture
     const path = picturePath(settings.dataFolder, account, id)

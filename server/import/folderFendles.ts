@@ -8,7 +8,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { cutText } from '@fendles/core/values/cutText'
 import { levelsWith } from '../operations/fendleLevels'
 import { createFendle } from '../operations/fendleOperations'
-import { type Fendle, keptFendleId, liveFendle } from '../operations/fendleTwins'
+import { type Fendle, liveFendle, resolveTwinId } from '../operations/fendleTwins'
 import type { AccountRows } from '../storage/accountRows'
 
 export type FolderFendles = ReturnType<typeof createFolderFendles>
@@ -37,7 +37,7 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
     if (parent && isInbox(parent)) return parent
     // Derived from the path, so that the same fendle is found after a restart, even if it was renamed.
     const id = derivedId<FendleId>(`fendles:import:${batchId}:${path}`)
-    if (!rows.find(fendles, keptFendleId(rows, id))) {
+    if (!rows.find(fendles, resolveTwinId(rows, id))) {
       // Somebody may have moved the parent so deep that it can't contain another level.
       if (fendleLevelsProblem(levelsWith(rows, parent?.id ?? null, [id]))) return parent
       const now = isoNow()

@@ -16,7 +16,7 @@ test.each([
   ['- TODO: buy nails\n- **To do:** paint', ['buy nails', 'paint']],
   ['# Todo list\nTo do the dishes takes long\nNothing todo\nTodoist is an app\nTodo:', []],
   ['- [ ] todo sweep\n```\ntodo: fix it\n```', []],
-])('finds in %j the tasks %j', (text, expected) => {
+])('in %j, finds the tasks %j', (text, expected) => {
   const found = tasksInText(text, 'en-GB')
   expect(found.map(({ start, end }) => text.slice(start, end))).toEqual(expected)
 })
@@ -77,7 +77,7 @@ test('updates a found task with the note’s text until the person removes it', 
   expect(anna.rows.find(notes, id)?.deleted_at).toBeNull()
 })
 
-test('finds more tasks with a model, in the words of the note', async () => {
+test('adds tasks that a language model found, if the note contains their text', async () => {
   anna = await openTestAccount(readingServer)
   await anna.allowAi()
   provider.answer = (_material, question) =>
@@ -99,7 +99,7 @@ test('finds more tasks with a model, in the words of the note', async () => {
     )
     .toEqual(['Pay the rent', 'Ring Ana'])
 
-  // A note whose whole text is anchored to a task would be hidden from the notes.
+  // If the link covered the whole text, the app would show this note only as a task, not among the notes.
   await anna.push(noteOp(short, { content: 'Ring Ana tomorrow', source: 'text' }))
   const anchors = () =>
     anna.rows.where(thingLinks, Sql`"item_id" = ?`, short).map((link) => link.anchor_text)

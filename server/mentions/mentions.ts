@@ -9,7 +9,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { StoredMedia } from '@fendles/core/wire/storedMedia'
 import type { Ai } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
-import type { KeptPictures } from '../files/keptPictures'
+import type { PagePictures } from '../files/pagePictures'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
@@ -26,8 +26,8 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { asked_mentions } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
-import { keepThingPictures } from '../things/keepThingPictures'
 import { saveFoundThing } from '../things/saveFoundThing'
+import { storeThingPictures } from '../things/storeThingPictures'
 import { mentionOnPage, type PageThing, thingOnPage } from '../things/thingOnPage'
 import { askForThings } from './askForThings'
 import { linkStatus } from './linkStatus'
@@ -43,7 +43,7 @@ type Parts = {
   ai: ForPerson<Ai> | null
   files: StoredFiles
   links: LinkReader
-  keptPictures: KeptPictures
+  pagePictures: PagePictures
   placeService: PlaceService | null
   wakeUps: WakeUps
 }
@@ -58,7 +58,7 @@ export type Mentions = ReturnType<typeof createMentions>
 
 /** Finds what notes mention: links, addresses and, if there is a model, books, people and other things. */
 export function createMentions(parts: Parts) {
-  const { db, ai, files, links, keptPictures, placeService, wakeUps } = parts
+  const { db, ai, files, links, pagePictures, placeService, wakeUps } = parts
 
   function liveNote(rows: AccountRows, noteId: NoteId): Note | null {
     const note = currentNote(rows, noteId, isoNow())
@@ -95,10 +95,10 @@ export function createMentions(parts: Parts) {
     const page = reading.ok ? reading.page : null
     const address = page?.picture?.url
     const noteKey = { account: rows.account, noteId: named.item_id }
-    const picture = address ? await keptPictures.keep({ ...noteKey, address }, stopped) : null
+    const picture = address ? await pagePictures.keep({ ...noteKey, address }, stopped) : null
     const onPage = page && thingOnPage(page, { link: url, zone: null })
     const thing = onPage?.needsOwnNote === false ? onPage : null
-    const found = thing && (await keepThingPictures(keptPictures, noteKey, thing, stopped))
+    const found = thing && (await storeThingPictures(pagePictures, noteKey, thing, stopped))
     const read = { url, page, picture: picture?.url ?? null, found }
     transaction(db, () => writePage(rows, named, read))
     wakeUps.wake(rows.account)

@@ -2,7 +2,7 @@ import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import {
   dateCatchingUp,
-  datesFollowing,
+  datesAfterSeriesChange,
   repeatEndOf,
 } from '@fendles/core/events/repeats/seriesFollowers'
 import { Sql } from '@fendles/core/schema/sql'
@@ -27,7 +27,7 @@ export function updateSeriesDates(
   if (!before || series.repeatRule === null) return
   const dates = rows.where(things, Sql`"occurrence_of" = ?`, id)
   const change = { before: eventFieldsOf(before), after: series }
-  const following = datesFollowing(change, dates.map(eventFieldsOf))
+  const following = datesAfterSeriesChange(change, dates.map(eventFieldsOf))
   rows.updateAll(
     things,
     following.map(({ id, columns }) => ({ ...columns, id, updated_at: now })),

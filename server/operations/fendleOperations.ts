@@ -18,7 +18,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
 import { levelsWith } from './fendleLevels'
-import { type Fendle, keptFendleId, liveFendle } from './fendleTwins'
+import { type Fendle, liveFendle, resolveTwinId } from './fendleTwins'
 import { liveFendlesIn } from './liveFendles'
 import {
   APPLIED,
@@ -36,7 +36,7 @@ type FendlePatch = Extract<OpOf<'category'>, { op: 'upsert' }>['payload']
 
 export function applyFendle(context: OperationContext, op: OpOf<'category'>): Outcome {
   const { rows } = context
-  const id = keptFendleId(rows, op.entityId)
+  const id = resolveTwinId(rows, op.entityId)
   // The fendle was merged with another one of the same name. Deleting the second copy must not delete the first.
   if (op.op === 'delete' && id !== op.entityId) return { ...APPLIED, canonicalId: id }
   const fendle = rows.find(fendles, id)
@@ -91,7 +91,7 @@ export function createFendle(
 /** Returns the fendle. If it was deleted, returns its closest existing parent, where its content has moved. */
 function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | null {
   if (id === null) return null
-  const fendle = rows.find(fendles, keptFendleId(rows, id))
+  const fendle = rows.find(fendles, resolveTwinId(rows, id))
   if (!fendle) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
   return fendle.deleted_at === null ? fendle : closestLiveFendle(rows, fendle.parent_id)
 }
@@ -108,7 +108,7 @@ export function changeFendle(
   const { rows, now, madeAt } = context
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
   if (onlyIfNoColor && fendle.color !== null) return STALE
-  if (onlyIfIn && fendle.parent_id !== keptFendleId(rows, onlyIfIn)) return STALE
+  if (onlyIfIn && fendle.parent_id !== resolveTwinId(rows, onlyIfIn)) return STALE
   // If the icon or description changed, the device also sends the name and parent it knew, which may be out of date.
   const isRenameOrMove = fields.icon === undefined && fields.description === undefined
   if (isRenameOrMove && name !== undefined && name.trim() !== fendle.name) {
@@ -119,7 +119,7 @@ export function changeFendle(
     const { description } = fields
     refuseIf(fendleDescribeProblem({ fendle: ruleFendle(fendle), description }))
   }
-  const newParentId = parentId && keptFendleId(rows, parentId)
+  const newParentId = parentId && resolveTwinId(rows, parentId)
   if (isRenameOrMove && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
     // The next operation deletes the old parent, and moves everything that is still in it.

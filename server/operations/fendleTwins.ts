@@ -15,7 +15,7 @@ export type Fendle = StoredRow<typeof fendles>
  * Resolves the id of a fendle that was merged with one of the same name. This happens if two devices create it while
  * offline: the first is kept, and changes to the second apply to it.
  */
-export function keptFendleId(rows: AccountRows, id: FendleId): FendleId {
+export function resolveTwinId(rows: AccountRows, id: FendleId): FendleId {
   return rows.find(fendle_twins, id)?.kept_id ?? id
 }
 
@@ -24,7 +24,7 @@ export function keptFendleId(rows: AccountRows, id: FendleId): FendleId {
  * into another.
  */
 export function resolveMergedFendle(rows: AccountRows, id: FendleId): FendleId {
-  const keptId = keptFendleId(rows, id)
+  const keptId = resolveTwinId(rows, id)
   const deletedAt = rows.find(fendles, keptId)?.deleted_at
   if (!deletedAt) return keptId
   // Ignore older merges: the fendle was restored after them and later deleted by hand.
@@ -37,7 +37,7 @@ export function resolveMergedFendle(rows: AccountRows, id: FendleId): FendleId {
 }
 
 export function liveFendle(rows: AccountRows, id: FendleId): Fendle | null {
-  const fendle = rows.find(fendles, keptFendleId(rows, id))
+  const fendle = rows.find(fendles, resolveTwinId(rows, id))
   return fendle?.deleted_at === null ? fendle : null
 }
 

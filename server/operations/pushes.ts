@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { UnsentText } from '@fendles/core/wire/payloads/operation'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -35,7 +35,7 @@ export type Pushes = ReturnType<typeof createPushes>
 /** Applies operations in the order that devices sent them. Each account's pushes run one after another. */
 export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
   const answer = createAnswers({ db, wakeUps })
-  const queues = new Map<string, ReturnType<typeof createTurns>>()
+  const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
 
   /** Other requests run after each slice, so anything may have changed between two operations. */
   async function answerAll(push: Push, deadline: number): Promise<PushResult[]> {
@@ -113,7 +113,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
 
   return (push: Push): Promise<PushResult[]> => {
     const deadline = performance.now() + SYNC_PUSH_SERVER_BUDGET_MS
-    const inTurn = queues.get(push.account) ?? createTurns()
+    const inTurn = queues.get(push.account) ?? createSerialQueue()
     queues.set(push.account, inTurn)
     return inTurn(() => answerAll(push, deadline))
   }

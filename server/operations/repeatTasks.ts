@@ -7,7 +7,7 @@ import {
   nextTaskAfter,
   nextTaskId,
   repeats,
-} from '@fendles/core/tasks/comesAgain'
+} from '@fendles/core/tasks/nextTask'
 import type { OperationContext } from './outcome'
 import { deleteThing } from './thingDeletion'
 import type { Thing } from './thingOf'

@@ -9,7 +9,7 @@ import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 import { levelsWith } from './fendleLevels'
-import { type Fendle, keptFendleId } from './fendleTwins'
+import { type Fendle, resolveTwinId } from './fendleTwins'
 import { fendlesOfNote } from './noteFilings'
 import type { ChangeContext } from './outcome'
 
@@ -23,9 +23,9 @@ export function restoreFendle(
   body: RestoreFendleBody,
 ): Restored {
   const { rows, now } = context
-  const fendle = rows.find(fendles, keptFendleId(rows, sentId))
+  const fendle = rows.find(fendles, resolveTwinId(rows, sentId))
   const children = body.childIds
-    .map((id) => rows.find(fendles, keptFendleId(rows, id)))
+    .map((id) => rows.find(fendles, resolveTwinId(rows, id)))
     .filter((child) => child !== undefined)
   const conflict = conflictOf(rows, fendle, children)
   if (conflict || !fendle) return { ok: false, conflict: conflict ?? 'fendle-gone' }
@@ -46,7 +46,7 @@ export function changesOfRestore(
   sentId: FendleId,
   { childIds, memberships }: RestoreFendleBody,
 ): LibraryChange {
-  const fendle = rows.find(fendles, keptFendleId(rows, sentId))
+  const fendle = rows.find(fendles, resolveTwinId(rows, sentId))
   if (!fendle || fendle.deleted_at === null) return {}
   const children = rows.findAll(fendles, childIds)
   const noteIds = memberships.map(({ itemId }) => itemId)
@@ -76,7 +76,7 @@ const SAW_SQL = Sql`WITH RECURSIVE above (id, parent) AS (
 
 /** People who could see the fendle until it was deleted. Excludes anybody whose access was added or changed since. */
 export function peopleWhoSawFendle(rows: AccountRows, sentId: FendleId): AccountId[] {
-  const fendle = rows.find(fendles, keptFendleId(rows, sentId))
+  const fendle = rows.find(fendles, resolveTwinId(rows, sentId))
   if (!fendle) return []
   // A share's revision is the time of its last change.
   const deletedAt = Date.parse(fendle.updated_at)

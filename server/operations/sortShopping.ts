@@ -10,9 +10,9 @@ import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { type Aisle, hasRemark, nameToBuy, usualAisle } from '@fendles/core/shopping/aisles'
 import { amountInUnit } from '@fendles/core/shopping/amountInUnit'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { listUnder } from '@fendles/core/values/listUnder'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { AccountRows } from '../storage/accountRows'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
@@ -101,7 +101,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
           to_line_unit: amount && amountInUnit(amount, older.unit),
         })
         source.line_id = older.id
-        listUnder(sourcesOf, older.id, source)
+        addToGroup(sourcesOf, older.id, source)
       }
       changeLine(younger, { deleted_at: now })
       lines.delete(younger.id)
@@ -130,7 +130,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
     const { name, amount } = readSource(source)
     if (name !== null && ownLine.name_by === 'model') {
       changeLine(ownLine, { name, unit: amount?.unit ?? null })
-      listUnder(sameName, keyOf(ownLine), ownLine)
+      addToGroup(sameName, keyOf(ownLine), ownLine)
     }
     source.amount = amount && JSON.stringify(amount)
     const line = merge(ownLine)

@@ -20,7 +20,7 @@ type Parts = Pick<
 >
 
 /** Deletes the rows and files of deleted accounts in the background, including those left from before a restart. */
-export function keepErasing(context: Parts) {
+export function startErasing(context: Parts) {
   const stopping = new AbortController()
   const { signal } = stopping
   async function keepLooking(): Promise<void> {
@@ -87,7 +87,7 @@ function* removeAllOf(
   { db, filing, meaning, sharing }: Pick<Parts, 'db' | 'filing' | 'meaning' | 'sharing'>,
   account: AccountId,
 ): Generator<void> {
-  yield* sharing.takeBack(account)
+  yield* sharing.removeCopiesOfDeleted(account)
   yield* filing.forget(account)
   for (const table of tablesOfAccounts(db)) {
     yield* removeRows(db, { table, column: 'account' }, account)

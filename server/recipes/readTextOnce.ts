@@ -10,7 +10,7 @@ import { read_texts } from '../storage/serverTables'
 import { READER } from './reading/reader'
 import type { RecipeInLines } from './reading/recipesInLines'
 import { recipesInText, type TextToRead } from './reading/recipesInText'
-import { mayHoldRecipe } from './reading/sectionOf'
+import { looksLikeRecipe } from './reading/sectionOf'
 
 /**
  * Texts up to this length take a few milliseconds. Longer ones are read in another process, because they could block
@@ -45,7 +45,7 @@ export async function readTextOnce(
   if (!isNew && (before.length > 0 || !textToRead.isRecipe)) return before
   // A text that was recognized as a recipe still counts as one while somebody edits it.
   const isRecipe = textToRead.isRecipe || before.length > 0
-  if (!isRecipe && !mayHoldRecipe(text)) {
+  if (!isRecipe && !looksLikeRecipe(text)) {
     if (known) rows.remove(read_texts, id)
     return []
   }

@@ -59,7 +59,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     const { requestId } = await readBody(c, readRecipesRequestSchema)
     if (!isAllowed(c)) return aiNotAllowed(c)
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
-    const answer = await recipes.readOnWish(c.get('userId'), noteId, c.req.raw.signal)
+    const answer = await recipes.readOnRequest(c.get('userId'), noteId, c.req.raw.signal)
     const workflowId = answer.status === 'reading' ? requestId : null
     return c.json({ ...answer, workflowId } satisfies ReadRecipesAnswer)
   })

@@ -170,7 +170,7 @@ export function createRecipes(parts: RecipeParts) {
     },
 
     /** Reads a note because the person asked for its recipes. */
-    async readOnWish(
+    async readOnRequest(
       account: AccountId,
       noteId: NoteId,
       stopped: AbortSignal,

@@ -4,7 +4,7 @@ import { note_pairs } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
-import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import { orderNotePair } from '@fendles/core/wire/notePairs'
 import type { AccountRows } from '../storage/accountRows'
 import { sameTextKey } from './noteTerms'
@@ -72,7 +72,7 @@ function areDuplicates(rows: AccountRows, one: NoteId, other: NoteId): boolean {
   const pair = rows.find(note_pairs, pairId(noteA, noteB))
   if (pair?.kind === 'not_related' && pair.deleted_at === null) return false
   // People often start the same checklist again on purpose, for example for each journey.
-  if (couldHoldBox(a.content) || (a.title && b.title && a.title !== b.title)) return false
+  if (mayContainCheckbox(a.content) || (a.title && b.title && a.title !== b.title)) return false
   const key = sameTextKey(a)
   return key !== null && key === sameTextKey(b)
 }

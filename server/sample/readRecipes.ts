@@ -26,7 +26,7 @@ export async function readRecipes(
   { note, page }: SampleNote,
 ): Promise<void> {
   const noteId = sampleNoteId(note)
-  const read = () => recipes.readOnWish(rows.account, noteId, new AbortController().signal)
+  const read = () => recipes.readOnRequest(rows.account, noteId, new AbortController().signal)
   const recipe = page?.recipe
   if (!recipe) {
     await read()

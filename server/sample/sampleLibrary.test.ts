@@ -28,10 +28,10 @@ import { recipeRecords } from '../recipes/recipeRecords'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { chat_turns } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
-import { PICTURES } from './keepPictures'
 import { makeSampleLibrary, SAMPLE_PEOPLE } from './sampleLibrary'
 import { sampleFendleId, sampleNoteId } from './sampleOperations'
 import { CRUMBLE_CARD } from './sendFiles'
+import { PICTURES } from './storeSamplePictures'
 
 test('creates a full sample library, and leaves it alone at later starts', async () => {
   const server = await startTestServer({ sample: true })

@@ -15,13 +15,12 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { askLibrary } from './askLibrary'
 import { cookRecipe } from './cookRecipe'
 import { fillShoppingList } from './fillShoppingList'
-import { keepPictures } from './keepPictures'
 import { noraConversations } from './library/conversations'
 import { eliasLibrary } from './library/elias'
 import { noraLibrary } from './library/nora'
-import { lookThroughLibrary } from './lookThroughLibrary'
 import { phoneCalendarOperations } from './phoneCalendar'
 import { readRecipes } from './readRecipes'
+import { runSampleLibrarian } from './runSampleLibrarian'
 import { sampleClock } from './sampleClock'
 import { entriesOf, thingsOf } from './sampleEntries'
 import { sampleNoteId, sampleOperations, sampleThingId } from './sampleOperations'
@@ -30,6 +29,7 @@ import { sendFiles } from './sendFiles'
 import { sendOldNotes } from './sendOldNotes'
 import { sendRecording } from './sendRecording'
 import { shareLibraries } from './shareLibraries'
+import { storeSamplePictures } from './storeSamplePictures'
 
 /** Nora has a full library, her husband Elias a small one, and their neighbour Samira only sees what they share. */
 export const SAMPLE_PEOPLE = {
@@ -80,7 +80,7 @@ async function fillLibrary(
       if (!note.isImported) await readRecipes(rows, server.context.recipes, note)
       if (note.page) cookRecipe(rows, note.page, clock)
     }
-    for (const thing of thingsOf(library)) await keepPictures(rows, dataFolder, thing)
+    for (const thing of thingsOf(library)) await storeSamplePictures(rows, dataFolder, thing)
     if (library === noraLibrary) {
       await fillShoppingList(rows, (ops) => pushAll(ask, ops))
       await pushAll(ask, phoneCalendarOperations(clock))
@@ -91,7 +91,7 @@ async function fillLibrary(
     await ask(paths.me.person, { method: 'PATCH', body: settings })
     // The Librarian and the chat need the consent that was given above.
     if (library === noraLibrary) {
-      await lookThroughLibrary(server.context, person.userId, library)
+      await runSampleLibrarian(server.context, person.userId, library)
       await askLibrary({ context: server.context, rows, clock, site }, noraConversations)
       await sendOldNotes(ask, clock)
     }

@@ -47,7 +47,7 @@ export const sampleThingId = ({ kind, name, twin }: Pick<SampleThing, 'kind' | '
 
 const sampleEventId = (name: string) => sampleId<ThingId>(`event ${name}`)
 
-export const keptPictureId = (file: string) => sampleId(`kept picture ${file}`)
+export const samplePictureId = (file: string) => sampleId(`kept picture ${file}`)
 
 /** The operations that a phone would have sent over the years to create this library. */
 export function sampleOperations(
@@ -273,8 +273,8 @@ function writeThing(writer: Writer, thing: SampleThing, filed: Filed): ThingId {
   const written = JSON.stringify(attributes ?? {}).replaceAll('{site}', site)
   const details: Record<string, unknown> = {
     ...JSON.parse(written.replaceAll('{read}', readAt ?? madeAt)),
-    ...(picture && pictureDetails(kind, `${writer.pictures}/${keptPictureId(picture)}`)),
-    ...(icon && { iconUrl: `${writer.pictures}/${keptPictureId(icon)}` }),
+    ...(picture && pictureDetails(kind, `${writer.pictures}/${samplePictureId(picture)}`)),
+    ...(icon && { iconUrl: `${writer.pictures}/${samplePictureId(icon)}` }),
   }
   const mark = { source: 'source_page', fetchedAt: readAt }
   const marks = readAt ? Object.keys(details).map((detail) => [detail, mark]) : []

@@ -9,9 +9,9 @@ import {
 import { saveFileText } from '../files/reading/readFileText'
 import type { Ask } from '../people/sessionClient'
 import type { AccountRows } from '../storage/accountRows'
-import { PICTURES } from './keepPictures'
 import { sampleId, sampleNoteId } from './sampleOperations'
 import type { SampleNote } from './sampleTypes'
+import { PICTURES } from './storeSamplePictures'
 
 const FILES = join(import.meta.dirname, 'files')
 const PICTURE_SIZE = { width: 960, height: 720 }

@@ -106,7 +106,7 @@ export function createWordIndex(
       }
     },
 
-    isSaid(account: AccountId, { stem, synonyms }: Concept): boolean {
+    isInAnyNote(account: AccountId, { stem, synonyms }: Concept): boolean {
       const anyOf = [prefixQuery(stem), ...synonyms.map(quoted)].join(' OR ')
       return (
         anyRowWithWords.get(`account : ${tokenOf(account)} AND words : (${anyOf})`) !== undefined

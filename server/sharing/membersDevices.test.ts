@@ -87,7 +87,7 @@ async function whoseNote() {
 const keepPicture = async () => {
   const [picture] = await filesHere()
   if (!picture) throw new Error('There is no picture.')
-  return eliasPhone.keepOriginal(picture)
+  return eliasPhone.downloadOriginal(picture)
 }
 
 test('a member keeps a note’s picture, until the note is no longer shared with them', async () => {
@@ -110,7 +110,7 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   expect(facts).not.toContain('Peas')
   expect(await eliasPhone.db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
   await expect(
-    eliasPhone.keepOriginal({ noteId, kind: 'attachments', id: newId() }),
+    eliasPhone.downloadOriginal({ noteId, kind: 'attachments', id: newId() }),
   ).rejects.toThrow('This original is unavailable for the shared note.')
 })
 

@@ -27,7 +27,7 @@ export function isSharedFendle(db: Database, fendleId: FendleId): boolean {
   return prepared(db, FENDLE_IS_SEEN_SQL).get(fendleId) !== undefined
 }
 
-export function holdsNotesOfOthers({ db, account }: AccountRows, fendleId: FendleId): boolean {
+export function hasNotesOfOthers({ db, account }: AccountRows, fendleId: FendleId): boolean {
   const sql = Sql`SELECT 1 FROM item_categories
     WHERE category_id = ? AND account <> ? AND deleted_at IS NULL`
   return prepared(db, sql).get(fendleId, account) !== undefined

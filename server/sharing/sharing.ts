@@ -339,7 +339,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     },
 
     /** Gradually deletes other people's copies of a deleted account's notes. */
-    *takeBack(account: AccountId): Generator<void> {
+    *removeCopiesOfDeleted(account: AccountId): Generator<void> {
       let isBehind = true
       while (isBehind) {
         withUpdate((update) => {

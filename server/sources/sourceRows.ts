@@ -14,7 +14,7 @@ import {
   sourceKindSchema,
   sourceMediaSchema,
 } from '@fendles/core/wire/noteSource'
-import type { KeptPicture } from '../files/keptPictures'
+import type { PagePicture } from '../files/pagePictures'
 import type { LinkFailure, PageBlock, ReadPage } from '../links/linkReading'
 import type { AccountRows } from '../storage/accountRows'
 import { source_words } from '../storage/serverTables'
@@ -117,7 +117,7 @@ export function isGone({ reason }: LinkFailure): boolean {
 type Found = {
   page: ReadPage
   /** The page's picture as stored on this server. */
-  picture: KeptPicture | null
+  picture: PagePicture | null
   summary: SourceSummary | null
 }
 
@@ -215,7 +215,7 @@ function blocksOf(rows: AccountRows, noteId: NoteId): PageBlock[] {
 
 const textOf = (blocks: readonly PageBlock[]) => blocks.map(({ text }) => text).join('\n\n')
 
-function mediaOf({ kind, picture, video }: ReadPage, kept: KeptPicture | null): SourceMedia[] {
+function mediaOf({ kind, picture, video }: ReadPage, kept: PagePicture | null): SourceMedia[] {
   const { width, height } = picture?.width && picture.height ? picture : { ...kept }
   const size = { width, height }
   const film: SourceMedia | null = video && {

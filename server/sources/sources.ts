@@ -5,7 +5,7 @@ import { parseWebAddress, sameAddress } from '@fendles/core/links/webAddress'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Ai } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
-import type { KeptPictures } from '../files/keptPictures'
+import type { PagePictures } from '../files/pagePictures'
 import type { Filing } from '../filing/filing'
 import type { Job, Jobs } from '../jobs/jobs'
 import type { LinkReader } from '../links/linkReader'
@@ -15,8 +15,8 @@ import { isAiAllowed, readSettings } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
-import { keepThingPictures } from '../things/keepThingPictures'
 import { hasOwnThing, markUnavailable, saveOwnThing, unlinkOwnThing } from '../things/ownThing'
+import { storeThingPictures } from '../things/storeThingPictures'
 import { thingOnPage } from '../things/thingOnPage'
 import { findKeyPoints } from './keyPoints'
 import { linkOfNote } from './linkOfNote'
@@ -40,7 +40,7 @@ type Parts = {
   jobs: Jobs
   wakeUps: WakeUps
   links: LinkReader
-  keptPictures: KeptPictures
+  pagePictures: PagePictures
 }
 
 type NoteJob = Pick<Job, 'account' | 'subject'>
@@ -62,7 +62,7 @@ export type Sources = ReturnType<typeof createSources>
 
 /** Reads the web pages, videos and posts that notes were made from. */
 export function createSources(parts: Parts) {
-  const { db, ai, filing, jobs, wakeUps, links, keptPictures } = parts
+  const { db, ai, filing, jobs, wakeUps, links, pagePictures } = parts
   const waiting = db.prepare(Sql`SELECT id FROM items AS note
     WHERE account = ? AND source_url IS NOT NULL AND deleted_at IS NULL AND source <> 'import'
       AND NOT EXISTS (SELECT 1 FROM note_sources AS source
@@ -115,7 +115,7 @@ export function createSources(parts: Parts) {
   ) {
     const { account } = rows
     const address = page.picture?.url
-    const picture = address ? await keptPictures.keep({ account, noteId, address }, stopped) : null
+    const picture = address ? await pagePictures.keep({ account, noteId, address }, stopped) : null
     const before = sourceOf(rows, noteId)?.summary
     const isSame = before && sourceText(rows, noteId) === page.text
     const summary = isSame
@@ -137,7 +137,7 @@ export function createSources(parts: Parts) {
     stopped: AbortSignal,
   ) {
     const thing = thingOnPage(page, { link, zone: readSettings(db, account).timezone })
-    return thing && keepThingPictures(keptPictures, { account, noteId }, thing, stopped)
+    return thing && storeThingPictures(pagePictures, { account, noteId }, thing, stopped)
   }
 
   /** Returns a function that records that the page is no longer available. Everything read earlier is kept. */

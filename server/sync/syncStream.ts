@@ -1,13 +1,13 @@
 import { setImmediate } from 'node:timers/promises'
 import type { AccountId } from '@fendles/core/ids/recordId'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { bucketsOf } from './buckets'
 import type { Checkpoint, SyncLog, SyncOp } from './syncLog'
 import type { WakeUps } from './wakeUps'
 
 const KEEP_ALIVE_MS = 20_000
 
-const takeTurn = createTurns()
+const takeTurn = createSerialQueue()
 /** Only one stream reads a line at a time. All waiting requests are answered before the next line is read. */
 const letOthersGoFirst = () => takeTurn(() => setImmediate())
 

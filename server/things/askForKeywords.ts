@@ -47,7 +47,7 @@ type KindWithKeywords = keyof typeof TAXONOMY
 
 export const fieldsOf = (kind: KindWithKeywords): readonly string[] => TAXONOMY[kind].fields
 
-export function isSortedKind(kind: string): kind is KindWithKeywords {
+export function isKindWithKeywords(kind: string): kind is KindWithKeywords {
   return Object.hasOwn(TAXONOMY, kind)
 }
 

@@ -13,7 +13,7 @@ import { sourceText } from '../sources/sourceRows'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { asked_things } from '../storage/serverTables'
-import { askForKeywords, fieldsOf, isSortedKind } from './askForKeywords'
+import { askForKeywords, fieldsOf, isKindWithKeywords } from './askForKeywords'
 import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
 
 /** Adds missing keywords to the things of a note, so that lists can filter them. */
@@ -30,7 +30,7 @@ export async function findKeywords(
   if (note?.deleted_at !== null || note.source === 'import') return
   for (const link of rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)) {
     const thing = rows.find(things, link.entity_id)
-    if (thing?.deleted_at !== null || !isSortedKind(thing.kind)) continue
+    if (thing?.deleted_at !== null || !isKindWithKeywords(thing.kind)) continue
     const { missing, others } = readDetails(thing, fieldsOf(thing.kind))
     if (missing.length === 0) continue
     // Leaves out the note's text. Otherwise the model would be asked again after every edit.

@@ -7,7 +7,7 @@ import type {
   LookUpAgainRequest,
   ProvidersResult,
 } from '@fendles/core/wire/lookUpAgain'
-import type { KeptPictures } from '../files/keptPictures'
+import type { PagePictures } from '../files/pagePictures'
 import type { AccountRows } from '../storage/accountRows'
 import type { Film, FilmCatalogue } from './filmCatalogue'
 import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
@@ -15,7 +15,7 @@ import { type Details, detailsOf, type Thing, writeDetails } from './thingDetail
 const SOURCE = 'film_catalogue'
 const LISTS = ['stream', 'free', 'ads', 'rent', 'buy'] as const
 
-type Parts = { rows: AccountRows; films: FilmCatalogue; keptPictures: KeptPictures }
+type Parts = { rows: AccountRows; films: FilmCatalogue; pagePictures: PagePictures }
 
 /** Writes the result into the thing's current row and returns the answer for the device. */
 type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
@@ -99,7 +99,7 @@ export async function checkProviders(
 type Wanted = { thing: Thing; film: Film; region: string | undefined }
 
 async function whereToWatch(
-  { rows, keptPictures }: Parts,
+  { rows, pagePictures }: Parts,
   { thing, film, region = filmOf(thing).watchProviders?.region }: Wanted,
   stopped: AbortSignal,
 ): Promise<(thing: Thing, now: string) => ProvidersResult> {
@@ -113,7 +113,7 @@ async function whereToWatch(
         id,
         name,
         logoUrl: await pictureOf(
-          keptPictures,
+          pagePictures,
           { account: rows.account, thing, address: logoUrl },
           stopped,
         ),
@@ -146,19 +146,19 @@ function thingOfFilm(rows: AccountRows, id: ThingId, film: Film): Thing | undefi
   return same
 }
 
-function posterOf({ rows, keptPictures }: Parts, thing: Thing, film: Film, stopped: AbortSignal) {
+function posterOf({ rows, pagePictures }: Parts, thing: Thing, film: Film, stopped: AbortSignal) {
   const wanted = { account: rows.account, thing, address: film.posterUrl }
-  return pictureOf(keptPictures, wanted, stopped)
+  return pictureOf(pagePictures, wanted, stopped)
 }
 
 type Picture = { account: AccountId; thing: Thing; address: string | null | undefined }
 
 async function pictureOf(
-  keptPictures: KeptPictures,
+  pagePictures: PagePictures,
   { account, thing, address }: Picture,
   stopped: AbortSignal,
 ): Promise<string | undefined> {
   if (!address) return undefined
-  const kept = await keptPictures.keepForThing({ account, thingId: thing.id, address }, stopped)
+  const kept = await pagePictures.storeForThing({ account, thingId: thing.id, address }, stopped)
   return kept?.url
 }

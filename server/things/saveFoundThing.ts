@@ -9,7 +9,7 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { sharePictures } from '../files/keptPictures'
+import { sharePictures } from '../files/pagePictures'
 import {
   isElsewhere,
   missingWhereabouts,

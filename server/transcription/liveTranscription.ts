@@ -6,7 +6,7 @@ import type { ForPerson } from '../ai/openProvider'
 import type { Transcriber } from '../ai/transcriber'
 import type { Sessions } from '../people/sessions'
 import type { Tokens } from '../people/tokens'
-import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../socketDoors'
+import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../webSockets'
 import { hearSpeech } from './hearSpeech'
 
 export const LIVE_SPEECH_PATH = '/v1/transcribe/live'
@@ -76,7 +76,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
   })
 
   return {
-    door: { path: LIVE_SPEECH_PATH, open: sockets.handleUpgrade },
+    endpoint: { path: LIVE_SPEECH_PATH, open: sockets.handleUpgrade },
     stop: () => sockets.closeAll(1001, 'The server stops.', true),
   }
 }

@@ -21,7 +21,7 @@ import { openContext } from '../context'
 import type { Ask } from '../people/sessionClient'
 import { readSettings } from '../settings'
 import { accountRows } from '../storage/accountRows'
-import { openTestLine } from './testLine'
+import { openTestProxy } from './testProxy'
 import { signUpInFolder, startServerProcess } from './testServerProcess'
 
 /** Tests the same few rounds each time. Use `FENDLES_CHAT_ROUNDS=200` to look for rare faults. */
@@ -121,7 +121,7 @@ async function openConversation() {
   const typed: string[] = []
 
   async function openDevice() {
-    const connection = await openTestLine(server.url)
+    const connection = await openTestProxy(server.url)
     const db = await openTestLibrary({ userId })
     const streams = testChatStreams(connection.url, { getHeaders: async () => headers })
     const startApp = async () => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { writeClientState } from '@fendles/client/database/clientState'
-import { OriginalNotKeptError } from '@fendles/client/files/originalNotKeptError'
+import { OriginalUnavailableError } from '@fendles/client/files/originalUnavailableError'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { newId } from '@fendles/core/ids/recordId'
@@ -23,7 +23,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { openContext } from '../context'
 import { openAccount } from '../people/accounts'
 import { readSettings } from '../settings'
-import { openTestLine } from './testLine'
+import { openTestProxy } from './testProxy'
 import { startServerProcess } from './testServerProcess'
 import { type ShareRules, whatSharesAllow } from './testShareRules'
 import { openSharingDevice, type SharingDevice, type TypedWord } from './testSharingDevice'
@@ -44,7 +44,7 @@ test('gives each device exactly what sharing allows after three people have shar
   const devices = await Promise.all(
     people.flatMap((person) =>
       ['phone', 'tablet'].map(async (kind) => {
-        const line = await openTestLine(url)
+        const line = await openTestProxy(url)
         const getHeaders = () => headersOf(line.url, person.session)
         const name = `${person.name}-${kind}-${newId()}`
         const opening = { folder, url: line.url, name, person: { ...person, getHeaders } }
@@ -131,7 +131,7 @@ test('gives each device exactly what sharing allows after three people have shar
 })
 
 type Device = SharingDevice & { email: string; session: string; url: string; line: TestLine }
-type TestLine = Awaited<ReturnType<typeof openTestLine>>
+type TestLine = Awaited<ReturnType<typeof openTestProxy>>
 
 /** Differences between what a device has and what its person may see. */
 async function differences(device: Device, rules: ShareRules): Promise<string[]> {
@@ -196,7 +196,7 @@ async function tryTo(deed: () => Promise<unknown>): Promise<void> {
     const isExpected =
       error instanceof FendleRuleError ||
       error instanceof WriteContractError ||
-      error instanceof OriginalNotKeptError ||
+      error instanceof OriginalUnavailableError ||
       error instanceof TypeError
     if (!isExpected) throw error
   }

@@ -8,7 +8,7 @@ import type { things } from '@fendles/core/schema/things'
 export type SeriesRows = readonly StoredRow<typeof things>[]
 
 /** What people chose for a series and its dates. Keys about a date begin with its number. */
-export type Said = Record<string, unknown>
+export type SeriesChoices = Record<string, unknown>
 
 export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {
   const years = { fromDay: '2025-01-01', toDay: '2027-12-31' }
@@ -27,9 +27,9 @@ export function plannedDates(rows: SeriesRows): EventDate<EventFields>[] {
   )
 }
 
-export function choicesOf(rows: SeriesRows): Said {
+export function choicesOf(rows: SeriesRows): SeriesChoices {
   const planned = plannedDates(rows)
-  const said: Said = {}
+  const said: SeriesChoices = {}
   for (const event of rows.map(eventFieldsOf)) {
     if (event.occurrenceOf === null) {
       const { name, repeatRule } = event
@@ -52,7 +52,7 @@ export function shownDates(rows: SeriesRows): string[] {
 }
 
 /** The dates that should be shown after all these changes. */
-export function expectedDates(rows: SeriesRows, said: Said): string[] {
+export function expectedDates(rows: SeriesRows, said: SeriesChoices): string[] {
   const count = Number(/COUNT=(\d+)/.exec(String(said.repeatRule))?.[1])
   return plannedDates(rows)
     .flatMap(({ startsAt: planned }, number) => {

@@ -3,8 +3,8 @@ import { readQueue } from '@fendles/client/upload/readQueue'
 import { hideDate, unhideDate, updateDate } from '@fendles/client/writes/events/changeDate'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { followSeries } from '@fendles/client/writes/events/followSeries'
-import { restoreSeries, type SeriesUndo } from '@fendles/client/writes/events/restoreSeries'
 import { liveSeries } from '@fendles/client/writes/events/seriesDates'
+import { type SeriesUndo, undoSeriesChange } from '@fendles/client/writes/events/undoSeriesChange'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
 import { DAY_MS, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
@@ -15,7 +15,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { choicesOf, datesOf, plannedDates, type Said, type SeriesRows } from './testSeries'
+import { choicesOf, datesOf, plannedDates, type SeriesChoices, type SeriesRows } from './testSeries'
 
 export type Deed = {
   does:
@@ -34,7 +34,7 @@ export function openSeriesDevice(
   db: TestLibrary,
   { seriesId, userId, zone }: Record<'seriesId' | 'userId' | 'zone', string>,
 ) {
-  const unsent: Said[] = []
+  const unsent: SeriesChoices[] = []
   let undo: SeriesUndo | null = null
   let names = 0
 
@@ -52,7 +52,7 @@ export function openSeriesDevice(
     const hidden = now.find((row) => row.hidden_in_fendles === 1)
     if (does === 'unhide' && hidden) await write(unhideDate, hidden.id)
     if (does === 'endAfter') await write(endAfter, { seriesId: idFrom(seriesId), count: 3 + nth })
-    if (does === 'undo' && undo) await write(restoreSeries, undo)
+    if (does === 'undo' && undo) await write(undoSeriesChange, undo)
     if (does === 'undo') undo = null
     if (!seen) return
 
@@ -87,7 +87,7 @@ export function openSeriesDevice(
       unsent.push(newlySaid(choicesOf(before), choicesOf(await rows())))
     },
     /** Sends all changes, twice as if the answer had been lost, and downloads the server's rows. */
-    async exchange(server: Server, said: Said): Promise<void> {
+    async exchange(server: Server, said: SeriesChoices): Promise<void> {
       const { ops = [] } = (await readQueue(db, '')) ?? {}
       for (const { op } of [...ops, ...ops]) server.apply(op)
       Object.assign(said, ...unsent.splice(0))
@@ -98,7 +98,7 @@ export function openSeriesDevice(
 }
 
 /** Returns what has changed. Choices that no longer exist have the value undefined. */
-function newlySaid(before: Said, after: Said): Said {
+function newlySaid(before: SeriesChoices, after: SeriesChoices): SeriesChoices {
   const all = {
     ...Object.fromEntries(Object.keys(before).map((key) => [key, undefined])),
     ...after,

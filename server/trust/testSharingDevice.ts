@@ -129,7 +129,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     async keepPicture() {
       const noteId = await any<NoteId>(SHARED_NOTES_SQL)
       const [file] = noteId ? sharedFilesOf(await readOnce(db, sharedFilesRead(noteId))) : []
-      if (file?.byteVersion) await device.keepOriginal(file)
+      if (file?.byteVersion) await device.downloadOriginal(file)
     },
     /** Ends the app and starts it again. */
     async startAgain() {

@@ -13,9 +13,9 @@ import { openAccount } from '../people/accounts'
 import { readSettings } from '../settings'
 import { accountRows } from '../storage/accountRows'
 import { testFileBytes } from './testFileBytes'
-import { openTestLine } from './testLine'
 import type { PhoneReport, Written } from './testPhone'
 import { startTestPhone } from './testPhoneProcess'
+import { openTestProxy } from './testProxy'
 import { startServerProcess } from './testServerProcess'
 
 /** How long to cause failures. Use `FENDLES_TRUST_SECONDS=600` to look for rare faults. */
@@ -32,7 +32,7 @@ test('ends with the same library on all devices after many failures', {
   let server = await startServerProcess(folder)
   const devices = await Promise.all(
     account.ownNoteIds.map(async (ownNoteId) => {
-      const line = await openTestLine(server.url)
+      const line = await openTestProxy(server.url)
       const phoneFolder = join(folder, ownNoteId)
       await mkdir(phoneFolder)
       const about = { ...account, ownNoteId, folder: phoneFolder, url: line.url }

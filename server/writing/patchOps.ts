@@ -4,7 +4,7 @@ import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
 import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
 import { wholeLines } from '@fendles/core/values/wholeLines'
 import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
-import { keepLinks } from './keepLinks'
+import { restoreLinks } from './restoreLinks'
 
 /**
  * Describes the change from the old text to the wanted one as replacements. Each replaces whole lines, so that people
@@ -39,7 +39,7 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
     return { old_str, new_str: applyTextEdits(old_str, innerEdits) }
   })
   // A restored link may have been the only change.
-  return keepLinks(ops).filter(({ old_str, new_str }) => old_str !== new_str)
+  return restoreLinks(ops).filter(({ old_str, new_str }) => old_str !== new_str)
 }
 
 /** Restores leading and trailing white space, which models leave out. */

@@ -1,9 +1,9 @@
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { untilKept } from './kept'
+import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
+import { untilStored } from './storedState'
 import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
@@ -39,7 +39,7 @@ test('answers a question with links to the notes it is based on', async () => {
   await ask(device, 'Zebras?')
   await answer.getByText('“Zebras”').waitFor()
   await fieldOf(device).fill('And who')
-  await untilKept(device, /chat-draft.*And who/)
+  await untilStored(device, /chat-draft.*And who/)
   await device.reload()
   await answer.getByText('“Zebras”').waitFor()
   await expect.poll(() => fieldOf(device).inputValue()).toBe('And who')
@@ -113,7 +113,7 @@ test('keeps the question if AI processing is off, and still opens earlier conver
   await isKnown
   await device.getByTestId('recent-conversations').waitFor()
   await ask(device, 'Zebras?')
-  await expectTold(device, 'Chat needs AI')
+  await expectMessage(device, 'Chat needs AI')
   expect(await fieldOf(device).inputValue()).toBe('Zebras?')
   await device
     .getByTestId('recent-conversations')

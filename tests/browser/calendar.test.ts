@@ -4,8 +4,8 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { timelineRowHeight } from '../../app/features/calendar/timeline/timelineLayout'
 import { boxAtRest } from './boxAtRest'
-import { untilKept } from './kept'
 import { useSample } from './openSample'
+import { untilStored } from './storedState'
 
 const openSample = useSample()
 const today = formatDayKey(new Date())
@@ -42,7 +42,7 @@ test('zooms the month view by pinching, with the wheel and with keys, and rememb
     return height()
   }
   await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(times)
-  await untilKept(page, 'pref_calendar_month_step 3')
+  await untilStored(page, 'pref_calendar_month_step 3')
   // Wait until the weeks have stopped moving.
   await cell(page, today).tap({ trial: true })
   const kept = await height()

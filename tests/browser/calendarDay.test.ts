@@ -1,11 +1,11 @@
 import { formatDayKey, shiftDay } from '@fendles/core/dates/dayKeys'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { chooseInMenu } from './chooseInMenu'
 import { drag } from './drag'
 import { useSample } from './openSample'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const openSample = useSample()
@@ -55,13 +55,13 @@ test('shows overlapping events side by side, and continues a late one on the nex
 test('moves one date of a series or all of them, and undoes it', async () => {
   const page = await openSample()
   const choirDay = await openDay(page, 3)
-  await keepOffers(page)
+  await keepUndoVisible(page)
   const choir = { name: /^Choir/ }
   const moveToTomorrow = async (answer: string) => {
     await choirDay.getByRole('link', choir).click({ button: 'right' })
     await page.getByRole('button', { name: /^Move to tomorrow/ }).tap()
     await chooseInMenu(page, answer)
-    await expectTold(page, 'Moved to tomorrow')
+    await expectMessage(page, 'Moved to tomorrow')
     await choirDay.getByRole('link', choir).waitFor({ state: 'detached' })
   }
   await moveToTomorrow('Only this event')
@@ -84,7 +84,7 @@ test('moves one date of a series or all of them, and undoes it', async () => {
 test('asks whether to delete an event from the phone’s calendar too, unless it is read-only there', async () => {
   const page = await openSample()
   const day = await openDay(page, 3)
-  await keepOffers(page)
+  await keepUndoVisible(page)
   const haircuts = day.getByRole('link', { name: /^Haircuts, all of us/ })
   await haircuts.click({ button: 'right' })
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()

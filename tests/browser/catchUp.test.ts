@@ -2,7 +2,7 @@ import { type FendleId, type FreeId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
-import type { BrowserContextOptions, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { fendlesOfNote } from '../../server/operations/noteFilings'
@@ -12,13 +12,14 @@ import { appears } from './appears'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp } from './openApp'
+import { openHomeOf, stopFreePhones } from './sharePhones'
 
 let server: TestServer
 beforeAll(async () => {
   server = await startTestServer({ appFolder: TEST_BUILD.folder })
 })
 afterAll(() => server.stop())
+afterAll(stopFreePhones)
 
 /** A library with notes "Seed 1", "Seed 2" and so on. The Librarian proposes to move them to "Garden". */
 async function openGarden(proposed: number) {
@@ -45,10 +46,8 @@ async function openGarden(proposed: number) {
     /** The numbers of the notes that are already on "Garden". */
     planted: () =>
       seeds.flatMap((id, index) => (fendlesOfNote(anna, id).includes(garden) ? index + 1 : [])),
-    async openCards(options: BrowserContextOptions = {}): Promise<Page> {
-      const address = oneTimeAddress(server, person.id)
-      const { page } = await openApp(address, { baseURL: server.url, ...options })
-      await page.getByTestId('home').waitFor()
+    async openCards(): Promise<Page> {
+      const page = await openHomeOf(oneTimeAddress(server, person.id))
       await page
         .getByTestId('home')
         .getByRole('button', { name: /Catch up/ })
@@ -226,10 +225,9 @@ test('removes a proposal that the person has settled elsewhere', async () => {
 
 test('fits on the smallest phone with large text', async () => {
   const { openCards } = await openGarden(3)
-  const page = await openCards({ viewport: { width: 320, height: 568 } })
-  await page.evaluate(() => {
-    document.documentElement.style.fontSize = '24px'
-  })
+  const page = await openCards()
+  await page.setViewportSize({ width: 320, height: 568 })
+  await page.addStyleTag({ content: 'html { font-size: 24px }' })
   for (const id of ['skip-card', 'accept-card', 'see-together', 'front-card']) {
     const part = page.getByTestId(id)
     await part.scrollIntoViewIfNeeded()

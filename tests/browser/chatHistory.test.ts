@@ -2,10 +2,10 @@ import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openTestConversation } from '../../server/chat/testConversation'
+import { expectMessage } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
@@ -58,7 +58,7 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
   }
 
   await deletes.mouse()
-  await expectTold(device, 'Chat deleted')
+  await expectMessage(device, 'Chat deleted')
   await device.getByRole('button', { name: 'Clear' }).tap()
   // The search field keeps the focus, because people type the next word right away.
   await device.locator('input:focus').waitFor()

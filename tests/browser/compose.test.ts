@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { untilKept } from './kept'
+import { expectMessage } from './appMessages'
 import { noteTextOf, titleOf } from './noteEditor'
 import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { HOME, signIn, signUp } from './signUp'
-import { expectTold } from './told'
+import { untilStored } from './storedState'
 import { visit } from './visit'
 
 const { openHome } = useDevices()
@@ -59,7 +59,7 @@ test('keeps an unfinished note until it is discarded', async () => {
   await device.keyboard.press('Escape')
   await compose(device)
   await device.keyboard.type(' plums')
-  await untilKept(device, 'Buy ripe plums')
+  await untilStored(device, 'Buy ripe plums')
 
   device = await killAndReopen(device)
   await compose(device)
@@ -105,7 +105,7 @@ test('shows a note saved offline immediately, and sends it once', async () => {
   await device.keyboard.press('Enter')
   await device.keyboard.type('- [ ] Balloons')
   await device.getByRole('button', { name: 'Save the note' }).tap()
-  await expectTold(device, 'Saved')
+  await expectMessage(device, 'Saved')
   await cardsOf(device, 'Party').waitFor()
   await device.context().setOffline(false)
 
@@ -154,7 +154,7 @@ test('lets a new person write a checklist and continue it on two devices', async
   await phone.keyboard.press('Enter')
   await phone.keyboard.type('- [ ] Balloons')
   await phone.getByRole('button', { name: 'Save the note' }).tap()
-  await expectTold(phone, 'Saved')
+  await expectMessage(phone, 'Saved')
   await cardsOf(phone, 'Party').tap()
 
   const { page: tablet } = await openApp()

@@ -2,11 +2,11 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { chooseInMenu } from './chooseInMenu'
-import { keptByPhone, untilKept } from './kept'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { expectTold, keepOffers } from './told'
+import { readPhoneCalendar, untilStored } from './storedState'
 import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
@@ -50,12 +50,12 @@ test('creates an event from a line with a date, on all devices and offline', asy
   await device.getByTestId('hour-19').tap()
   await device.getByTestId('when-done').tap()
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
-  await untilKept(device, '"startMinute":1140')
+  await untilStored(device, '"startMinute":1140')
   await visit(device, '/')
   await beginEvent(device, '')
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
   await device.getByTestId('event-send').tap()
-  await expectTold(device, 'Saved · Fri 25, 7–8pm')
+  await expectMessage(device, 'Saved · Fri 25, 7–8pm')
 
   await visit(second, '/calendar/day/2026-12-25')
   await second.getByText('Dinner', { exact: true }).first().waitFor()
@@ -63,7 +63,7 @@ test('creates an event from a line with a date, on all devices and offline', asy
   await device.context().setOffline(true)
   await beginEvent(device, 'Brunch saturday 11am')
   await device.keyboard.press('Enter')
-  await expectTold(device, 'Saved · Sat 26, 11am–12pm')
+  await expectMessage(device, 'Saved · Sat 26, 11am–12pm')
   await device.context().setOffline(false)
   await visit(second, '/calendar/day/2026-12-26')
   await second.getByText('Brunch', { exact: true }).first().waitFor()
@@ -118,11 +118,11 @@ test('sets an event’s date, renames, copies, deletes and restores it', async (
   await device.getByTestId('app-message').getByText('Open').tap()
   await title(device).getByText('Winter picnic (copy)').waitFor()
 
-  await keepOffers(device)
+  await keepUndoVisible(device)
   await choose(device, 'delete')
-  await expectTold(device, 'Event deleted')
+  await expectMessage(device, 'Event deleted')
   await device.getByTestId('app-message').getByText('Undo').tap()
-  await expectTold(device, 'The event is back')
+  await expectMessage(device, 'The event is back')
 })
 
 test('finds a new place for an event with the same search as saved places', async () => {
@@ -154,10 +154,9 @@ test('changes one date of a series or all of them', async () => {
     await title(device).getByText(name, { exact: true }).waitFor()
   }
   await visit(device, '/calendar/day/2026-12-25')
-  // The neighbouring days are in the document too, so take the first match.
   await device
+    .getByTestId('day-2026-12-25')
     .getByRole('link', { name: /^Choir/ })
-    .first()
     .tap()
   await when(device).getByText('Friday 25 December').waitFor()
   await rename('Concert', 'Only this event')
@@ -219,14 +218,14 @@ test('adds a new event to the selected calendar of the phone too', async () => {
   await device.getByTestId('calendar-choice').getByText('Family').tap()
   await device.getByRole('button', { name: 'Calendar: Family. Change' }).waitFor()
   await device.getByTestId('event-send').tap()
-  await expectTold(device, 'Saved · Fri 25, 8–9pm')
+  await expectMessage(device, 'Saved · Fri 25, 8–9pm')
   // Wait until the simulated phone calendar has stored the event, because a reload would interrupt that.
-  await expect.poll(() => keptByPhone(device)).toContain('Dinner')
+  await expect.poll(() => readPhoneCalendar(device)).toContain('Dinner')
 
   // Deleting from the list also asks whether to delete the event in the phone's calendar.
   await visit(device, '/library/events')
   await device.getByText('Dinner', { exact: true }).click({ button: 'right' })
   await device.getByRole('button', { name: 'Delete', exact: true }).tap()
   await device.getByText('Keep it there').tap()
-  await expectTold(device, 'Event deleted')
+  await expectMessage(device, 'Event deleted')
 })

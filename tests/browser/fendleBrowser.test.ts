@@ -4,8 +4,8 @@ import { expect, test } from 'vitest'
 import { fendleOp } from '../../server/operations/testAccount'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
-import { untilKept } from './kept'
 import { useDevices } from './openDevice'
+import { untilStored } from './storedState'
 import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
@@ -48,7 +48,7 @@ test('creates nested fendles, browses and finds them, and reopens at the same pl
   await expectSelected(page, 'Seeds')
 
   await page.getByRole('tab', { name: 'Home' }).tap()
-  await untilKept(page, /pref_fendle_browser .*"snapshot":{"parentId":"/)
+  await untilStored(page, /pref_fendle_browser .*"snapshot":{"parentId":"/)
   await visit(page, '/fendles')
   await expectSelected(page, 'Seeds')
 })

@@ -6,9 +6,9 @@ import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp } from './openApp'
-import { expectTold, keepOffers } from './told'
+import { openHomeOf, stopFreePhones } from './sharePhones'
 import { visit } from './visit'
 
 let server: TestServer
@@ -16,9 +16,10 @@ beforeAll(async () => {
   server = await startTestServer({ appFolder: TEST_BUILD.folder })
 })
 afterAll(() => server.stop())
+afterAll(stopFreePhones)
 
 /** Opens the sheet of a new fendle "Soil". The library contains two notes about soil on "Garden". */
-async function openSoil(viewport = { width: 393, height: 852 }) {
+async function openSoil() {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
   const [garden, soil, report, bags] = [newId(), newId(), newId(), newId()]
@@ -46,9 +47,7 @@ async function openSoil(viewport = { width: 393, height: 852 }) {
   const nameOf = (id: string) => (id === soil ? 'Soil' : 'Garden')
   const person = server.context.people.ownerOf(anna.userId)
   if (!person) throw new Error('Nobody has this library.')
-  const address = oneTimeAddress(server, person.id)
-  const { page } = await openApp(address, { baseURL: server.url, viewport })
-  await page.getByTestId('home').waitFor()
+  const page = await openHomeOf(oneTimeAddress(server, person.id))
   await visit(page, `/fendle/${soil}`)
   const openSheet = async () => {
     await page.getByTestId('fendle-menu').tap()
@@ -70,15 +69,16 @@ async function openSoil(viewport = { width: 393, height: 852 }) {
 }
 
 test('finds notes for a new fendle and adds the chosen ones without removing them from others', async () => {
-  const { page, find, filed } = await openSoil({ width: 320, height: 568 })
+  const { page, find, filed } = await openSoil()
+  await page.setViewportSize({ width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
   await find()
   const review = page.getByRole('dialog', { name: 'Found for Soil' })
   const note = (name: RegExp) => review.getByRole('checkbox', { name })
   await note(/Eleven bags/).tap()
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await review.getByRole('button', { name: 'Apply 1 selected' }).tap()
-  await expectTold(page, 'Change applied')
+  await expectMessage(page, 'Change applied')
   expect(filed()).toEqual(['Garden,Soil', 'Garden'])
   await page.getByRole('button', { name: 'Undo' }).tap()
   await expect.poll(filed).toEqual(['Garden', 'Garden'])

@@ -1,12 +1,10 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { useSample } from './openSample'
-import { sharePhones } from './sharePhones'
-import { keepOffers } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const openSample = useSample()
 
 test('shows everything on a fendle, and ticks its tasks', async () => {
@@ -17,7 +15,7 @@ test('shows everything on a fendle, and ticks its tasks', async () => {
   await fendle.getByRole('link', { name: /^Window sill, week 3/ }).waitFor()
   await fendle.getByRole('button', { name: /^Tasks, / }).tap()
   const task = fendle.getByRole('checkbox', { name: 'Mark done, Order seed potatoes' })
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await task.tap()
   await task.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Undo' }).tap()
@@ -72,7 +70,7 @@ test('sorts and filters a fendle, and selects notes and tasks together', async (
   const task = fendle.getByRole('checkbox', { name: 'What is in the seed box' })
   await task.tap()
   await page.getByText('2 SELECTED').waitFor()
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByRole('button', { name: 'Mark tasks done' }).tap()
   await fendle.getByRole('heading', { name: 'Done' }).waitFor()
   await page.getByText('1 SELECTED').waitFor()

@@ -1,10 +1,10 @@
 import { join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { drag } from './drag'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { keepOffers } from './told'
 import { visit } from './visit'
 
 const { openHome, saveNote } = useDevices()
@@ -64,7 +64,7 @@ test('shows files within the text on all devices, and restores them with undo', 
   await tablet.getByText('1 of 3').waitFor()
   await drag(tablet, { from: 400, to: 402, x: 340, toX: 60 })
   await tablet.getByText('2 of 3').waitFor()
-  await keepOffers(tablet)
+  await keepUndoVisible(tablet)
   await tablet.getByRole('button', { name: 'Delete' }).tap()
   const question = tablet.getByRole('alertdialog', { name: 'Delete this file?' })
   await question.getByRole('button', { name: 'Delete' }).tap()

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { keepOffers } from './told'
 
 const { openHome } = useDevices()
 
@@ -64,7 +64,7 @@ test('learns from a note that was filed by hand where similar notes belong', asy
   await tagOf(page, 'Bread, fendle').waitFor()
 
   await page.context().setOffline(true)
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await takeOff(page, 'Bread, fendle')
   // The message after saving also offers "Undo" for a while.
   await page.getByTestId('app-message').getByText('Undo').tap()

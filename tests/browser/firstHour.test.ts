@@ -1,14 +1,14 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { drag } from './drag'
+import { useFreshServer } from './freshServer'
 import { noteTextOf, titleOf } from './noteEditor'
 import { openApp } from './openApp'
-import { useServerOfTry } from './serverOfTry'
 import { signUp } from './signUp'
-import { expectTold, keepOffers } from './told'
 
-const serverOfTry = useServerOfTry()
+const serverOfTry = useFreshServer()
 
 /** The types of lines in the formatting panel, and the CSS selectors of such lines. */
 const KINDS = [
@@ -24,7 +24,7 @@ test('lets a new person write, file, tick and find notes, and scroll a long list
   const server = serverOfTry()
   const { page } = await openApp('/', { baseURL: server.url })
   await signUp(page, 'lena@example.test')
-  await keepOffers(page)
+  await keepUndoVisible(page)
 
   await page.getByRole('button', { name: 'New note' }).tap()
   const note = noteTextOf(page)
@@ -52,9 +52,9 @@ test('lets a new person write, file, tick and find notes, and scroll a long list
   const picker = page.getByTestId('fendle-picker')
   await picker.getByRole('textbox').fill('Garden')
   await picker.getByText(/Garden/).tap()
-  await expectTold(page, 'Garden')
+  await expectMessage(page, 'Garden')
   await page.getByRole('alert').getByRole('button', { name: 'Undo' }).tap()
-  await expectTold(page, 'Move undone')
+  await expectMessage(page, 'Move undone')
 
   await page.getByTestId('recent-notes').getByText('First hour').tap()
   const box = note.getByRole('checkbox', { name: 'one Checklist' })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { openApp } from './openApp'
-import { expectTold } from './told'
 
 /** Drags the content and lifts the finger only after `whileHeld`. */
 async function drag(page: Page, distance: number, whileHeld = async () => {}) {
@@ -97,7 +97,7 @@ test('opens and closes the menu of the capture button', async () => {
   await door.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Add' }).tap()
   await door.tap()
-  await expectTold(page, 'New event')
+  await expectMessage(page, 'New event')
   expectNoErrors()
 })
 

@@ -1,10 +1,8 @@
 import { test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
-import { keepOffers } from './told'
 
-sharePhones()
 const { openHome, saveNote } = useDevices()
 
 test('shows a new person’s first note before there is any fendle', async () => {
@@ -36,7 +34,7 @@ test('shows a note as it was written, opens it with the keyboard, and opens the 
 
 test('removes tasks that were found in a saved note, and restores them', async () => {
   const page = await openHome('eva', 'allowed')
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByRole('button', { name: 'New note' }).tap()
   await noteTextOf(page).focus()
   await page.keyboard.type('The flat\ntodo call the plumber\ntodo pay the rent')

@@ -1,11 +1,11 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { editorOf } from './noteEditor'
 import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { button, createAccount } from './signUp'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const { openHome, signInAddress } = useDevices()
@@ -31,7 +31,7 @@ test('starts a note from another app’s link, and opens that note when the link
 
   await visit(device, LINK)
   await device.waitForURL('**/note/*')
-  await expectTold(device, 'Already saved')
+  await expectMessage(device, 'Already saved')
   await expectPancakes(device)
   await visit(device, '/')
   await cards.waitFor()

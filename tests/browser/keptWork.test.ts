@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { keptOn, untilForgotten, untilKept } from './kept'
+import { expectMessage } from './appMessages'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
+import { readStoredState, untilNotStored, untilStored } from './storedState'
 
 const { openHome, saveNote } = useDevices()
 
@@ -19,9 +19,9 @@ test('keeps a new task when its box or the app is closed, until it is saved', as
   await device.keyboard.type('Call Ana friday')
   await device.getByRole('button', { name: 'Remove the day' }).tap()
   await device.getByTestId('box-dim').tap({ position: { x: 20, y: 60 } })
-  await expectTold(device, 'Kept as a draft')
+  await expectMessage(device, 'Kept as a draft')
   await field.waitFor({ state: 'detached' })
-  await untilKept(device, /Call Ana friday.*"dropped":\["friday"/)
+  await untilStored(device, /Call Ana friday.*"dropped":\["friday"/)
   await device.reload()
 
   await add(device, 'task')
@@ -30,7 +30,7 @@ test('keeps a new task when its box or the app is closed, until it is saved', as
   await device.keyboard.type(' today')
   await device.getByTestId('task-send').tap()
   await device.getByRole('checkbox', { name: /Call Ana friday today/ }).waitFor()
-  await untilForgotten(device, 'phone-new-note:task')
+  await untilNotStored(device, 'phone-new-note:task')
   await device.reload()
   await add(device, 'task')
   expect(await field.inputValue()).toBe('')
@@ -47,8 +47,8 @@ test('keeps the choices for a new note after a reload, and its text after the ed
   await device.getByRole('button', { name: 'Choose a repeat' }).tap()
   await device.getByRole('radio', { name: 'Every week', exact: true }).tap()
   await device.keyboard.press('Escape')
-  await expectTold(device, 'Kept as a draft')
-  await untilKept(device, /Water the plants tomorrow.*"repeat":"/)
+  await expectMessage(device, 'Kept as a draft')
+  await untilStored(device, /Water the plants tomorrow.*"repeat":"/)
   await device.reload()
 
   await add(device, 'note')
@@ -85,7 +85,7 @@ test('saves edited names when the page is closed', async () => {
   await line.fill('Warm socks')
   await task.getByTestId('task-name').fill('Pack the bag')
   await task.getByTestId('add-subtask').fill('Tea')
-  await untilKept(device, /unfinished-edit:.*Tea/)
+  await untilStored(device, /unfinished-edit:.*Tea/)
   await device.reload()
   await expect.poll(() => task.getByTestId('task-name').inputValue()).toBe('Pack the bag')
   const names = () =>
@@ -132,7 +132,7 @@ test('opens a long note where it was last read, also after a reload', async () =
   // Poll, because the lines above are still getting their final heights, which changes the offset.
   const isKept = async () => {
     const line = new RegExp(`^pref_reading_position:${noteId} ${await offset()}$`, 'm')
-    return line.test(await keptOn(device))
+    return line.test(await readStoredState(device))
   }
   await expect.poll(isKept).toBe(true)
   const read = await offset()

@@ -1,13 +1,11 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
-import { sharePhones } from './sharePhones'
-import { expectTold } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const openSample = useSample()
 
 type Layer = {
@@ -284,7 +282,7 @@ test('moves a task by three with three quick keys, and creates one task with a d
   await page.keyboard.type('\n\nSharpen the knives')
   await page.keyboard.press('Shift+Home')
   await button(page, 'Make a task').dblclick()
-  await expectTold(page, 'Added as a task')
+  await expectMessage(page, 'Added as a task')
   await visit(page, '/tasks')
   await page.getByRole('tab', { name: 'No date' }).tap()
   const made = page.getByRole('slider', { name: 'Move Sharpen the knives' })

@@ -7,8 +7,8 @@ import { afterAll, expect, test } from 'vitest'
 import { startTestProvider } from '../../server/ai/testProvider'
 import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp } from '../../server/operations/testAccount'
+import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const provider = await startTestProvider()
@@ -100,7 +100,7 @@ test('shows the Librarian’s changes on the home screen, and undoes all of them
   await receipt(other).waitFor()
   await page.getByTestId('receipts').getByRole('button', { name: 'Undo' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Put it back' }).tap()
-  await expectTold(page, 'Put back 2 changes')
+  await expectMessage(page, 'Put back 2 changes')
   await receipt(page).waitFor({ state: 'detached' })
   await receipt(other).waitFor({ state: 'detached' })
   expect(ids.flatMap((id) => fendlesOfNote(person, id))).not.toContain(garden)

@@ -1,10 +1,8 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { useSample } from './openSample'
-import { sharePhones } from './sharePhones'
-import { expectTold } from './told'
 
-sharePhones()
 const openSample = useSample()
 
 /** The visible list. There can be others next to it or behind another page. */
@@ -89,14 +87,14 @@ test.each(Object.entries(lists))(
       await page.getByTestId('note-more-mark').tap()
       await page.getByRole('button', { name: /^(Pin|Unpin)$/ }).tap()
       // Matches "Pinned" and "Unpinned", because the menu can open before the note's state is known.
-      await expectTold(page, 'inned')
+      await expectMessage(page, 'inned')
     } else {
       await page
         .getByTestId('task-page')
         .getByRole('checkbox', { name: /^Mark done/ })
         .first()
         .tap()
-      await expectTold(page, 'Done')
+      await expectMessage(page, 'Done')
     }
     await page.goBack()
     await expect.poll(() => scrollOf(page)).toBe(scrolledTo)

@@ -2,9 +2,9 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { useDevices } from './openDevice'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
@@ -71,7 +71,7 @@ test('lists the places that share a spot, and reopens the map at the same region
   await page.getByRole('button', { name: 'More list actions' }).tap()
   await page.getByText('Select items').tap()
   await page.getByRole('checkbox', { name: 'Lost pool' }).tap()
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByTestId('selection-verb-Delete').tap()
   await page.getByRole('button', { name: 'Delete', exact: true }).last().tap()
   // The message first stays above the bar of the selection, which has gone, and then comes down to the tabs.
@@ -101,7 +101,7 @@ test('shows distances if location access is allowed, and all places if it is ref
     await page.getByTestId('map-locate').tap()
   }
   await openMap('denied')
-  await expectTold(page, 'Couldn’t use your location')
+  await expectMessage(page, 'Couldn’t use your location')
   await openMap('prompt')
   await page.getByRole('button', { name: 'Finding your location' }).waitFor()
   await mark(page, 'Pier').tap()

@@ -4,9 +4,8 @@ import { afterAll, beforeAll, test } from 'vitest'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { SAMPLE_FILMS } from '../../server/sample/sampleSite'
+import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 let site: TestSite
@@ -14,7 +13,6 @@ beforeAll(async () => {
   site = await startTestSite()
 })
 afterAll(() => site.stop())
-sharePhones()
 const { openHome, otherDevice } = useDevices(() => ({
   ownSites: [site.origin],
   films: SAMPLE_FILMS,
@@ -84,12 +82,12 @@ test('shows a new price on all devices, and turns a product into a task', async 
   await page(second).getByText('£50').waitFor()
   await visit(device, `/thing/${productId}`)
   await page(device).getByTestId('check-now').tap()
-  await expectTold(device, 'Price updated')
+  await expectMessage(device, 'Price updated')
   await page(device).getByText('£45').waitFor()
   await page(second).getByText('£45').waitFor()
 
   await page(device).getByTestId('product-to-task').tap()
-  await expectTold(device, '“Kettle” is a task')
+  await expectMessage(device, '“Kettle” is a task')
   await device.waitForURL(`**/task/${productId}`)
   await second.waitForURL(`**/task/${productId}`)
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { openApp } from './openApp'
-import { keepOffers } from './told'
 
 test('shows an offer to undo again after a failure has interrupted it, and undoes only once', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=messages')
@@ -12,7 +12,7 @@ test('shows an offer to undo again after a failure has interrupted it, and undoe
     const now = Date.now()
     Date.now = () => now
   })
-  await keepOffers(page)
+  await keepUndoVisible(page)
 
   await row('Receipt with Undo').tap()
   await message.getByText('Moved 3 tasks').waitFor()

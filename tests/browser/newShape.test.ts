@@ -8,9 +8,9 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { expectMessage } from './appMessages'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp } from './openApp'
-import { expectTold } from './told'
+import { openHomeOf, stopFreePhones } from './sharePhones'
 import { visit } from './visit'
 
 let server: TestServer
@@ -18,6 +18,7 @@ beforeAll(async () => {
   server = await startTestServer({ appFolder: TEST_BUILD.folder })
 })
 afterAll(() => server.stop())
+afterAll(stopFreePhones)
 
 /**
  * A library with a plan for new fendles: two notes move from "Shed" to a new fendle "Plants", and one doesn't fit
@@ -82,19 +83,16 @@ async function openPlan() {
   }
 }
 
-async function openShape(
-  { id, address }: Awaited<ReturnType<typeof openPlan>>,
-  viewport = { width: 393, height: 852 },
-): Promise<Page> {
-  const { page } = await openApp(address(), { baseURL: server.url, viewport })
-  await page.getByTestId('home').waitFor()
+async function openShape({ id, address }: Awaited<ReturnType<typeof openPlan>>): Promise<Page> {
+  const page = await openHomeOf(address())
   await visit(page, `/new-shape/${id}`)
   return page
 }
 
 test('reviews and applies a plan, leaves while it is running, and undoes it', async () => {
   const plan = await openPlan()
-  const page = await openShape(plan, { width: 320, height: 568 })
+  const page = await openShape(plan)
+  await page.setViewportSize({ width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).tap()
   await page.getByRole('button', { name: /^Plants/ }).tap()
@@ -131,7 +129,7 @@ test('keeps the plan and says so while offline', async () => {
   // With this switch on, nothing has to be declined first, so the failing request is the one that applies the plan.
   await page.getByRole('switch', { name: /^Take the notes that fit nowhere/ }).tap()
   await page.getByTestId('plan-use').tap()
-  await expectTold(page, 'Couldn’t reach the server')
+  await expectMessage(page, 'Couldn’t reach the server')
   expect(plan.filed()).toEqual(['Shed', 'Shed', 'Shed'])
   await page.context().setOffline(false)
   await page.getByTestId('plan-use').tap()

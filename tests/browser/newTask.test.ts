@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const { openHome } = useDevices()
@@ -15,7 +15,7 @@ test('creates a task for the day named in its text, and keeps every letter', asy
   await device.keyboard.type('call Ana friday 5pm')
   await device.getByTestId('day-chip').getByText('Fri 25, 5pm').waitFor()
   await device.keyboard.press('Enter')
-  await expectTold(device, 'Saved · a task for Fri 25, 5pm')
+  await expectMessage(device, 'Saved · a task for Fri 25, 5pm')
   await device.getByTestId('new-task').waitFor({ state: 'detached' })
 
   await visit(device, '/tasks')

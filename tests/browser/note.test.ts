@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
+import { keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { editorOf, noteTextOf, titleOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { keepOffers } from './told'
 
 const { openHome, otherDevice, saveNote } = useDevices()
 
@@ -39,7 +39,7 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
   await expect.poll(() => wordsOf(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
   await device.getByRole('button', { name: 'Save edits' }).tap()
 
-  await keepOffers(device)
+  await keepUndoVisible(device)
   await device.getByRole('button', { name: 'More' }).tap()
   await device.getByText('Delete note').tap()
   await device.getByRole('button', { name: 'Delete', exact: true }).tap()

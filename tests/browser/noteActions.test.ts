@@ -2,9 +2,9 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
 
 const { openHome, saveNote } = useDevices()
 
@@ -63,13 +63,13 @@ test('copies, exports, deletes and restores a note with its fendle and tasks', a
   await choose(page, 'Delete note')
   await page.getByText('Its 1 task goes with it.').waitFor()
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()
-  await expectTold(page, 'Deleted the note')
+  await expectMessage(page, 'Deleted the note')
   await page.getByRole('button', { name: 'Open settings and profile', exact: true }).tap()
   await page.getByRole('button', { name: 'Recently deleted' }).tap()
   const deleted = page.getByTestId('deleted-notes')
   await deleted.getByText(/Camping/).waitFor()
   await deleted.getByRole('button', { name: 'Restore' }).tap()
-  await expectTold(page, '1 note restored.')
+  await expectMessage(page, '1 note restored.')
   await deleted.getByRole('button', { name: 'Open' }).tap()
   await tag(page, 'Camping, fendle').waitFor()
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
+import { expectMessage } from './appMessages'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
 import { stopFreePhones } from './sharePhones'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const openSample = useSample()
@@ -70,9 +70,9 @@ test('turns a date in a note into the due date of the task around it', async () 
     await device.getByText(choice).tap()
   }
   await choose('tomorrow', A_DAY)
-  await expectTold(device, 'Day set')
+  await expectMessage(device, 'Day set')
   await choose('Monday', A_DAY)
-  await expectTold(device, 'Added as a task')
+  await expectMessage(device, 'Added as a task')
   await choose('Friday', 'Ignore')
   await expect.poll(() => dates.allInnerTexts()).toEqual(['tomorrow', 'Monday'])
 

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const { openHome, saveNote } = useDevices()
@@ -140,7 +140,7 @@ test('links words to another note, which shows the backlink, and shares a link',
   await links.first().click({ button: 'right' })
   await page.getByText('trains.example', { exact: true }).waitFor()
   await page.getByText('Copy link', { exact: true }).tap()
-  await expectTold(page, 'Link copied')
+  await expectMessage(page, 'Link copied')
 
   await visit(page, `/note/${otherId}`)
   await page.getByRole('button', { name: 'More', exact: true }).tap()

@@ -4,10 +4,10 @@ import { join } from 'node:path'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject, onTestFinished } from 'vitest'
 import { launchTestProfile } from '../../scripts/chromium'
-import { keepMessages } from './told'
+import { recordMessages } from './appMessages'
 
 /** A touch screen of the size of an iPhone. */
-const PHONE: BrowserContextOptions = {
+export const PHONE = {
   viewport: { width: 393, height: 852 },
   deviceScaleFactor: 2,
   hasTouch: true,
@@ -15,7 +15,7 @@ const PHONE: BrowserContextOptions = {
   // Each test starts with an empty browser profile, so a service worker would first download the whole app for
   // offline use.
   serviceWorkers: 'block',
-}
+} satisfies BrowserContextOptions
 
 /** Opens the app in a new browser, which is closed when the test ends. */
 export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<AppPage> {
@@ -50,7 +50,7 @@ export async function startPhone(options: BrowserContextOptions = {}): Promise<P
   }
   // Most pages first download a library, which takes a while on a busy machine.
   context.setDefaultTimeout(120_000)
-  await keepMessages(context)
+  await recordMessages(context)
   const page = context.pages()[0] ?? (await context.newPage())
   await slowDown(page)
   return { page, stop }

@@ -1,12 +1,14 @@
 import type { Page } from 'playwright-core'
+import { afterAll } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { useFreshServer } from './freshServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useServerOfTry } from './serverOfTry'
-import { openHomeOf } from './sharePhones'
+import { openHomeOf, stopFreePhones } from './sharePhones'
 
 /** Starts a server for this test file, and returns a function that opens the sample library. */
 export function useSample() {
-  const serverOfTry = useServerOfTry()
+  const serverOfTry = useFreshServer()
+  afterAll(stopFreePhones)
 
   return async (): Promise<Page> => {
     const server = serverOfTry()

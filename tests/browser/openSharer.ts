@@ -5,7 +5,7 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { openSharer, type Sharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openHomeOf } from './sharePhones'
+import { openHomeOf, stopFreePhones } from './sharePhones'
 
 /** A person who shares things, with their own browser. */
 export type SharerWithPage = Sharer & { page: Page }
@@ -17,6 +17,7 @@ export function useSharers() {
     server = await startTestServer({ appFolder: TEST_BUILD.folder })
   })
   afterAll(() => server.stop())
+  afterAll(stopFreePhones)
 
   return async (firstName: string): Promise<SharerWithPage> => {
     const person = await openSharer(server, firstName)

@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { useSample } from './openSample'
 import { button } from './signUp'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const openSample = useSample()
@@ -38,7 +38,7 @@ test('opens a link in a new note, and keeps the note as a draft', async () => {
   await device.keyboard.type(`Pack for [the trip](fendles://note/${trip}) soon`)
   await noteTextOf(device).getByText('the trip').click()
   await device.waitForURL(`**/note/${trip}`)
-  await expectTold(device, 'Kept as a draft')
+  await expectMessage(device, 'Kept as a draft')
   await device.getByTestId('new-note').waitFor({ state: 'detached' })
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Trip to Rome')
   await button(device, 'Back').tap()
@@ -55,7 +55,7 @@ test('opens a link in a new note, and keeps the note as a draft', async () => {
 test('closes a sheet for a page that a message opens, and keeps what was typed in it', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await visit(page, '/library/recipes')
   await page.getByText('Miso aubergine noodles').tap()
   await page.getByTestId('recipe-add-to-list').tap()

@@ -2,10 +2,10 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
+import { expectMessage } from './appMessages'
 import { chooseInMenu } from './chooseInMenu'
-import { keptByPhone } from './kept'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
+import { readPhoneCalendar } from './storedState'
 import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
@@ -101,11 +101,11 @@ test('reads events from the phone, and syncs changes in both directions', async 
   await device.getByTestId('thing-more').last().tap()
   await device.getByTestId('thing-menu-delete').tap()
   await device.getByText('Delete it there too').tap()
-  await expectTold(device, 'Event deleted')
+  await expectMessage(device, 'Event deleted')
   // The event is deleted from the phone's calendar once the time for "Undo" has passed.
   await device.clock.setFixedTime(new Date(NOON.getTime() + 60_000))
-  await expect.poll(() => keptByPhone(device)).not.toContain('Supper')
-  expect(await keptByPhone(device)).toContain('Review')
+  await expect.poll(() => readPhoneCalendar(device)).not.toContain('Supper')
+  expect(await readPhoneCalendar(device)).toContain('Review')
 })
 
 test('keeps notes about events when the events are removed', async () => {

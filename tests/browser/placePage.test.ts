@@ -3,14 +3,12 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const { openHome, otherDevice } = useDevices()
 
 /** Adds a place and a note with tasks that mentions it. Sent from another device. */
@@ -72,13 +70,13 @@ test('marks a place as visited, adds a note, removes the place and restores it',
   await page(device).getByRole('button', { name: 'Take this note off the place' }).first().tap()
   await page(device).getByText('Notes · 1').waitFor()
 
-  await keepOffers(device)
+  await keepUndoVisible(device)
   await choose(device, 'delete')
   await device.getByText('Your 1 note about it stays.').waitFor()
   await device.getByTestId('delete-thing-commit').tap()
   await device.getByText('Removed “Café Lykta”').waitFor()
   await device.getByTestId('app-message').getByText('Undo').tap()
-  await expectTold(device, '“Café Lykta” is back')
+  await expectMessage(device, '“Café Lykta” is back')
   await visit(device, `/place/${placeId}`)
   await page(device).getByText('Notes · 1').waitFor()
   await page(device).getByTestId('place-hero').tap()

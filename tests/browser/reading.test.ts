@@ -6,9 +6,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pdfOf } from '../../server/files/reading/testFiles'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { noteOp, type TestAccount } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 let site: TestSite
@@ -70,14 +70,14 @@ test('opens a long article offline where reading stopped, marks it as read, and 
   await page(device)
     .getByText(/· Read$/)
     .waitFor()
-  await keepOffers(device)
+  await keepUndoVisible(device)
   await page(device).getByTestId('thing-more').tap()
   await device.getByTestId('thing-menu-notAnArticle').tap()
   await device.getByText('Remove the article “What the tide leaves”?').waitFor()
   await device.getByTestId('delete-thing-commit').tap()
   await row.waitFor({ state: 'detached' })
   await device.getByTestId('app-message').getByText('Undo').tap()
-  await expectTold(device, 'The article is back')
+  await expectMessage(device, 'The article is back')
   await row.waitFor()
 })
 
@@ -94,7 +94,7 @@ test('finds a PDF among the files, by its text and its note', async () => {
   const sheet = device.getByTestId('file-sheet')
   await sheet.getByText('Lease until spring').waitFor()
   await sheet.getByTestId('file-copy').tap()
-  await expectTold(device, 'Text copied')
+  await expectMessage(device, 'Text copied')
   expect(await device.evaluate(() => navigator.clipboard.readText())).toContain(
     'Lease until spring',
   )
@@ -110,7 +110,7 @@ test('finds a PDF among the files, by its text and its note', async () => {
   await addPdf(ben, noteId)
   await visit(device, '/library/files')
   await device.getByText('2 files').waitFor()
-  await keepOffers(device)
+  await keepUndoVisible(device)
   await device.getByRole('button', { name: 'More list actions' }).tap()
   await device.getByText('Select items').tap()
   await device.getByRole('checkbox').first().tap()

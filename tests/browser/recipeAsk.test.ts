@@ -1,8 +1,8 @@
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -36,7 +36,7 @@ test('answers with the amounts shown on the page, and never loses the first ques
   await open()
   await field.fill('How much sugar?')
   await field.press('Enter')
-  await expectTold(device, 'Couldn’t start that chat')
+  await expectMessage(device, 'Couldn’t start that chat')
   await device.unroute('**/v1/chat/threads')
   // The text must also survive a restart of the app.
   await device.reload()

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
-import { untilKept } from './kept'
 import { useDevices } from './openDevice'
 import { choose, ingredients, saveRecipe } from './recipes'
+import { untilStored } from './storedState'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -38,7 +38,7 @@ test('keeps what is typed, dragged and removed in a recipe until it is saved', a
   await phone.getByText('Discard your changes?').waitFor()
   await phone.getByText('Keep editing').tap()
   // The draft must survive if the phone ends the app in the background.
-  await untilKept(phone, /chopped parsley[^\]]*"isNew":false[^\]]*\],"removed":\["/)
+  await untilStored(phone, /chopped parsley[^\]]*"isNew":false[^\]]*\],"removed":\["/)
   await phone.reload()
   await ingredients(phone).waitFor()
   await choose(phone, 'edit')

@@ -1,8 +1,8 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { fendleOp, noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { useDevices } from './openDevice'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
@@ -57,18 +57,18 @@ test('finds recipes by ingredient, marks them as made, and files and deletes the
   await page.getByText('Made it', { exact: true }).tap()
   await page.getByRole('button', { name: /^Pesto, ✓ Made/ }).waitFor()
 
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByRole('button', { name: 'More list actions' }).tap()
   await page.getByText('Select items').tap()
   for (const name of ['Leek tart', 'Soup']) await page.getByRole('checkbox', { name }).tap()
   await page.getByTestId('selection-verb-Move to fendle').tap()
   await page.getByRole('checkbox', { name: /^Spring/ }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
-  await expectTold(page, 'Filed 2 to Spring')
+  await expectMessage(page, 'Filed 2 to Spring')
 
   await recipe('Soup').click({ button: 'right' })
   await page.getByText('Delete', { exact: true }).tap()
-  await expectTold(page, 'Deleted “Soup”')
+  await expectMessage(page, 'Deleted “Soup”')
   await page.getByText('2 recipes').waitFor()
   await page.getByText('Undo', { exact: true }).tap()
   await page.getByText('3 recipes').waitFor()

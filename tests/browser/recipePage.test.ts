@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
+import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -61,8 +61,8 @@ test('shows the result of reading a recipe again, or why it isn’t possible', a
   await visit(device, `/thing/${recipeId}`)
   await ingredients(device).waitFor()
   await choose(device, 'readAgain')
-  await expectTold(device, 'Nothing new in its source')
+  await expectMessage(device, 'Nothing new in its source')
   await device.context().setOffline(true)
   await choose(device, 'readAgain')
-  await expectTold(device, 'There is no connection')
+  await expectMessage(device, 'There is no connection')
 })

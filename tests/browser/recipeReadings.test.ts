@@ -6,10 +6,9 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { useDevices } from './openDevice'
 import { ingredients, PASTA, saveRecipe } from './recipes'
-import { sharePhones } from './sharePhones'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 let site: TestSite
@@ -17,7 +16,6 @@ beforeAll(async () => {
   site = await startTestSite()
 })
 afterAll(() => site.stop())
-sharePhones()
 const devices = useDevices(() => ({ ownSites: [site.origin] }))
 const { openHome, otherDevice, saveNote } = devices
 
@@ -32,16 +30,16 @@ test('says that a recipe was removed when its note is read, and restores it from
   await push(thingOp(recipeId, {}, { op: 'delete' }))
   const page = await openHome('mia', 'allowed')
   await page.getByText('Lemon pasta').first().tap()
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await chooseOfNote(page, 'Read as recipe')
   await page.getByText('Review', { exact: true }).tap()
   await page.getByText('You removed this recipe. The note still has it.').waitFor()
   await page.getByTestId('reading-restore').tap()
   await page.getByRole('alertdialog').getByText('Restore', { exact: true }).tap()
-  await expectTold(page, 'Saved recipe restored')
+  await expectMessage(page, 'Saved recipe restored')
   await page.getByRole('checkbox', { name: 'Lemon pasta', checked: true }).waitFor()
   await page.getByTestId('reading-save').tap()
-  await expectTold(page, 'Recipes saved')
+  await expectMessage(page, 'Recipes saved')
   await page.getByText('What the note says is saved.').waitFor()
 })
 
@@ -105,7 +103,7 @@ test('offers to type in a recipe that can’t be read in a note', async () => {
     )
     .toBeLessThan(200)
   await page.getByText('Try again', { exact: true }).tap()
-  await expectTold(page, 'Still no recipe found there')
+  await expectMessage(page, 'Still no recipe found there')
   await typeIn.tap()
   await page.getByTestId('recipe-edit-add-ingredients').tap()
   await page.keyboard.type('1-1/2 cups peas')

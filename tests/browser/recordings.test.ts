@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
+import { keepUndoVisible } from './appMessages'
 import { useSample } from './openSample'
 import { playALittle } from './playALittle'
-import { keepOffers } from './told'
 import { visit } from './visit'
 
 const openSample = useSample()
@@ -26,7 +26,7 @@ test('plays a recording from any word, restores it after deletion, and finds it 
   // The recording ends soon, and can be played again.
   await play.waitFor()
 
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByTestId('recording-on-card').getByRole('button', { name: 'More' }).tap()
   await page.getByText('Delete recording', { exact: true }).tap()
   await button('Delete').tap()

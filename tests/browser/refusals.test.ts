@@ -3,9 +3,9 @@ import { pushRequestSchema } from '@fendles/core/wire/push'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fendleOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { editorOf } from './noteEditor'
 import { makeNote, noteOf, useDevices } from './openDevice'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const { openDevice, openHome, otherDevice, saveNote } = useDevices()
@@ -31,14 +31,14 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
   await makeNote(page, 'Milk')
   await sent
   const takeChanges = await refuseChanges(page, 'Your library is full.')
-  await keepOffers(page)
+  await keepUndoVisible(page)
 
   await noteOf(page, 'Milk').getByText('Pin', { exact: true }).tap()
-  await expectTold(page, 'Couldn’t save a change to “Milk”')
+  await expectMessage(page, 'Couldn’t save a change to “Milk”')
   await noteOf(page, 'Milk').getByText('Pin', { exact: true }).waitFor()
 
   await makeNote(page, 'Soup')
-  await expectTold(page, 'Couldn’t send “Soup”')
+  await expectMessage(page, 'Couldn’t send “Soup”')
   await button('See why').tap()
   await page.getByText('Your library is full. The server’s version is back.').first().waitFor()
   await button('Dismiss').tap()
@@ -46,11 +46,11 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
 
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await button('Copy words').tap()
-  await expectTold(page, 'Copied')
+  await expectMessage(page, 'Copied')
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Soup')
 
   await button('Try again').tap()
-  await expectTold(page, 'Couldn’t send that note')
+  await expectMessage(page, 'Couldn’t send that note')
   await page.getByText('Your library is full.', { exact: true }).waitFor()
   await takeChanges()
   await button('Try again').tap()
@@ -71,7 +71,7 @@ test('says on which fendle the note still is after a refused move', async () => 
   await tagOf(/^Add to a fendle/).tap()
   await page.getByText('Garden', { exact: true }).last().tap()
   await page.getByRole('button', { name: 'Done', exact: true }).last().tap()
-  await expectTold(page, 'Couldn’t move “Soup” · still on Inbox')
+  await expectMessage(page, 'Couldn’t move “Soup” · still on Inbox')
   await tagOf(/^Couldn’t move/).tap()
   await page.getByText('The note is still on Inbox.').waitFor()
 })

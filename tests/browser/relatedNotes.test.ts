@@ -6,9 +6,9 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { minutesFromNow, noteOp } from '../../server/operations/testAccount'
 import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { keepUndoVisible } from './appMessages'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
-import { keepOffers } from './told'
 import { visit } from './visit'
 
 let server: TestServer
@@ -38,7 +38,7 @@ test('merges two notes and separates them again', async () => {
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
   await page.getByTestId('recent-notes').waitFor()
   await visit(page, `/note/${folded}`)
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).tap()
   await page

@@ -1,12 +1,10 @@
 import { expect, test } from 'vitest'
 import { appears } from './appears'
+import { expectMessage } from './appMessages'
 import { editorOf } from './noteEditor'
 import { useSample } from './openSample'
-import { sharePhones } from './sharePhones'
-import { expectTold } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const openSample = useSample()
 
 test('highlights the words in the found note, returns to the same place, and ticks a found task', async () => {
@@ -21,7 +19,7 @@ test('highlights the words in the found note, returns to the same place, and tic
   await phone.goBack()
 
   await results.getByRole('checkbox', { name: 'Mark done, Defrost the soup' }).tap()
-  await expectTold(phone, 'Undo')
+  await expectMessage(phone, 'Undo')
   await results.getByRole('checkbox', { name: 'Reopen, Defrost the soup' }).waitFor()
 
   // Most notes contain a word that begins with "t".
@@ -86,9 +84,9 @@ test('selects found notes and tasks together, as long as they are visible', asyn
 
   await hold(/bowl of soup/)
   await phone.getByRole('button', { name: 'Archive notes' }).tap()
-  await expectTold(phone, 'Archived 1')
+  await expectMessage(phone, 'Archived 1')
   await results.getByText('Show 1 archived note too').tap()
   await hold(/bowl of soup/)
   await phone.getByRole('button', { name: 'Unarchive notes' }).tap()
-  await expectTold(phone, 'Un-archived 1')
+  await expectMessage(phone, 'Un-archived 1')
 })

@@ -1,11 +1,9 @@
 import { paths } from '@fendles/core/wire/paths'
 import { test } from 'vitest'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { useSample } from './openSample'
-import { sharePhones } from './sharePhones'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const openSample = useSample()
 
 test('files and deletes selected notes together, and restores them', async () => {
@@ -28,12 +26,12 @@ test('files and deletes selected notes together, and restores them', async () =>
     await page.getByText('3 SELECTED').waitFor()
   }
   const undo = page.getByText('Undo', { exact: true })
-  await keepOffers(page)
+  await keepUndoVisible(page)
 
   await pickThree()
   await page.getByRole('button', { name: 'Delete notes' }).tap()
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()
-  await expectTold(page, 'Deleted 3')
+  await expectMessage(page, 'Deleted 3')
   await rowOf(first).waitFor({ state: 'detached' })
   await undo.tap()
   await rowOf(first).waitFor()
@@ -42,9 +40,9 @@ test('files and deletes selected notes together, and restores them', async () =>
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
   await page.getByRole('checkbox', { name: /^Travel/ }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
-  await expectTold(page, 'Filed 3 to Travel')
+  await expectMessage(page, 'Filed 3 to Travel')
   await undo.tap()
-  await expectTold(page, 'Restored 3')
+  await expectMessage(page, 'Restored 3')
 })
 
 test('applies two quick taps on a filter, and files a note that was just removed from a fendle', async () => {
@@ -78,7 +76,7 @@ test('applies two quick taps on a filter, and files a note that was just removed
   await home.tap()
   await page.getByRole('checkbox', { name: /^Home/, checked: true }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
-  await expectTold(page, 'Removed 1 from Home')
+  await expectMessage(page, 'Removed 1 from Home')
   // The other note is still selected, because nothing has changed for it.
   await page.getByTestId('selection-exit').tap()
   await visit(page, '/')
@@ -113,7 +111,7 @@ test('says which notes move where before removing them from a fendle', async () 
   await page.getByRole('button', { name: 'Move', exact: true }).tap()
   await choose('radio', 'Move 1 note from Garden to Work')
   await says('They leave Garden and the fendles under it.').waitFor()
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByTestId('fendle-picker').getByRole('button', { name: 'Move' }).tap()
-  await expectTold(page, 'Moved 1 to Work')
+  await expectMessage(page, 'Moved 1 to Work')
 })

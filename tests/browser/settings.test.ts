@@ -1,9 +1,9 @@
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { makeNote, useDevices } from './openDevice'
-import { expectTold } from './told'
 import { visit } from './visit'
 
 const { openDevice, openHome } = useDevices()
@@ -74,7 +74,7 @@ test('saves the choice about AI, or says that it couldn’t', async () => {
   const allow = button(page, 'Allow AI processing')
   await page.context().setOffline(true)
   await allow.tap()
-  await expectTold(page, 'Couldn’t save your choice')
+  await expectMessage(page, 'Couldn’t save your choice')
   await expect.poll(() => allow.getAttribute('aria-pressed')).toBe('false')
   await page.context().setOffline(false)
   await allow.tap()
@@ -113,7 +113,7 @@ test('deletes an account only after the phrase was typed, and tells other device
   await word.fill('DELETE')
   await confirm.tap()
   await page.waitForURL('**/sign-in')
-  await expectTold(page, 'Account deleted')
+  await expectMessage(page, 'Account deleted')
 
   await other.getByText('Your account was deleted').waitFor()
   await button(other, 'Remove it and sign out').tap()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { onTestFinished, vi } from 'vitest'
+import { forgetMessages } from './appMessages'
 import { PHONE, type Phone, startPhone } from './openApp'
-import { forgetMessages } from './told'
 
 /** Phones that earlier tests of this file have left open. */
 const free: Phone[] = []

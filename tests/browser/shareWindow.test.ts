@@ -1,15 +1,13 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { openApp } from './openApp'
 import { type SharerWithPage, useSharers } from './openSharer'
-import { sharePhones } from './sharePhones'
 import { createAccount } from './signUp'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const openSharer = useSharers()
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -57,21 +55,21 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await member.getByText('can read').waitFor()
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 
-  await keepOffers(nora.page)
+  await keepUndoVisible(nora.page)
   await member.tap()
   await button(nora.page, /^Remove elias/).tap()
-  await expectTold(nora.page, 'Removed elias')
+  await expectMessage(nora.page, 'Removed elias')
   await elias.page.getByText('removed you from Trips').first().waitFor()
   await button(nora.page, 'Undo').tap()
-  await expectTold(nora.page, 'Sharing is back as it was')
+  await expectMessage(nora.page, 'Sharing is back as it was')
   await member.waitFor()
 
   await button(nora.page, 'Stop sharing').tap()
   await nora.page.getByRole('alertdialog').getByText('Stop sharing', { exact: true }).tap()
-  await expectTold(nora.page, 'Stopped sharing with elias')
+  await expectMessage(nora.page, 'Stopped sharing with elias')
   await expect.poll(() => elias.sees()).toEqual({})
   await button(nora.page, 'Undo').tap()
-  await expectTold(nora.page, 'is back')
+  await expectMessage(nora.page, 'is back')
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 })
 
@@ -92,7 +90,7 @@ test('lists people who see the parent fendle too, and doesn’t say that they lo
   await byHouse.getByText('can edit').waitFor()
   await byHouse.tap()
   await button(page, /^Remove elias/).tap()
-  await expectTold(page, 'still has it by House')
+  await expectMessage(page, 'still has it by House')
   await byHouse.tap()
   await button(page, 'People of House').tap()
   await page.getByText('Who sees “House”').waitFor()
@@ -141,7 +139,7 @@ test('shows shared content to a person without any of their own, who can leave i
   await visit(page, '/settings/sharing')
   await button(page, 'Leave Trips').tap()
   await button(page, 'Leave, and take my note with me').tap()
-  await expectTold(page, 'You left the fendle')
+  await expectMessage(page, 'You left the fendle')
   await page.getByText('Trips').waitFor({ state: 'detached' })
   expect(elias.fendlesOf(tickets)).toEqual([elias.inboxId])
   expect(nora.sees()).toEqual({})
@@ -160,7 +158,7 @@ test('asks what happens to notes that remain when a member leaves or is removed'
   await lineOf(page, 'You').getByText('can edit').waitFor()
   await button(page, 'Leave Trips').tap()
   await button(page, 'Leave, and keep my note on the fendle').tap()
-  await expectTold(page, 'You left the fendle')
+  await expectMessage(page, 'You left the fendle')
   await expect.poll(() => nora.sees()).toEqual({ Tickets: 'editor' })
 
   await nora.share(target, elias)

@@ -2,9 +2,9 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { editorOf, noteTextOf } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const openSharer = useSharers()
@@ -45,9 +45,9 @@ test('says who will see a private note before and after filing it on a shared fe
   await picker(nora.page)
     .getByText(/^elias\S* will see this note\.$/)
     .waitFor()
-  await keepOffers(nora.page)
+  await keepUndoVisible(nora.page)
   await picker(nora.page).getByText('Done').tap()
-  await expectTold(nora.page, 'can now see this note')
+  await expectMessage(nora.page, 'can now see this note')
   await rowOf(elias.page, diary).waitFor()
 
   await button(nora.page, 'Undo').tap()
@@ -89,14 +89,14 @@ test('takes a member’s note off the fendle and puts it back, and removes it wh
     .getByRole('checkbox', { name: /^Trips, .*Shared by nora/ })
     .tap()
   await picker(elias.page).getByText('Done').tap()
-  await expectTold(elias.page, 'can now see this note')
+  await expectMessage(elias.page, 'can now see this note')
 
   await visit(nora.page, `/fendle/${trips}`)
   // Nora's own notes aren't listed under "From others".
   await nora.page.getByRole('heading', { name: 'Your notes' }).waitFor()
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()
-  await keepOffers(nora.page)
+  await keepUndoVisible(nora.page)
   // Stop the clock, because "Undo" is only offered for a few seconds, and the server may take longer.
   await nora.page.clock.setFixedTime(new Date())
   await nora.page.getByRole('alertdialog').getByRole('button', { name: 'Take off' }).tap()
@@ -147,7 +147,7 @@ test('only suggests a shared fendle, and never files a note there automatically'
     .waitFor()
   expect(elias.fendlesOf(id)).toEqual([elias.inboxId])
   await editorOf(elias.page).getByRole('button', { name: 'Add', exact: true }).tap()
-  await expectTold(elias.page, 'can now see this note')
+  await expectMessage(elias.page, 'can now see this note')
   await expect.poll(() => elias.fendlesOf(id)).toContain(trips)
 })
 

@@ -1,10 +1,13 @@
-import type { BrowserContextOptions, Locator } from 'playwright-core'
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openApp } from './openApp'
-import { keepOffers } from './told'
+import { keepUndoVisible } from './appMessages'
+import { PHONE, useOnePhone } from './openApp'
 
-async function openGallery(gallery: string, options?: BrowserContextOptions) {
-  const { page, expectNoErrors } = await openApp(`/dev/gallery?page=${gallery}`, options)
+const openOnPhone = useOnePhone()
+
+async function openGallery(gallery: string, viewport = PHONE.viewport) {
+  const { page, expectNoErrors } = await openOnPhone(`/dev/gallery?page=${gallery}`)
+  await page.setViewportSize(viewport)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const answer = (words: string) => page.getByTestId('gallery-report').getByText(words).waitFor()
   const expectFocus = (name: string) =>
@@ -84,7 +87,7 @@ test('keeps the text in a field while another sheet is open, and closes one shee
   await page.keyboard.press('Escape')
   await field.waitFor({ state: 'detached' })
 
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await button('Move').tap()
   await expect.poll(() => isInSight(page.getByTestId('app-message'))).toBe(true)
   await page.keyboard.press('Escape')
@@ -101,7 +104,7 @@ test.each([
   async (...sheet) => {
     const [name, lastRow, lastButton] = sheet
     const viewport = { width: 320, height: 390 }
-    const { page, button } = await openGallery('sheets', { viewport })
+    const { page, button } = await openGallery('sheets', viewport)
     await page.addStyleTag({ content: 'html { font-size: 28px }' })
     await button(name).tap()
     // Scroll with the wheel only, because a tap by the test would scroll even if a person couldn't.

@@ -5,13 +5,13 @@ import { expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
+import { expectMessage } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
 import { button, field, HOME, link, PASSWORD, signIn, signUp } from './signUp'
-import { expectTold } from './told'
 
 async function signOut(page: Page) {
   await page.goto('/settings')
@@ -129,7 +129,7 @@ test('signs in once with a one-time address, and asks before signing anybody out
       await page.waitForURL(`${server.url}/`)
       await page.getByTestId('home').waitFor()
     }
-    await expectTold(page, 'The one-time sign-in link didn’t work.')
+    await expectMessage(page, 'The one-time sign-in link didn’t work.')
     expect(await page.evaluate(() => localStorage.getItem('fendles_sign_in'))).toContain(elias?.id)
   } finally {
     await server.stop()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { useSample } from './openSample'
-import { keepOffers } from './told'
 
 const openSample = useSample()
 
@@ -10,7 +10,7 @@ test('plans, ticks and splits up a task on its page', async () => {
   await page.getByRole('link', { name: /^Water the seedlings/ }).tap()
   const task = page.getByTestId('task-page')
   const undo = page.getByTestId('app-message').getByText('Undo', { exact: true })
-  await keepOffers(page)
+  await keepUndoVisible(page)
 
   const day = task.getByTestId('task-day')
   await day.tap()

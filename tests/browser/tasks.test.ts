@@ -2,13 +2,13 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { keepUndoVisible } from './appMessages'
 import { drag } from './drag'
+import { useFreshServer } from './freshServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useServerOfTry } from './serverOfTry'
 import { openHomeOf, stopFreePhones } from './sharePhones'
-import { keepOffers } from './told'
 
-const serverOfTry = useServerOfTry()
+const serverOfTry = useFreshServer()
 afterAll(stopFreePhones)
 
 /** Opens the tasks of the sample library on a new device. */
@@ -37,7 +37,7 @@ test('ticks a task on another device and in its note too, and undoes it', async 
 
   // Wait until the message has gone, so that its "Undo" isn't confused with the next one.
   await phone.getByTestId('app-message').waitFor({ state: 'detached' })
-  await keepOffers(phone)
+  await keepUndoVisible(phone)
   await phone.getByRole('checkbox', { name: 'Mark done, Market' }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor({ state: 'detached' })
   await phone.getByTestId('app-message').getByText('Undo', { exact: true }).tap()

@@ -2,10 +2,10 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fendleOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
@@ -39,7 +39,7 @@ test('opens a list filtered by fendle, removes the filter, and deletes and resto
     .tap()
   await page.getByText('3 books').waitFor()
 
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await page.getByRole('button', { name: 'More list actions' }).tap()
   await page.getByText('Select items').tap()
   await page.getByRole('checkbox', { name: 'Emma' }).tap()
@@ -47,7 +47,7 @@ test('opens a list filtered by fendle, removes the filter, and deletes and resto
   await page.getByTestId('selection-verb-Delete').tap()
   await page.getByText('Delete 2 books?').waitFor()
   await page.getByRole('button', { name: 'Delete', exact: true }).last().tap()
-  await expectTold(page, 'Deleted 2')
+  await expectMessage(page, 'Deleted 2')
   await page.getByText('1 book', { exact: true }).waitFor()
   await page.getByText('Undo', { exact: true }).tap()
   await page.getByText('3 books').waitFor()

@@ -3,13 +3,11 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { sharePhones } from './sharePhones'
-import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-sharePhones()
 const { openHome, otherDevice } = useDevices()
 
 /** Adds a thing and a note that mentions it. Sent from another device. */
@@ -50,13 +48,13 @@ test('renames, deletes and restores a thing on its page, and adds a note about i
   await page(device).getByText('Sources · 2').waitFor()
   await page(device).getByText('Rain on a tin roof').waitFor()
 
-  await keepOffers(device)
+  await keepUndoVisible(device)
   await choose(device, 'delete')
   await device.getByText('The 2 notes it came from are kept.').waitFor()
   await device.getByTestId('delete-thing-commit').dblclick()
   await device.getByTestId('home').waitFor()
   await device.getByTestId('app-message').getByText('Undo').tap()
-  await expectTold(device, '“Soundscapes” is back')
+  await expectMessage(device, '“Soundscapes” is back')
   await visit(device, `/thing/${thingId}`)
   await page(device).getByText('Sources · 2').waitFor()
 })

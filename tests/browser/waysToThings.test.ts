@@ -77,7 +77,7 @@ test('shows a cover that was seen before without the server', async () => {
     )
   await expect.poll(areDrawn).toContain(true)
   // Pictures are stored after they have been shown. Poll, because nothing on the page shows that.
-  await expect.poll(() => page.evaluate(keptPictures)).toBeGreaterThan(0)
+  await expect.poll(() => page.evaluate(pagePictures)).toBeGreaterThan(0)
 
   await page.route('**/files/pictures/*', (route) => route.abort())
   await page.reload()
@@ -86,7 +86,7 @@ test('shows a cover that was seen before without the server', async () => {
 })
 
 /** How many pictures are stored on this device. */
-async function keptPictures(): Promise<number> {
+async function pagePictures(): Promise<number> {
   const files = await (await navigator.storage.getDirectory()).getDirectoryHandle('files')
   let count = 0
   for await (const account of files.values()) {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { makeNote, noteOf, useDevices } from './openDevice'
-import { keepOffers } from './told'
 
 /** How long the connection is disturbed. */
 const TROUBLE_MS = 8000
@@ -28,7 +28,7 @@ test('shows changes from one browser in the other', async () => {
   for (const page of [phone, laptop]) {
     await expect.poll(() => notesOn(page)).toEqual(['Bread\npinned', 'Milk'])
   }
-  await keepOffers(phone)
+  await keepUndoVisible(phone)
   await press(phone, 'Milk', 'File')
   await noteOf(laptop, 'Milk').getByText('Inbox').waitFor()
   await phone.getByRole('button', { name: 'Undo' }).tap()

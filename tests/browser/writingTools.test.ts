@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { noteTextOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { expectTold, keepOffers } from './told'
 
 let provider: TestProvider
 beforeAll(async () => {
@@ -26,7 +26,7 @@ test('rewrites the selected words, undoes that, and keeps the description of a f
   await noteTextOf(page).getByText('warm', { exact: true }).dblclick()
 
   provider.answer = (words) => ({ text: words.replace('warm', 'woollen') })
-  await keepOffers(page)
+  await keepUndoVisible(page)
   await openAiActions(page, 'Selected words')
   await page.getByText('“warm”').waitFor()
   await page.getByRole('button', { name: 'Rewrite' }).tap()
@@ -35,7 +35,7 @@ test('rewrites the selected words, undoes that, and keeps the description of a f
   await expect.poll(() => noteTextOf(page).textContent()).toBe('Bring warm socks and warm tea')
   await proposal.getByText('Keep').tap()
   await expect.poll(() => noteTextOf(page).textContent()).toBe('Bring woollen socks and warm tea')
-  await expectTold(page, 'Changed your note')
+  await expectMessage(page, 'Changed your note')
   await page.getByRole('button', { name: 'Undo' }).last().tap()
   await expect.poll(() => noteTextOf(page).textContent()).toBe('Bring warm socks and warm tea')
 
@@ -72,7 +72,7 @@ test('keeps a late answer for the person, also in a new note', async () => {
   await page.getByRole('button', { name: 'Proofread' }).tap()
   await page.keyboard.press('Escape')
   await page.getByTestId('ai-sheet').waitFor({ state: 'detached' })
-  await keepOffers(page)
+  await keepUndoVisible(page)
   asked.resolve()
 
   await page.getByText('Show', { exact: true }).tap()

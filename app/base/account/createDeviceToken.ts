@@ -1,5 +1,5 @@
 import type { PersonId } from '@fendles/core/ids/recordId'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { DeviceToken } from '@fendles/core/wire/deviceTokens'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
@@ -41,8 +41,8 @@ const CHECK_EVERY_MS = 6 * 3600_000
 
 /** Lets the share sheet save for the signed-in person while the app is closed. Its token is valid for nothing else. */
 export function createDeviceToken({ store, server, api, report }: Ports) {
-  const storeInTurn = createTurns()
-  const renewInTurn = createTurns()
+  const storeInTurn = createSerialQueue()
+  const renewInTurn = createSerialQueue()
   /** A new object for each sign-in, so that a late response can never affect another person. */
   let session: { person: PersonId } | null = null
 

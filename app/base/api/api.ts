@@ -173,7 +173,7 @@ export const api = {
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
 
   /** The text of the page a note links to. */
-  getSourceWords: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
+  getSourceText: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
 
   /**
    * Reports that the person opened the page a note links to. If the last check was long ago, the server checks whether
@@ -258,7 +258,7 @@ export const api = {
     request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
 
   /** Corrects the text that was extracted from a file. */
-  saveFileWords: ({ noteId, id, extractedText }: FileOfNote & { extractedText: string }) =>
+  saveFileText: ({ noteId, id, extractedText }: FileOfNote & { extractedText: string }) =>
     request(paths.files.one(noteId, id), noteAttachmentSchema, {
       method: 'PATCH',
       body: JSON.stringify({ extractedText }),

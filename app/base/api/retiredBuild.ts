@@ -1,11 +1,11 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { z } from 'zod'
 import { noticeEndedSession } from './authHeaders'
 
 /** The server's response if this build is no longer supported. */
 const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
 
-const isRetired = createWatchedValue(false)
+const isRetired = createObservableValue(false)
 
 export function isIdentityNotLinkedResponse(status: number, body: unknown): boolean {
   return status === 403 && retiredAnswer.safeParse(body).success

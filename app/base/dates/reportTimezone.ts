@@ -1,4 +1,4 @@
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { getCalendars, getLocales } from 'expo-localization'
 import { AppState } from 'react-native'
 import { api } from '../api/api'
@@ -9,7 +9,7 @@ import { followDeviceTimezone } from './useActiveTimezone'
 /** Reports changes of the time zone to the server while the app is open. */
 export const reportTimezone: UpkeepJob = () => {
   // Reports are sent one after the other, so that a slow response can't overwrite a newer zone.
-  const inTurn = createTurns()
+  const inTurn = createSerialQueue()
   const tellServer = (reason: 'launch' | 'active') =>
     reportDeviceTimezoneIfNeeded(reason, {
       getCalendars,

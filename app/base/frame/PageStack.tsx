@@ -1,4 +1,4 @@
-import { KeptFocus } from '@fendles/design/layers/KeptFocus'
+import { RememberedFocus } from '@fendles/design/layers/RememberedFocus'
 import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
 import { layersChanged } from '@fendles/design/layers/strayTap'
 import { screenPush } from '@fendles/design/motion/screenPush'
@@ -41,7 +41,7 @@ function OpenedPage({ children }: { children: ReactElement }) {
   const isInFront = useIsFocused()
   return (
     <ScreenInFrontContext value={isInFront}>
-      <KeptFocus isInFront={isInFront}>{children}</KeptFocus>
+      <RememberedFocus isInFront={isInFront}>{children}</RememberedFocus>
     </ScreenInFrontContext>
   )
 }

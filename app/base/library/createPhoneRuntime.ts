@@ -21,7 +21,7 @@ import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/sy
 import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
 import type { AccountId, PersonId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { LibraryRegistry } from './libraryRegistry'
 import {
   afterClearing,
@@ -93,7 +93,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
   const older = createOlderSteps(ports)
   const listeners = createListeners()
-  const inTurn = createTurns()
+  const inTurn = createSerialQueue()
   let state: LibraryState = { kind: 'opening' }
   /** Undefined until the sign-in is known. */
   let person: PersonId | null | undefined

@@ -3,7 +3,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addTask } from '@fendles/client/writes/checklists/typedTask'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
-import { keepEdit, readUnfinishedEdits } from '@fendles/client/writes/unfinishedEdits'
+import { readUnfinishedEdits, storeUnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { showMessage } from '../frame/appMessage'
@@ -18,7 +18,12 @@ test('doesn’t replace a newer name from another device with a half-typed one',
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId: TEST_USER })
   const { taskId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
-  await write(keepEdit, { kind: 'task name', id: taskId, text: 'Pack the b', over: 'Pack' })
+  await write(storeUnfinishedEdit, {
+    kind: 'task name',
+    id: taskId,
+    text: 'Pack the b',
+    over: 'Pack',
+  })
 
   let lastSyncedAt = 1
   const client = {

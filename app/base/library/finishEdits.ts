@@ -2,8 +2,8 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import {
   finishEdit,
-  forgetEdit,
   readUnfinishedEdits,
+  removeUnfinishedEdit,
   type UnfinishedEdit,
 } from '@fendles/client/writes/unfinishedEdits'
 import { failure } from '@fendles/core/wording/failure'
@@ -47,6 +47,6 @@ async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<v
       still: error instanceof ChangedSinceError ? 'it has changed since' : undefined,
     })
   if (!(await succeedsOrShowsError(client.write(finishEdit, edit), failed))) {
-    await client.write(forgetEdit, edit)
+    await client.write(removeUnfinishedEdit, edit)
   }
 }

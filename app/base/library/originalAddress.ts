@@ -1,4 +1,4 @@
-import type { OriginalId } from '@fendles/client/files/createOriginalKeeper'
+import type { OriginalId } from '@fendles/client/files/createOriginalDownloader'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
@@ -8,10 +8,10 @@ import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sh
  * person's own notes.
  */
 export async function originalAddress(
-  client: Pick<LibraryClient, 'db' | 'files' | 'keepOriginal'>,
+  client: Pick<LibraryClient, 'db' | 'files' | 'downloadOriginal'>,
   original: OriginalId,
 ): Promise<string | null> {
   const theirs = sharedFilesOf(await readOnce(client.db, sharedFilesRead(original.noteId)))
   if (!theirs.some(({ id, kind }) => id === original.id && kind === original.kind)) return null
-  return client.files.addressOf(await client.keepOriginal(original))
+  return client.files.addressOf(await client.downloadOriginal(original))
 }

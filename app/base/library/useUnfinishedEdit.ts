@@ -1,7 +1,7 @@
 import {
   type EditedField,
-  forgetEdit,
-  keepEdit,
+  removeUnfinishedEdit,
+  storeUnfinishedEdit,
   type UnfinishedEdit,
 } from '@fendles/client/writes/unfinishedEdits'
 import { useEffect, useEffectEvent, useRef } from 'react'
@@ -21,10 +21,10 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
   const follow = useEffectEvent(() => {
     if (edit) {
       storedEdit.current = edit
-      client.write(keepEdit, edit).catch(report)
+      client.write(storeUnfinishedEdit, edit).catch(report)
     } else if (storedEdit.current) {
       // Runs after the write that saves the text, so the text is never missing from the phone.
-      client.write(forgetEdit, storedEdit.current).catch(report)
+      client.write(removeUnfinishedEdit, storedEdit.current).catch(report)
       storedEdit.current = null
     }
   })
@@ -33,7 +33,7 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
 
   const leave = useEffectEvent(() => {
     leaveField()
-    if (storedEdit.current) client.write(forgetEdit, storedEdit.current).catch(report)
+    if (storedEdit.current) client.write(removeUnfinishedEdit, storedEdit.current).catch(report)
   })
   useEffect(() => () => leave(), [])
 }

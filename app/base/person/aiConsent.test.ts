@@ -6,7 +6,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { api } from '../api/api'
 import { readFact } from '../library/libraryFacts'
 import { PREF_KEYS } from '../preferences/preferences'
-import { aiConsentInCache, keepAiConsent, learnAiConsent, rememberedAiConsent } from './aiConsent'
+import { aiConsentInCache, learnAiConsent, rememberedAiConsent, storeAiConsent } from './aiConsent'
 import { voiceMicDecision } from './voiceGate'
 
 vi.mock('../api/api', () => ({ api: { getMe: vi.fn() } }))
@@ -27,7 +27,7 @@ afterEach(() => stop())
 function open(answer: () => Promise<Partial<Person>>): void {
   vi.mocked(api.getMe).mockImplementation(answer as () => Promise<Person>)
   const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })
-  stop = keepAiConsent(library, cache)
+  stop = storeAiConsent(library, cache)
 }
 const offline = () => Promise.reject(new Error('offline'))
 

@@ -43,7 +43,7 @@ async function recallAiConsent(library: LibraryClient, isOpen = () => true): Pro
 }
 
 /** Stores the state in the library while it is open. */
-export function keepAiConsent(library: LibraryClient, cache = queryClient): () => void {
+export function storeAiConsent(library: LibraryClient, cache = queryClient): () => void {
   let isOver = false
   void recallAiConsent(library, () => !isOver)
   const stop = new QueryObserver(cache, meQuery).subscribe(({ data }) => {

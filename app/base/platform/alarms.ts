@@ -1,4 +1,4 @@
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import * as Notifications from 'expo-notifications'
 import { type Alarm, type AlarmPort, alarmData, alarmTimeIn } from './alarmPort'
 import { ring } from './alarmSound'
@@ -16,7 +16,7 @@ const ownAlarms = openAlarms({
   write: (alarms) => {
     savedAlarms = alarms
   },
-  inTurn: createTurns(),
+  inTurn: createSerialQueue(),
   ring: () => void ring(),
   show: (alarm) => show(alarm),
 })

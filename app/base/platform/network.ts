@@ -1,9 +1,9 @@
 import type { Network } from '@fendles/client/sync/network'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network'
 import { AppState } from 'react-native'
 
-const isOnline = createWatchedValue(true)
+const isOnline = createObservableValue(true)
 
 /** Phones report a change late or not at all. In that case the next request finds out. */
 function notice({ isConnected }: NetworkState): void {

@@ -1,2 +1,2 @@
 /** Only needed in browsers, because an installed app has all its files. */
-export function keepAppFiles(): void {}
+export function enableOfflineStart(): void {}

@@ -1,5 +1,5 @@
 import type { Coordinates } from '@fendles/core/places/mapRegion'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import {
   askForPermission,
   type PositionPermission,
@@ -8,7 +8,7 @@ import {
 } from './positionSensor'
 
 /** The last known position in this run. It is never stored. */
-export const lastPosition = createWatchedValue<Coordinates | null>(null)
+export const lastPosition = createObservableValue<Coordinates | null>(null)
 
 export function getCachedCoords(): Coordinates | null {
   return lastPosition.get()

@@ -1,7 +1,7 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
 const holds = new Set<symbol>()
-const isHeld = createWatchedValue(false)
+const isHeld = createObservableValue(false)
 
 /** Prevents updates from restarting the app, for example during a recording, until the returned function is called. */
 export function holdUpdateRestart(): () => void {

@@ -17,9 +17,9 @@ export const secureStore = {
   read: (key: string): Promise<string | null> => SecureStore.getItemAsync(key, options),
   write: (key: string, text: string): Promise<void> => SecureStore.setItemAsync(key, text, options),
   remove: (key: string): Promise<void> => SecureStore.deleteItemAsync(key, options),
-  readOfDevice: (key: string): Promise<string | null> =>
+  readDeviceValue: (key: string): Promise<string | null> =>
     SecureStore.getItemAsync(key, deviceOptions),
-  writeOfDevice: (key: string, text: string): Promise<void> =>
+  writeDeviceValue: (key: string, text: string): Promise<void> =>
     SecureStore.setItemAsync(key, text, deviceOptions),
   /** Other windows can change values, but phones have only one. */
   subscribe: (_changed: (key: string) => void): void => {},

@@ -6,8 +6,8 @@ export const secureStore = {
   read: async (key: string): Promise<string | null> => localStorage.getItem(key),
   write: async (key: string, text: string): Promise<void> => localStorage.setItem(key, text),
   remove: async (key: string): Promise<void> => localStorage.removeItem(key),
-  readOfDevice: async (key: string): Promise<string | null> => localStorage.getItem(key),
-  writeOfDevice: async (key: string, text: string): Promise<void> =>
+  readDeviceValue: async (key: string): Promise<string | null> => localStorage.getItem(key),
+  writeDeviceValue: async (key: string, text: string): Promise<void> =>
     localStorage.setItem(key, text),
   /** Notifies about changes made in other windows. */
   subscribe(changed: (key: string) => void): void {

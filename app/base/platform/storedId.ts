@@ -14,9 +14,9 @@ export function storedId(key: string): () => Promise<string> {
 }
 
 async function readOrMakeId(key: string): Promise<string> {
-  const stored = await secureStore.readOfDevice(key)
+  const stored = await secureStore.readDeviceValue(key)
   if (stored) return stored
   const id = newId()
-  await secureStore.writeOfDevice(key, id)
+  await secureStore.writeDeviceValue(key, id)
   return id
 }

@@ -9,7 +9,7 @@ import { type FendlePigment, pigmentOfStoredColour } from '@fendles/design/colou
 import type { Moment } from '../../base/dates/useMoment'
 import { recentCardView } from '../../parts/notes/recentCard'
 import { hasFilingFailed } from '../../parts/notes/way/filingState'
-import { type NoteWay, noteWayWording } from '../../parts/notes/way/noteWay'
+import { type NoteProgress, noteProgressWording } from '../../parts/notes/way/noteProgress'
 import { type CardFacts, type CardThing, cardThings } from './cardFacts'
 
 /** A note with all data that any of the designs shows. */
@@ -36,7 +36,7 @@ type NoteCardWork = { label: string; hasFailed: boolean }
 
 type Context = Moment & {
   facts: CardFacts
-  way: NoteWay | null
+  way: NoteProgress | null
   /** The colour of the fendle on whose page the card is shown. */
   pigment: FendlePigment | null
 }
@@ -70,8 +70,8 @@ export function noteCardSample(
   }
 }
 
-function noteCardWork(filing: CardFacts, way: NoteWay | null): NoteCardWork | null {
-  if (way) return { label: noteWayWording(way), hasFailed: way.kind === 'stuck' }
+function noteCardWork(filing: CardFacts, way: NoteProgress | null): NoteCardWork | null {
+  if (way) return { label: noteProgressWording(way), hasFailed: way.kind === 'stuck' }
   return hasFilingFailed(filing) ? { label: 'Couldn’t file this yet', hasFailed: true } : null
 }
 

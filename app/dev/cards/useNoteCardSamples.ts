@@ -6,7 +6,7 @@ import { combineReads } from '../../base/library/combineReads'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
-import { useNoteWays } from '../../parts/notes/way/useNoteWays'
+import { useProgressByNote } from '../../parts/notes/way/useProgressByNote'
 import { cardFactsRead } from './cardFacts'
 import { type NoteCardSample, noteCardSample } from './noteCardSample'
 
@@ -20,7 +20,7 @@ export function useNoteCardSamples(
     fendleId ? notesInFendleRead({ fendleId, onlyHere: false, limit }) : recentNotesRead(limit),
   )
   const facts = useRead(cardFactsRead(notes.data.map(({ id }) => id)))
-  const ways = useNoteWays()
+  const ways = useProgressByNote()
   const moment = useMoment()
   const pigment = fendleId && fendlePigment(tree.data, fendleId)
   const factsOf = new Map(facts.data.map((known) => [known.noteId, known]))

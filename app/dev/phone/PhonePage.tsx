@@ -86,7 +86,7 @@ function Phone({ hand, children }: PropsWithChildren<{ hand: Hand }>) {
 function usePhone(hand: Hand) {
   // The React Compiler would cache the first result of `hand.dates()`, because it can't see that the dates change.
   'use no memo'
-  const state = useSyncExternalStore(hand.subscribe, hand.look)
+  const state = useSyncExternalStore(hand.subscribe, hand.getSnapshot)
   return { ...state, dates: hand.dates() }
 }
 

@@ -16,7 +16,7 @@ function openPhone() {
     await run((line) => lines.push(line))
     return lines
   }
-  const titles = () => hand.look().calendars.map(({ title }) => title)
+  const titles = () => hand.getSnapshot().calendars.map(({ title }) => title)
   return { seeds, hand, linesOf, titles }
 }
 

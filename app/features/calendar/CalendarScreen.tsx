@@ -7,12 +7,12 @@ import { useMoment } from '../../base/dates/useMoment'
 import { Pager, usePager } from '../../base/frame/Pager'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useCalendarStoreReads } from '../../parts/phone-calendar/useCalendarStoreReads'
-import { CalendarReading } from './CalendarReading'
+import { CalendarPlaceholder } from './CalendarPlaceholder'
 import { CalendarTitle } from './CalendarTitle'
 import type { Moved } from './calendarView'
+import { DaysNotLoadedNotice } from './DaysNotLoadedNotice'
 import { MonthView } from './month/MonthView'
 import { monthsAround, sameDayOfMonth, weeksOfMonth } from './month/monthList'
-import { NotAllRead } from './NotAllRead'
 import { TodayButton } from './TodayButton'
 import { TimelineView } from './timeline/TimelineView'
 import { useCalendarDays } from './useCalendarDays'
@@ -104,11 +104,11 @@ export function CalendarScreen() {
           drawsAll || front === 'timeline' ? (
             <TimelineView key="timeline" {...viewProps('timeline')} />
           ) : (
-            <CalendarReading key="timeline" />
+            <CalendarPlaceholder key="timeline" />
           ),
         ]}
       />
-      {read.isError && <NotAllRead onRetry={read.readAgain} />}
+      {read.isError && <DaysNotLoadedNotice onRetry={read.readAgain} />}
       <YearSheet
         visible={showsYear}
         day={day}

@@ -3,7 +3,7 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { eventFirstDay } from '@fendles/core/events/eventDays'
 import { SheetShell } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -20,7 +20,7 @@ type Props = {
 export function MoveEventSheet({ event, onClose, onPick }: Props) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
-  const moved = useHeldWhileClosing(event !== null, event)
+  const moved = useLastValueWhileClosing(event !== null, event)
   return (
     <AppSheet visible={event !== null} onClose={onClose}>
       <SheetShell look="editor" title={`Move ${moved?.name ?? ''}`} testID="move-event">

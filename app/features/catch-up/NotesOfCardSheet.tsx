@@ -3,7 +3,7 @@ import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { listField } from '@fendles/core/librarian/payloadFields'
 import { Row, SheetShell } from '@fendles/design'
 import { LongRows } from '@fendles/design/lists/LongRows'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useRead } from '../../base/library/useRead'
@@ -17,7 +17,7 @@ type Props = {
 
 /** All notes that a suggested new fendle would contain. */
 export function NotesOfCardSheet({ card, onClose }: Props) {
-  const shown = useHeldWhileClosing(card !== null, card)
+  const shown = useLastValueWhileClosing(card !== null, card)
   return (
     <AppSheet visible={card !== null} onClose={onClose} hideHandle>
       <SheetShell title={shown?.act.facts.name ?? ''} onClose={onClose} testID="notes-of-card">

@@ -2,7 +2,7 @@ import { notesOnCardsRead } from '@fendles/client/reads/suggestions'
 import { type ActDescription, describeAct } from '@fendles/core/librarian/describeAct'
 import { listField } from '@fendles/core/librarian/payloadFields'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
-import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { numberWording } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import { AppText } from '@fendles/design'
@@ -81,7 +81,7 @@ function QuoteOrExcerpt({ card, title }: { card: CatchUpCard; title: string }) {
   const { rationale } = card.act
   // Leaves out the sentence if it is already shown as the note's title.
   const words =
-    rationale && !titleHoldsSentence(title, rationale)
+    rationale && !titleBeginsWith(title, rationale)
       ? `“${rationale.trim()}”`
       : note && resolveDisplayTitle(note).secondary
   if (!words) return null

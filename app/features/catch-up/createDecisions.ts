@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { CatchUpCard, Verdict } from './catchUpCards'
 
 export type Decision = {
@@ -33,7 +33,7 @@ export type Decisions = ReturnType<typeof createDecisions>
  * fails, the card comes back.
  */
 export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
-  const decisions = createWatchedValue<ReadonlyMap<string, Decision>>(new Map())
+  const decisions = createObservableValue<ReadonlyMap<string, Decision>>(new Map())
   let batches = 0
 
   function change(edit: (next: Map<string, Decision>) => void): void {

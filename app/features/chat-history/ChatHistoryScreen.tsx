@@ -13,8 +13,8 @@ import { FrameList } from '../../base/frame/chrome/FrameList'
 import { openNewChat } from '../../base/frame/navigation/openNewChat'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
+import { ChatHistoryStatus } from './ChatHistoryStatus'
 import { ConversationRow } from './ConversationRow'
-import { HistoryStandIn } from './HistoryStandIn'
 import { StrandedQuestions } from './StrandedQuestions'
 
 type Item = { id: string; label: string } | ThreadRow
@@ -56,7 +56,7 @@ export function ChatHistoryScreen() {
           getItemType={(item) => ('label' in item ? 'label' : 'row')}
           extraData={now.getTime()}
           head={<StrandedQuestions threads={read.threads} />}
-          foot={<HistoryStandIn state={state} onRetry={read.readAgain} />}
+          foot={<ChatHistoryStatus state={state} onRetry={read.readAgain} />}
           // Rows already include the screen's margins.
           renderRow={(item) => (
             <View style={styles.row}>

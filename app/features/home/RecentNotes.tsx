@@ -7,7 +7,7 @@ import { openNewNote } from '../../base/frame/navigation/openNewNote'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import { useNoteWays } from '../../parts/notes/way/useNoteWays'
+import { useProgressByNote } from '../../parts/notes/way/useProgressByNote'
 import { SharedThings } from '../../parts/sharing/SharedThings'
 import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { HomeRecentSkeleton } from './HomeRecentSkeleton'
@@ -19,7 +19,7 @@ import { useRecentNotes } from './useRecentNotes'
 export function RecentNotes(props: HomeSectionProps) {
   const { data: notes, isFetched, isError, isWaiting, refetch } = useRecentNotes()
   const library = useStatus()
-  const ways = useNoteWays()
+  const ways = useProgressByNote()
   const [isRetrying, setRetrying] = useState(false)
   if (isWaiting) return <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
   if (notes.length > 0) return <RecentNotesRow {...props} notes={notes} ways={ways} />

@@ -8,7 +8,7 @@ import { type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from '
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
 import { openAllNotes } from '../../base/frame/navigation/openNoteList'
 import { recentCardView } from '../../parts/notes/recentCard'
-import { type NoteWay, noteWayWording } from '../../parts/notes/way/noteWay'
+import { type NoteProgress, noteProgressWording } from '../../parts/notes/way/noteProgress'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { NoteLargeCard } from './NoteLargeCard'
 import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
@@ -17,7 +17,7 @@ import { SectionHead } from './SectionHead'
 type Props = HomeSectionProps & {
   notes: readonly RecentNote[]
   /** The progress of notes that are still being sent or filed, by note id. */
-  ways: ReadonlyMap<string, NoteWay>
+  ways: ReadonlyMap<string, NoteProgress>
 }
 
 export function RecentNotesRow({ notes, ways, now, zone }: Props) {
@@ -42,7 +42,7 @@ export function RecentNotesRow({ notes, ways, now, zone }: Props) {
   )
 }
 
-type CardProps = HomeSectionProps & { note: RecentNote; way: NoteWay | null }
+type CardProps = HomeSectionProps & { note: RecentNote; way: NoteProgress | null }
 
 /** Memoized, because redrawing the other cards took most of the time when a new note appeared. */
 const RecentCard = memo(
@@ -57,7 +57,7 @@ const RecentCard = memo(
     a.now === b.now &&
     a.zone === b.zone &&
     rowsEqual([a.note], [b.note]) &&
-    (a.way && noteWayWording(a.way)) === (b.way && noteWayWording(b.way)),
+    (a.way && noteProgressWording(a.way)) === (b.way && noteProgressWording(b.way)),
 )
 
 type CardsProps = { children: ReactElement[] }

@@ -1,7 +1,7 @@
 import { planState } from '@fendles/core/librarian/planState'
 import { buildPlanTree } from '@fendles/core/librarian/planTree'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
 import { useApplying } from '../../parts/librarian/change-sets/applyActs'
 import { useChangeSet } from '../../parts/librarian/change-sets/changeSetReads'
@@ -14,7 +14,7 @@ export function useNewShape(changeSetId: string) {
   const { data: plan, isError, isFetching, refetch } = useChangeSet(changeSetId)
   const latest = useLatestRuns()
   // After a run has ended, its changes are read again. Until they arrive, treat it as still running.
-  const runs = useHeldWhileClosing(!isFetching, latest.data)
+  const runs = useLastValueWhileClosing(!isFetching, latest.data)
   const applying = useApplying(changeSetId)
   const { data: fendles, ...tree } = useFendleTree()
   // Wait for the existing fendles. Without them, new ones would first be shown at the wrong place.

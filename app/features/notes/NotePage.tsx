@@ -38,7 +38,7 @@ import { useChangesNews } from './shared/useChangesNews'
 import { useNoteChanges } from './shared/useNoteChanges'
 import { NoteTools } from './tools/NoteTools'
 import { useNoteEditor } from './useNoteEditor'
-import { useNoteLook } from './useNoteLook'
+import { useNoteOptions } from './useNoteOptions'
 import { useNoteWork } from './work/useNoteWork'
 import { NoteAiSheet } from './writing/NoteAiSheet'
 import { OfferDot } from './writing/OfferDot'
@@ -99,7 +99,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const areRecordingsKnown = recordings.isFetched || recordings.isError
   const areFilesKnown = files.isFetched || files.isError
   const arePeopleKnown = people.isFetched || people.isError
-  const look = useNoteLook(note ? noteDateLineWithState(note, zone) : null, {
+  const look = useNoteOptions(note ? noteDateLineWithState(note, zone) : null, {
     initialOffset: editorState.initialOffset,
     textScale,
     areSectionsKnown: isFilingKnown && areRecordingsKnown && areFilesKnown && arePeopleKnown,

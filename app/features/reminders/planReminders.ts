@@ -2,7 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { remindedTasksRead } from '@fendles/client/reads/remindedTasks'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import type { TaskReminderSettings } from '@fendles/core/tasks/taskReminderAt'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { QueryObserver } from '@tanstack/react-query'
 import { AppState } from 'react-native'
 import { appLog } from '../../base/frame/appLog'
@@ -16,7 +16,7 @@ import { reminderChanges } from './reminderChanges'
 import { followReminderSettings } from './reminderSettings'
 
 /** Scheduling and removing reminders take several calls to the system each, so they must not overlap. */
-const inTurn = createTurns()
+const inTurn = createSerialQueue()
 
 /**
  * Keeps the scheduled notifications in step with the tasks of the open library. They appear even if the app isn't

@@ -21,8 +21,8 @@ vi.mock('../../base/platform/notifications', () => ({
 }))
 vi.mock('../../base/platform/secureStore', () => ({
   secureStore: {
-    readOfDevice: async (key: string) => phone.keys.get(key) ?? null,
-    writeOfDevice: async (key: string, text: string) => void phone.keys.set(key, text),
+    readDeviceValue: async (key: string) => phone.keys.get(key) ?? null,
+    writeDeviceValue: async (key: string, text: string) => void phone.keys.set(key, text),
   },
 }))
 vi.mock('react-native', () => ({ Platform: { OS: 'ios', isPad: true } }))

@@ -3,7 +3,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { AppText, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { grid } from '@fendles/design/grid'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
@@ -20,7 +20,7 @@ type Props = { source: FoundSource | null; onClose(): void }
 
 /** Shows a match in a saved page or file, with the text around it. */
 export function SourceSheet({ source, onClose }: Props) {
-  const shown = useHeldWhileClosing(source !== null, source)
+  const shown = useLastValueWhileClosing(source !== null, source)
   return (
     <AppSheet visible={source !== null} onClose={onClose} hideHandle>
       {shown && <SourceReader source={shown} onClose={onClose} />}

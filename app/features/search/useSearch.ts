@@ -3,7 +3,7 @@ import {
   type NoteHit,
   type SearchAnswer,
 } from '@fendles/client/search/searchAnswer'
-import { holdsAllTerms } from '@fendles/core/search/evidence'
+import { containsAllTerms } from '@fendles/core/search/evidence'
 import {
   type MeaningState,
   type SearchScreenState,
@@ -129,7 +129,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
 const IN_FILES = new Set(['file', 'photo', 'source'])
 
 function isInFile({ matchedIn, snippet }: NoteHit, terms: readonly string[]): boolean {
-  return IN_FILES.has(matchedIn) && holdsAllTerms(snippet, terms)
+  return IN_FILES.has(matchedIn) && containsAllTerms(snippet, terms)
 }
 
 const SEARCHED_TABLES = [

@@ -4,7 +4,7 @@ import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { Redirect } from 'expo-router'
 import { useAuth } from '../../base/account/auth'
-import { heldLink } from '../../base/account/heldLink'
+import { pendingLink } from '../../base/account/pendingLink'
 import { PageStack } from '../../base/frame/PageStack'
 import { FirstOpenIntro } from './FirstOpenIntro'
 import { SignInFlowProvider } from './signInFlow'
@@ -13,7 +13,7 @@ import { SignInFlowProvider } from './signInFlow'
 export function SignInLayout() {
   const person = useAuth()
   const { ground, hour } = useAppearance()
-  if (person !== null) return <Redirect href={heldLink.read() ?? '/'} />
+  if (person !== null) return <Redirect href={pendingLink.read() ?? '/'} />
   return (
     <ThemeProvider groundTarget={ground === 'plain' ? moodForHour(hour) : ground}>
       <Ground />

@@ -1,4 +1,7 @@
-import { type FailingNoteChange, failingNoteChangesRead } from '@fendles/client/reads/heldChanges'
+import {
+  type FailingNoteChange,
+  failingNoteChangesRead,
+} from '@fendles/client/reads/failingChanges'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { upload_attempts } from '@fendles/client/schema/deviceTables'
 import { appLog } from '../../base/frame/appLog'

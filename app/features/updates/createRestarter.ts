@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
 /** Work that a restart would interrupt. */
 export type Busy = { isBusy(): boolean; subscribe(listener: () => void): () => void }
@@ -10,7 +10,7 @@ export type Restarter = ReturnType<typeof createRestarter>
 
 /** Restarts the app at a moment when nothing is interrupted. */
 export function createRestarter(restart: () => Promise<void>, busy: Busy) {
-  const state = createWatchedValue<RestartState>('none')
+  const state = createObservableValue<RestartState>('none')
   let onFailed = () => {}
 
   async function restartWhenFree(): Promise<void> {

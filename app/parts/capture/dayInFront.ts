@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
 /** The day whose page is open. New items are created on this day. */
-export const dayInFront = createWatchedValue<string | null>(null)
+export const dayInFront = createObservableValue<string | null>(null)

@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useEffect, useSyncExternalStore } from 'react'
 import { type TaskStart, taskStartNow } from '../tasks/taskStart'
 import { dayInFront } from './dayInFront'
@@ -20,7 +20,7 @@ type Opening =
 /** Each opening has a unique key. */
 export type QuickAddBox = Opening & { key: number }
 
-const box = createWatchedValue<QuickAddBox | null>(null)
+const box = createObservableValue<QuickAddBox | null>(null)
 let openings = 0
 let leaveNoteBox: (() => Promise<void>) | null = null
 

@@ -9,14 +9,14 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useRead } from '../../base/library/useRead'
-import { type NoteLook, NoteOnPage, type NoteOnPageProps } from './NoteOnPage'
+import { NoteOnPage, type NoteOnPageProps, type NoteOptions } from './NoteOnPage'
 import type { OpenedNote } from './useOpenedNote'
 
 type Props = Omit<NoteOnPageProps, 'look'> & {
   noteId: NoteId
   opened: OpenedNote
   /** Null until the screen has loaded it. The note's text is loaded at the same time. */
-  look: NoteLook | null
+  look: NoteOptions | null
 }
 
 /** The text of a saved note, which can be read and edited. */

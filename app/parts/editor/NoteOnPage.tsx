@@ -61,7 +61,7 @@ export type NoteEditorHandle = {
 
 export type SelectedText = CharRange & { text: string; spot: TextSpot }
 
-export type NoteLook = {
+export type NoteOptions = {
   options: OpenOptions
   /** The scroll position when the note opens. */
   initialOffset: number
@@ -69,7 +69,7 @@ export type NoteLook = {
 
 export type NoteOnPageProps = {
   ref?: Ref<NoteEditorHandle>
-  look: NoteLook
+  look: NoteOptions
   /** Content that the screen shows in the page above and below the text. */
   sections?: PhonePageSections
   /** The files that the text may contain. The page requests their pictures with "picture-ask". */

@@ -5,7 +5,7 @@ import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
 import type { EventFacts } from '@fendles/client/writes/events/eventFacts'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { updateEventForAll } from '@fendles/client/writes/events/phoneSeries'
-import { restoreSeries } from '@fendles/client/writes/events/restoreSeries'
+import { undoSeriesChange } from '@fendles/client/writes/events/undoSeriesChange'
 import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEvent'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
@@ -41,7 +41,7 @@ export async function changeEvent(
   const changes = { ...facts, ...(when && { times: statedTimes(event, when, zone) }) }
   if (repeat && dates === 'all') {
     const { after, undo } = await write(updateSeries, { date: repeat, changes })
-    return isEmpty(after) ? null : () => write(restoreSeries, undo)
+    return isEmpty(after) ? null : () => write(undoSeriesChange, undo)
   }
   if (repeat) {
     const { after, before, eventId: dateId } = await write(updateDate, { date: repeat, changes })

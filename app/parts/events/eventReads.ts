@@ -20,7 +20,7 @@ import {
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { zonedDayRangeUtc } from '@fendles/core/dates/zones'
-import { keepOnDays } from '@fendles/core/tasks/dayWindow'
+import { filterToWindow } from '@fendles/core/tasks/dayWindow'
 import { doneOnDaysFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
@@ -114,7 +114,7 @@ type TasksRead = Record<'openRows' | 'doneRows', readonly TaskReadRow[]> & { zon
 
 function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): TaskRow[] {
   const { start, end } = windowOf(days)
-  const open = keepOnDays(openRows.map(taskRowFromRead), { start, end }, zone)
+  const open = filterToWindow(openRows.map(taskRowFromRead), { start, end }, zone)
   return [...open, ...doneOnDaysFromRead(doneRows, start, end, zone)]
 }
 

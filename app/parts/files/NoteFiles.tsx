@@ -1,5 +1,5 @@
-import { isBesideText, noteFilesRead } from '@fendles/client/reads/noteFiles'
-import { HELD } from '@fendles/core/editor-messages/pageSections'
+import { isOutsideText, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { LONG_PRESS_PREFIX } from '@fendles/core/editor-messages/pageSections'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useSyncExternalStore } from 'react'
 import { openFile } from '../../base/frame/navigation/openFile'
@@ -14,14 +14,14 @@ import { useThumbnails } from './useThumbnails'
 export function NoteFiles({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: all } = useRead(noteFilesRead(noteId))
-  const files = all.filter(isBesideText)
+  const files = all.filter(isOutsideText)
   const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
   const tiled = tiledFiles(files)
   const thumbnails = useThumbnails(tiled)
 
   function answer(key: string): void {
-    const isHeld = key.startsWith(HELD)
-    const id = isHeld ? key.slice(HELD.length) : key
+    const isHeld = key.startsWith(LONG_PRESS_PREFIX)
+    const id = isHeld ? key.slice(LONG_PRESS_PREFIX.length) : key
     const at = tiled.findIndex((shown) => shown.id === id)
     const file = tiled[at]
     if (!file) return

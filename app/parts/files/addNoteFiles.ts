@@ -9,8 +9,8 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
 import { tellWithUndo } from '../../base/frame/changeWithUndo'
 import type { FileTarget } from '../editor/insertion/insertAtSpot'
+import { type Addition, addFilesToText } from './addFilesToText'
 import { askForFiles } from './askForFiles'
-import { type Addition, keepInText } from './keepInText'
 import { pastedSources } from './pastedSources'
 
 /** Lets the person choose files and inserts them at the caret. */
@@ -50,7 +50,7 @@ async function addToNote(
     showBeside: (ids: string[]) => client.write(showFilesBesideText, ids),
   }
   try {
-    const { beside, refusal } = await keepInText(note, await addition)
+    const { beside, refusal } = await addFilesToText(note, await addition)
     if (refusal) showMessage({ kind: 'failure', text: refusal })
     return beside
   } finally {

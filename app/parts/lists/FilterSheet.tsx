@@ -2,7 +2,7 @@ import { AppText, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { grid } from '@fendles/design/grid'
 import { MAX_ROWS_WITHOUT_SEARCH } from '@fendles/design/pickers/pickerSearch'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { footerButtonState } from '@fendles/design/sheets/footerStates'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
@@ -36,8 +36,8 @@ type Props = {
 
 /** The sheet with the filters of a list. Changes apply immediately. */
 export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list }: Props) {
-  const sections = useHeldWhileClosing(visible, list.sections)
-  const resultCount = useHeldWhileClosing(visible, list.resultCount)
+  const sections = useLastValueWhileClosing(visible, list.sections)
+  const resultCount = useLastValueWhileClosing(visible, list.resultCount)
   const [query, setQuery] = useState('')
   const [only, ...others] = sections
   const picker = others.length === 0 && only && isLong(only) ? only : null

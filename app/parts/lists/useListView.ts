@@ -1,4 +1,4 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState, useSyncExternalStore } from 'react'
 import { appLog } from '../../base/frame/appLog'
@@ -31,7 +31,7 @@ export function useListView<Row extends ListRow>(
   const queryKey = prefQueryKey(pref)
   const cache = useQueryClient()
   const { data: stored = null, isPending } = usePrefQuery(pref)
-  const [own] = useState(() => createWatchedValue(narrowedTo))
+  const [own] = useState(() => createObservableValue(narrowedTo))
   const ownFilters = useSyncExternalStore(own.subscribe, own.get)
   const change: ChangeView = (change) => {
     // Read from the cache, because the rendered value may be out of date.

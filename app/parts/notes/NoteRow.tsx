@@ -16,7 +16,7 @@ import { NoteCovers } from './NoteCovers'
 import { NoteMarkRow } from './NoteMarkRow'
 import type { MarkRow } from './recentCard'
 import { useNoteSharing } from './useNoteSharing'
-import { type NoteWay, noteWayWording } from './way/noteWay'
+import { type NoteProgress, noteProgressWording } from './way/noteProgress'
 
 const COVER_WIDTH = 20
 
@@ -35,7 +35,7 @@ type Props = {
   /** For `NoteCovers`. */
   covers?: string | null
   /** The progress of a new note. Replaces the other information. */
-  way?: NoteWay
+  way?: NoteProgress
 }
 
 export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }: Props) {
@@ -48,7 +48,7 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }
   const hasLargeText = useLargeText()
   if (!wording) return <RowToCome />
   const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
-  const about = way ? noteWayWording(way) : meta
+  const about = way ? noteProgressWording(way) : meta
   const runs =
     guessMark && !way
       ? [{ text: guessMark, color: accent }, { text: `${SEPARATOR}${meta}` }]

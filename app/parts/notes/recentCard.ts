@@ -2,12 +2,12 @@ import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
-import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { isSameTitle } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewLines'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { spoken } from '@fendles/core/wording/spoken'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
-import { type NoteWay, noteWayWording } from './way/noteWay'
+import { type NoteProgress, noteProgressWording } from './way/noteProgress'
 
 export type RecentCard = {
   noteId: NoteId
@@ -51,15 +51,18 @@ export function recentCardMarks({
 }
 
 /** A short description for screen readers, not everything on the card. */
-export function spokenCard({ title, preview, meta, guessMark }: RecentCard, way: NoteWay | null) {
-  const state = way ? noteWayWording(way) : guessMark
+export function spokenCard(
+  { title, preview, meta, guessMark }: RecentCard,
+  way: NoteProgress | null,
+) {
+  const state = way ? noteProgressWording(way) : guessMark
   return spoken([title, preview[0]?.text, meta, state])
 }
 
 /** Leaves out the first line if it repeats the title. */
 function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
   const first = lines[0]?.text
-  const isTitle = first !== undefined && (first === title || saysTheSame(title, first))
+  const isTitle = first !== undefined && (first === title || isSameTitle(title, first))
   return isTitle ? lines.slice(1) : lines
 }
 

@@ -8,14 +8,14 @@ import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { PagePicture } from '../files/PagePicture'
 import { RecipeArt } from './artwork/RecipeArt'
-import type { RecipeLook } from './useRecipeLook'
+import type { RecipeImage } from './useRecipeImage'
 
 /** `wide` is at the top of a page or card, `tall` in a grid, and `small` at the start of a row. */
 type Shape = 'wide' | 'tall' | 'small'
 
 type Props = {
   shape: Shape
-  look: RecipeLook
+  look: RecipeImage
   /** Shown on the cover if there is space. */
   name: string | null
 }
@@ -35,7 +35,7 @@ export function RecipePicture({ shape, look, name }: Props) {
 }
 
 /** Whether the cover shows the name, so that it isn't repeated below. */
-export function isNamedOnCover(look: RecipeLook, name: string | null): boolean {
+export function isNamedOnCover(look: RecipeImage, name: string | null): boolean {
   return look.kind === 'cover' && name !== null
 }
 

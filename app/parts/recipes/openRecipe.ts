@@ -1,5 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { openThing } from '../../base/frame/navigation/openThing'
 
 /** The sheets of a recipe's page that other pages can open. */
@@ -16,9 +16,10 @@ export type RecipeSheet =
   | 'ask'
 
 /** The sheet to open as soon as the recipe's page is shown. */
-export const requestedSheet = createWatchedValue<{ recipeId: ThingId; sheet: RecipeSheet } | null>(
-  null,
-)
+export const requestedSheet = createObservableValue<{
+  recipeId: ThingId
+  sheet: RecipeSheet
+} | null>(null)
 
 /** Opens a recipe's page and, if given, one of its sheets. */
 export function openRecipe(recipeId: ThingId, sheet?: RecipeSheet): void {

@@ -3,7 +3,7 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NamedThingRow, namedThingsRead } from '@fendles/client/reads/namedThings'
 import { thingsOnNoteRead } from '@fendles/client/reads/thingsOnNote'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
@@ -27,7 +27,7 @@ const NO_MARKS: ReadonlyMap<string, string> = new Map()
  * The recipes that the person asked to read again, with the time of their last change. Once the server changes a
  * recipe's row, the row itself shows the progress.
  */
-const askedAgain = createWatchedValue(NO_MARKS)
+const askedAgain = createObservableValue(NO_MARKS)
 
 export const recipesAskedAgain = { get: askedAgain.get, subscribe: askedAgain.subscribe }
 

@@ -1,5 +1,5 @@
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useState } from 'react'
 import { hostSharingSheets, type SharingSheet } from './openSharing'
@@ -10,7 +10,7 @@ import { ShareWindow } from './ShareWindow'
 export function SharingSheets() {
   const [open, setOpen] = useState<SharingSheet | null>(null)
   useEffect(() => hostSharingSheets(setOpen), [])
-  const shown = useHeldWhileClosing(open !== null, open)
+  const shown = useLastValueWhileClosing(open !== null, open)
   const close = () => setOpen(null)
   useCloseBeforePage(open !== null, close)
   return (

@@ -1,6 +1,6 @@
 import { type ShareRow, shareRows } from '@fendles/core/sharing/shareRows'
 import { type SharingFailure, sharingProblem } from '@fendles/core/sharing/sharingProblem'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import {
   type Share,
   type SharedRole,
@@ -44,7 +44,7 @@ export type ShareWindow = ReturnType<typeof createShareWindow>
  */
 export function createShareWindow(target: ShareTarget, port: Port) {
   const { kind } = target
-  const view = createWatchedValue<ShareWindowView>({
+  const view = createObservableValue<ShareWindowView>({
     list: { status: 'loading' },
     isBusy: false,
     problem: null,

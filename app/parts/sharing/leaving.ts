@@ -12,7 +12,7 @@ import {
 } from '@fendles/core/sharing/endedSharing'
 import { sharingProblem } from '@fendles/core/sharing/sharingProblem'
 import { fendleNameWording, SHARING_NEEDS_CONNECTION } from '@fendles/core/sharing/sharingWording'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { LeaveNotes, ShareTarget } from '@fendles/core/wire/sharing'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { useSyncExternalStore } from 'react'
@@ -23,7 +23,7 @@ import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { refreshClient } from '../../base/library/refreshClient'
 
 /** For each note or fendle that the person is leaving, the status text to show. */
-const waits = createWatchedValue<ReadonlyMap<string, string>>(new Map())
+const waits = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
 /** The status text for a row while leaving takes a moment. */
 export function useLeavingWait(id: string): string | undefined {

@@ -1,5 +1,5 @@
 import type { Presence } from '@fendles/core/sharing/peopleHere'
-import type { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import type { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 
 /** A note or fendle, with the name shown in the sharing sheets. */
@@ -11,7 +11,7 @@ export type SharedThing = {
 
 /** The people who currently have a note open. */
 export type PresenceNow = Pick<
-  ReturnType<typeof createWatchedValue<readonly Presence[]>>,
+  ReturnType<typeof createObservableValue<readonly Presence[]>>,
   'get' | 'subscribe'
 >
 

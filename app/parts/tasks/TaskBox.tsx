@@ -1,7 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { TickMark } from '@fendles/design/controls/TickMark'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
@@ -23,7 +23,7 @@ export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
     : { borderColor: late ? color.danger : color.tertiary }
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="still"
       role="checkbox"
       aria-checked={done}

@@ -4,7 +4,7 @@ import type { TaskState } from '@fendles/core/tasks/tickPlan'
 import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
@@ -36,7 +36,7 @@ type Props = {
 export function TaskLine(props: Props) {
   const { task, title, drawnTitle = title, about, right, isInChecklist = false, last } = props
   const { color } = useTheme()
-  const heldPress = useHeldPress()
+  const heldPress = useRowMenuPress()
   const done = useShowsDone(task)
   const isLate = right?.tone === 'late' && !done
   const day = right && (isLate ? `overdue ${right.text}` : right.text)

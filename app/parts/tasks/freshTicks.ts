@@ -1,5 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useState, useSyncExternalStore } from 'react'
 
 /** A ticked task stays in its place this long, so that the tick is visible and no row moves under the finger. */
@@ -8,7 +8,7 @@ const STAY_MS = 900
 type Tick = { done: boolean; isOver: boolean }
 
 /** Recent ticks by task, shown before the library has been updated. */
-export const freshTicks = createWatchedValue<ReadonlyMap<string, Tick>>(new Map())
+export const freshTicks = createObservableValue<ReadonlyMap<string, Tick>>(new Map())
 
 /** Whether to show the task as done: a recent tick counts before the stored state. */
 export function useShowsDone({ id, state }: { id: string; state: string }): boolean {

@@ -1,5 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
 /** The id of a task that was just created on the current list, which scrolls to it. */
-export const justCreatedTask = createWatchedValue<ThingId | null>(null)
+export const justCreatedTask = createObservableValue<ThingId | null>(null)

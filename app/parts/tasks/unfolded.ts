@@ -1,11 +1,11 @@
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { toggled } from '@fendles/core/values/toggled'
 import { useSyncExternalStore } from 'react'
 
 // What the person has expanded in lists of tasks, until the app is closed: checklists by the id of their task, and
 // sections of lists.
 
-const unfolded = createWatchedValue<ReadonlySet<string>>(new Set(['done']))
+const unfolded = createObservableValue<ReadonlySet<string>>(new Set(['done']))
 const unfoldedBefore = new Set<string>()
 
 export function useUnfolded(): ReadonlySet<string> {

@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useSyncExternalStore } from 'react'
 import { showMessage } from '../../base/frame/appMessage'
 import { type AiProposal, aiProposalMessage, hasTextToKeep } from './aiProposal'
@@ -11,7 +11,7 @@ type WritingWork =
 
 // Kept outside the components, because the person may close the sheet or leave the page while a tool is running.
 
-const works = createWatchedValue<ReadonlyMap<NoteId, WritingWork>>(new Map())
+const works = createObservableValue<ReadonlyMap<NoteId, WritingWork>>(new Map())
 const openSheets = new Set<NoteId>()
 /** For each note page that is currently open, the function that opens the sheet. */
 const pages = new Map<NoteId, () => void>()

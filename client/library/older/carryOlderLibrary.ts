@@ -1,5 +1,5 @@
 import { readDeviceState, readDeviceStates, writeClientState } from '../../database/clientState'
-import { keepRefusal } from '../../upload/refusedWrites'
+import { storeRefusal } from '../../upload/refusedWrites'
 import type { StoredOp } from '../../upload/storedOp'
 import { insertQueueEntries } from '../../writes/operations'
 import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
@@ -171,7 +171,7 @@ async function carryContents(
   for (const { refusal, ...op } of ops) {
     if (!refusal) continue
     // With its original time, so that old refusals aren't announced as new.
-    await keepRefusal(ctx.tx, op, { reason: 'server_refused', ...refusal }, op.clientUpdatedAt)
+    await storeRefusal(ctx.tx, op, { reason: 'server_refused', ...refusal }, op.clientUpdatedAt)
   }
   await carryRecords(ctx, file)
   await carryFacts(ctx, file, owner)

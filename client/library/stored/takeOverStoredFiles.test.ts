@@ -17,7 +17,7 @@ import {
   legacyDatabaseFileName,
   SET_ASIDE_PREFIX,
 } from '../../schema/libraryFile'
-import { keepRefusal } from '../../upload/refusedWrites'
+import { storeRefusal } from '../../upload/refusedWrites'
 import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
 import { createFendle } from '../../writes/fendles/createFendle'
 import { deleteFendle } from '../../writes/fendles/deleteFendle'
@@ -85,7 +85,7 @@ async function refuseNewNote(ctx: WriteContext, content: string): Promise<void> 
   const payload = { content, source: 'text' }
   const op = { opId, entity: 'item', entityId: id, op: 'upsert', payload } as const
   const refusal = { reason: 'server_refused', message: 'Too long.' } as const
-  await keepRefusal(ctx.tx, { ...op, clientUpdatedAt: ctx.now }, refusal, ctx.now)
+  await storeRefusal(ctx.tx, { ...op, clientUpdatedAt: ctx.now }, refusal, ctx.now)
 }
 
 test('an update keeps everything that exists only on this device', async () => {

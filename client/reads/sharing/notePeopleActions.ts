@@ -29,7 +29,7 @@ export function writerActionsOf({ userId, writerIds, removed }: ActionsRow): Wri
 }
 
 /** The note's document as the person last saw it, in base64. Returns no row if they never opened it. */
-export function noteLookRead(noteId: NoteId): Read<{ state: string; lookedAt: string }> {
+export function lastSeenNoteRead(noteId: NoteId): Read<{ state: string; lookedAt: string }> {
   return makeRead(
     Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ? AND state IS NOT NULL`,
     [noteId],

@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
 import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { LibraryReader } from '../../database/port'
@@ -11,7 +11,7 @@ export async function readBoxesByChar(
   noteId: NoteId,
   text: string,
 ): Promise<ChecklistBoxes | null> {
-  if (!couldHoldBox(text)) return null
+  if (!mayContainCheckbox(text)) return null
   const { confirmed, updates } = await readStoredDocument(tx, noteId)
   if (confirmed.length === 0) return null
   try {

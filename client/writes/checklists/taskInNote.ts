@@ -86,7 +86,7 @@ export async function renameTaskLine(
   const words = line?.words.replace(before, () => name)
   if (!found || !line || !words || cleanTaskName(words) !== name) return
   const { noteId, text } = found
-  const content = text.slice(0, line.wordsStart) + words + text.slice(line.wordsEnd)
+  const content = text.slice(0, line.leadingMarkersLength) + words + text.slice(line.wordsEnd)
   await changeNoteText(ctx, { noteId, content, base: text })
 }
 

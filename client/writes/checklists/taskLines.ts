@@ -2,7 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { type BlockAnchor, readAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { TaskLine } from '@fendles/core/tasks/checklists/tickChecklistLines'
-import { listUnder } from '@fendles/core/values/listUnder'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 
@@ -33,7 +33,7 @@ export async function readTaskLines(
     const anchor = readAnchor(row)
     if (!anchor) continue
     const state = row.state === 'done' ? 'done' : 'open'
-    listUnder(lines, noteId, { ...anchor, lineChar, state, subtask: row.subtask === 1 })
+    addToGroup(lines, noteId, { ...anchor, lineChar, state, subtask: row.subtask === 1 })
   }
   return lines
 }

@@ -14,14 +14,14 @@ export async function followSeries(
   ctx: WriteContext,
   before: StoredRow<typeof things>,
 ): Promise<void> {
-  const { datesFollowing, repeatEndOf } = await loadRepeatEngine()
+  const { datesAfterSeriesChange, repeatEndOf } = await loadRepeatEngine()
   const after = eventFieldsOf(await liveEvent(ctx.tx, before.id))
   const end = repeatEndOf(after)
   if (end !== after.repeatUntil) await ctx.update(things, after.id, { repeat_until: end })
 
   const dates = (await storedDatesOf(ctx.tx, after.id)).map(eventFieldsOf)
   const change = { before: eventFieldsOf(before), after }
-  for (const { id, columns } of datesFollowing(change, dates)) {
+  for (const { id, columns } of datesAfterSeriesChange(change, dates)) {
     await ctx.update(things, id, { ...columns, updated_at: ctx.now })
   }
 }

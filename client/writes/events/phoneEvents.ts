@@ -200,15 +200,15 @@ function mergedChange(
 ): Change | null {
   const here = syncedFieldsOf(event)
   if (here === null) return null
-  const { next, toFendles } = mergeFields({
+  const { next, toLibrary } = mergeFields({
     base,
-    fendles: here,
+    libraryFields: here,
     store: phone,
-    fendlesUpdatedAt: event.updatedAt,
+    libraryUpdatedAt: event.updatedAt,
     storeModifiedAt: modifiedAt,
     readOnly: copy.readOnly,
   })
-  const ofEvent = eventChange(event, toFendles, next, zone)
+  const ofEvent = eventChange(event, toLibrary, next, zone)
   if (ofEvent === null) return null
   const { calendarId, ...ofCopy } = copy
   const ofLink = {

@@ -12,8 +12,8 @@ import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { hideDate, unhideDate, updateDate } from './changeDate'
 import { deleteEvent, restoreEvent } from './deleteEvent'
-import { restoreSeries } from './restoreSeries'
 import { storedDatesOf } from './seriesDates'
+import { undoSeriesChange } from './undoSeriesChange'
 import { updateSeries } from './updateSeries'
 
 const [choir, home, trips] = [newId(), newId(), newId()]
@@ -125,7 +125,7 @@ test('moves all dates with one of them, except those that were moved on their ow
   ])
   expect((await sent()).slice(count)).toHaveLength(2)
 
-  await write(restoreSeries, undo)
+  await write(undoSeriesChange, undo)
   expect([await stored(), await seriesStart()]).toEqual(before)
   // The server works out which dates follow the series, so only the series and the fendles are sent.
   expect((await sent()).slice(count)).toHaveLength(4)
@@ -145,7 +145,7 @@ test('a change to all dates also applies to a date that was moved before', async
     db.getAll(Sql`SELECT id FROM entity_categories WHERE deleted_at IS NULL ORDER BY category_id`)
   expect(await filings()).toEqual([{ id: `${choir}/${home}` }])
 
-  await write(restoreSeries, undo)
+  await write(undoSeriesChange, undo)
   expect([await stored(), await seriesStart()]).toEqual(before)
   expect(await filings()).toHaveLength(2)
 })
@@ -155,7 +155,7 @@ test('undo restores a date’s name after its series was moved to another day', 
   const { undo } = await write(updateSeries, { date: may11, changes: { name: 'Gala' } })
   const changes = { times: timesOn('2026-05-12', 18) }
   await write(updateSeries, { date: may11, changes })
-  await write(restoreSeries, undo)
+  await write(undoSeriesChange, undo)
   expect(await stored()).toEqual([['05-12T19', 'Concert', '05-12T18', 'name']])
 })
 
@@ -165,7 +165,7 @@ test('undoing a move doesn’t send the name, because another device may have ch
   const before = await stored()
   const moved = { times: timesOn('2026-05-12', 12) }
   const { undo } = await write(updateSeries, { date: may11, changes: moved })
-  await write(restoreSeries, undo)
+  await write(undoSeriesChange, undo)
   expect(await stored()).toEqual(before)
   const last = (await sent()).at(-1)
   expect(last).toMatchObject({ startsAt: '2026-05-12T10:00:00.000000Z' })

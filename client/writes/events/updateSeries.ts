@@ -10,9 +10,9 @@ import { changedFacts, type EventFacts, factsAfter } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
 import { liveEvent } from './liveEvent'
 import { removeUnneededOverrides } from './removeUnneededOverrides'
-import type { SeriesUndo } from './restoreSeries'
 import { liveSeries, plannedDate, type SeriesDate, storedDate, storedDatesOf } from './seriesDates'
 import { seriesTimesAfter } from './seriesTimes'
+import type { SeriesUndo } from './undoSeriesChange'
 import { type EventChange, factsOf, updateEvent } from './updateEvent'
 
 type EventRow = StoredRow<typeof things>

@@ -6,7 +6,7 @@ import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { SettleStep } from '../settleStep'
-import { rememberKeptFendle } from './keptFendles'
+import { rememberCanonicalFendle } from './canonicalFendles'
 
 /**
  * Updates the record of a move when its operation is sent, accepted or refused. A move that was undone in the
@@ -25,7 +25,7 @@ export const settleFendleMove: SettleStep = {
 
   async sent(tx, op, { membershipRevision = null, canonicalId }) {
     if (op.entity === 'category' && canonicalId) {
-      await rememberKeptFendle(tx, op.entityId, idFrom(canonicalId))
+      await rememberCanonicalFendle(tx, op.entityId, idFrom(canonicalId))
     }
     if (!isNoteMove(op)) return
     await tx.execute(

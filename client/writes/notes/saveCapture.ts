@@ -8,7 +8,7 @@ import { addFile } from '../files/addFile'
 import { saveRecording } from '../recordings/saveRecording'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
-import { keptFendleIds } from './keptFendles'
+import { canonicalFendleIds } from './canonicalFendles'
 import { makeNote } from './makeNote'
 import {
   filesOf,
@@ -73,7 +73,7 @@ async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): P
  * longer accepts notes, the server refuses the filing and the person is told.
  */
 async function withoutDeleted({ tx }: WriteContext, chosen: readonly FendleId[]) {
-  const keptIds = await keptFendleIds(tx, chosen)
+  const keptIds = await canonicalFendleIds(tx, chosen)
   const ids = chosen.map((id) => keptIds.get(id) ?? id)
   const deleted = await tx.getAll<{ id: FendleId }>(
     Sql`SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,

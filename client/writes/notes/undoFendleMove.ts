@@ -7,7 +7,7 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { withdrawOps } from '../withdrawOps'
-import { keptFendleIds } from './keptFendles'
+import { canonicalFendleIds } from './canonicalFendles'
 import { type FendleChange, type FiledNote, moveNotes, readFiledNotes } from './setNoteFendles'
 
 export type FendleMoveUndo =
@@ -91,7 +91,7 @@ async function readSituation(tx: LibraryReader, moves: readonly FendleMove[]): P
     WHERE state = 'pending' AND item_id IN ${JSON_LIST_SQL} GROUP BY item_id`,
     [noteIds],
   )
-  const keptIds = await keptFendleIds(tx, [...fendleIds])
+  const keptIds = await canonicalFendleIds(tx, [...fendleIds])
   return {
     notes: new Map(notes.flatMap((note) => (note.isGone ? [] : [[note.id, note] as const]))),
     gone: new Set(gone.map(({ id }) => id)),

@@ -9,7 +9,7 @@ import {
   nextTaskAfter,
   nextTaskId,
   repeats,
-} from '@fendles/core/tasks/comesAgain'
+} from '@fendles/core/tasks/nextTask'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 

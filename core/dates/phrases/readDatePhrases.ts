@@ -2,7 +2,7 @@ import { dayNumberOf, shiftDay } from '../dayKeys'
 import { dayMinuteAt } from '../dayMinutes'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
-import { countsAsTime, isInThePast, isOrdinaryWord, isPartOfName } from './otherMeanings'
+import { countsAsTime, isOrdinaryWord, isOverOrReplaced, isPartOfName } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
 import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
 import { withoutLinks } from './readableText'
@@ -63,7 +63,7 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
   const meant = pieces.filter((piece, n) => {
-    if (isInThePast(text, piece)) return false
+    if (isOverOrReplaced(text, piece)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })

@@ -60,82 +60,82 @@ const early = '2024-04-01T10:00:00.000000Z'
 const late = '2024-04-02T10:00:00.000000Z'
 const copies = {
   base: timed,
-  fendles: timed,
+  libraryFields: timed,
   store: timed,
-  fendlesUpdatedAt: late,
+  libraryUpdatedAt: late,
   storeModifiedAt: early,
   readOnly: false,
 }
-const nothing = { toFendles: {}, toStore: {}, conflicts: [] }
+const nothing = { toLibrary: {}, toStore: {}, conflicts: [] }
 
 test.each([
   ['nothing changed', {}, { ...nothing, next: timed }],
   [
     'the phone changed',
     { store: placed },
-    { ...nothing, next: placed, toFendles: { location: 'Town hall' } },
+    { ...nothing, next: placed, toLibrary: { location: 'Town hall' } },
   ],
   [
     'the library changed',
-    { fendles: renamed },
+    { libraryFields: renamed },
     { ...nothing, next: renamed, toStore: { name: 'Band' } },
   ],
   [
     'both changed, each another field',
-    { fendles: renamed, store: placed },
+    { libraryFields: renamed, store: placed },
     {
       conflicts: [],
       next: { ...placed, name: 'Band' },
-      toFendles: { location: 'Town hall' },
+      toLibrary: { location: 'Town hall' },
       toStore: { name: 'Band' },
     },
   ],
   [
     'both changed one field, the library later',
-    { fendles: renamed, store: { ...timed, name: 'Orchestra' } },
+    { libraryFields: renamed, store: { ...timed, name: 'Orchestra' } },
     { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
   ],
   [
     'both changed one field, the phone later',
     {
-      fendles: renamed,
+      libraryFields: renamed,
       store: { ...timed, name: 'Orchestra' },
-      fendlesUpdatedAt: early,
+      libraryUpdatedAt: early,
       storeModifiedAt: late,
     },
     {
       ...nothing,
       next: { ...timed, name: 'Orchestra' },
-      toFendles: { name: 'Orchestra' },
+      toLibrary: { name: 'Orchestra' },
       conflicts: ['name'],
     },
   ],
   [
     'without a base, only what differs is a conflict',
-    { base: {}, fendles: renamed },
+    { base: {}, libraryFields: renamed },
     { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
   ],
   [
     'a read-only calendar',
-    { fendles: renamed, readOnly: true },
-    { ...nothing, next: timed, toFendles: { name: 'Choir' } },
+    { libraryFields: renamed, readOnly: true },
+    { ...nothing, next: timed, toLibrary: { name: 'Choir' } },
   ],
   [
     'moved here, then shortened there: the later change gives both ends',
     {
-      fendles: { ...timed, startsAt: TWO, endsAt: FOUR },
+      libraryFields: { ...timed, startsAt: TWO, endsAt: FOUR },
       store: { ...timed, endsAt: '2024-05-01T09:30:00.000Z' },
     },
     {
       next: { ...timed, startsAt: TWO, endsAt: FOUR },
-      toFendles: {},
+      toLibrary: {},
       toStore: { startsAt: TWO, endsAt: FOUR },
       conflicts: ['allDay', 'startsAt', 'endsAt', 'startDay', 'endDay'],
     },
   ],
   [
     'a change to a whole day takes all times along',
-    { fendles: wholeDay },
+    { libraryFields: wholeDay },
     {
       ...nothing,
       next: wholeDay,

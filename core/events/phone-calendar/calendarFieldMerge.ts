@@ -20,9 +20,9 @@ const UNITS: readonly SyncedField[][] = [
 type Copies = {
   /** The fields as both sides last agreed on them. */
   base: Partial<SyncedFields> | null
-  fendles: Partial<SyncedFields>
+  libraryFields: Partial<SyncedFields>
   store: Partial<SyncedFields>
-  fendlesUpdatedAt: string | null
+  libraryUpdatedAt: string | null
   storeModifiedAt: string | null
   /** The phone's calendar is read-only, so its values always win. */
   readOnly: boolean
@@ -30,7 +30,7 @@ type Copies = {
 
 export type FieldMerge = {
   next: SyncedFields
-  toFendles: Partial<SyncedFields>
+  toLibrary: Partial<SyncedFields>
   toStore: Partial<SyncedFields>
   /** Fields changed on both sides. The later change won. */
   conflicts: SyncedField[]
@@ -38,10 +38,10 @@ export type FieldMerge = {
 
 /** Merges an event in the library with its copy in the phone's calendar. */
 export function mergeFields(copies: Copies): FieldMerge {
-  const fendles = normalizeFields(copies.fendles)
+  const fendles = normalizeFields(copies.libraryFields)
   const store = normalizeFields(copies.store)
   const base = isEmptyBase(copies.base) ? null : normalizeFields(copies.base ?? {})
-  const merge: FieldMerge = { next: { ...store }, toFendles: {}, toStore: {}, conflicts: [] }
+  const merge: FieldMerge = { next: { ...store }, toLibrary: {}, toStore: {}, conflicts: [] }
   for (const unit of UNITS) {
     const agree = (a: SyncedFields, b: SyncedFields) => unit.every((key) => sameKeyValue(a, b, key))
     const fendlesChanged = base === null || !agree(fendles, base)
@@ -53,7 +53,7 @@ export function mergeFields(copies: Copies): FieldMerge {
     const winner = fendlesWins ? fendles : store
     for (const key of unit) {
       copyField(merge.next, winner, key)
-      if (!sameKeyValue(fendles, winner, key)) copyField(merge.toFendles, winner, key)
+      if (!sameKeyValue(fendles, winner, key)) copyField(merge.toLibrary, winner, key)
       if (!sameKeyValue(store, winner, key)) copyField(merge.toStore, winner, key)
     }
   }
@@ -89,9 +89,9 @@ export function baseAfterSending(
   return after
 }
 
-function changedLater({ fendlesUpdatedAt, storeModifiedAt }: Copies): boolean {
-  if (fendlesUpdatedAt === null) return false
-  return storeModifiedAt === null || Date.parse(fendlesUpdatedAt) > Date.parse(storeModifiedAt)
+function changedLater({ libraryUpdatedAt, storeModifiedAt }: Copies): boolean {
+  if (libraryUpdatedAt === null) return false
+  return storeModifiedAt === null || Date.parse(libraryUpdatedAt) > Date.parse(storeModifiedAt)
 }
 
 function copyField<Key extends SyncedField>(

@@ -15,9 +15,9 @@ const link = (id: string, fields: ReturnType<typeof fieldsOf>, changes = {}): Li
   base: fields,
   fendles: fields,
   readOnly: false,
-  fendlesUpdatedAt: null,
+  libraryUpdatedAt: null,
   fendlesDelete: null,
-  fendlesDeletedAt: null,
+  libraryDeletedAt: null,
   ...changes,
 })
 const phone = (
@@ -37,7 +37,7 @@ const plan = (links: LinkPlan[], storeEvents: StoreEventPlan[]) =>
   planWindow({ links, storeEvents, isPendingKey: (id) => id.startsWith('pending') })
 
 test('sorts links and phone events by what has to be done', () => {
-  const deleted = { fendlesDeletedAt: '2024-05-01T00:00:00Z' }
+  const deleted = { libraryDeletedAt: '2024-05-01T00:00:00Z' }
   const links = [
     link('same', fieldsOf(1)),
     link('moved', fieldsOf(2)),
@@ -69,7 +69,7 @@ test('sorts links and phone events by what has to be done', () => {
     result.pairs.map((pair) => [
       pair.link.externalId,
       pair.newExternalId,
-      Object.keys(pair.toFendles),
+      Object.keys(pair.toLibrary),
     ]),
   ).toEqual([
     ['moved', null, ['startsAt', 'endsAt']],

@@ -20,10 +20,10 @@ export type LinkPlan = SeriesLink & {
   /** Whether the phone's calendar is read-only now, and whether it was when the link was last saved. */
   readOnly: boolean
   readOnlyStored?: boolean | null
-  fendlesUpdatedAt: string | null
+  libraryUpdatedAt: string | null
   /** What should happen to the phone's event after the library's event was deleted. */
   fendlesDelete: 'delete_there' | 'keep_there' | null
-  fendlesDeletedAt: string | null
+  libraryDeletedAt: string | null
 }
 
 export type StoreEventPlan = SeriesStoreEvent & {
@@ -77,7 +77,7 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
     unknown: [],
   }
   const addPair = (link: Link, store: Store, how: { isRekeyed: boolean; appAsBase: boolean }) => {
-    if (link.fendlesDeletedAt !== null) {
+    if (link.libraryDeletedAt !== null) {
       if (link.fendlesDelete === 'delete_there') plan.toDelete.push({ link, store })
       return
     }
@@ -102,7 +102,7 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
     const store = free.takeOwn(link) ?? free.take(link, { strict: !isPending })
     if (store) addPair(link, store, { isRekeyed: true, appAsBase: isPending })
     else if (!isPending) lost.push(link)
-    else if (link.fendlesDeletedAt === null) plan.toCreate.push(link)
+    else if (link.libraryDeletedAt === null) plan.toCreate.push(link)
   }
   const elsewhere = new Map(lost.map((link) => [link.linkId, free.takeElsewhere(link)]))
   const stillLost = lost.filter(({ linkId }) => !elsewhere.get(linkId))
@@ -125,9 +125,9 @@ function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
   const hasNoBase = isEmptyBase(link.base)
   const merge = mergeFields({
     base: appAsBase && hasNoBase ? link.fendles : link.base,
-    fendles: link.fendles,
+    libraryFields: link.fendles,
     store: store.fields,
-    fendlesUpdatedAt: link.fendlesUpdatedAt,
+    libraryUpdatedAt: link.libraryUpdatedAt,
     storeModifiedAt: store.modifiedAt,
     readOnly: link.readOnly,
   })
@@ -139,7 +139,7 @@ function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
     link.calendarId !== store.calendarId ||
     (link.readOnlyStored ?? link.readOnly) !== link.readOnly
   const clearFendlesDelete = link.fendlesDelete !== null
-  const hasChanges = Object.keys({ ...merge.toFendles, ...merge.toStore }).length > 0
+  const hasChanges = Object.keys({ ...merge.toLibrary, ...merge.toStore }).length > 0
   if (!hasChanges && !linkChanged && !clearFendlesDelete) return null
   const newExternalId = isRekeyed ? store.externalId : null
   return { ...merge, link, store, newExternalId, linkChanged, clearFendlesDelete }

@@ -26,7 +26,7 @@ export function createEventDatesCache(limit = MAX_CACHED_PERIODS) {
       return entries.size
     },
     clear: () => entries.clear(),
-    take(key: string, fingerprint: string): SeriesPeriod | null {
+    get(key: string, fingerprint: string): SeriesPeriod | null {
       const entry = entries.get(key)
       return entry?.fingerprint === fingerprint ? entry.period : null
     },

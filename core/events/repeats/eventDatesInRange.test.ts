@@ -110,8 +110,8 @@ test('drops the oldest entry of a full cache', () => {
   const cache = createEventDatesCache(2)
   const period = { from: '2027-07-01', to: '2027-07-01', problem: null, dates: [] }
   for (const key of ['a', 'b', 'a', 'c']) cache.put(key, '1', period)
-  expect(['a', 'b', 'c'].map((key) => cache.take(key, '1') !== null)).toEqual([true, false, true])
-  expect(cache.take('a', '2')).toBeNull()
+  expect(['a', 'b', 'c'].map((key) => cache.get(key, '1') !== null)).toEqual([true, false, true])
+  expect(cache.get('a', '2')).toBeNull()
 })
 
 test('reports a series with a problem once', () => {

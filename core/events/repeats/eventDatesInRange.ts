@@ -103,7 +103,7 @@ function datesOfSeries<Row extends EventRow>(
   const fingerprint = fingerprintOf(series, dateRows, viewerZone)
   const periods = periodsBetween(fromDay, toDay).map(({ key: periodKey, firstDay, lastDay }) => {
     const key = [series.id, periodKey, viewerZone].join('\0')
-    const cached = cache?.take(key, fingerprint)
+    const cached = cache?.get(key, fingerprint)
     const from = fromDay > firstDay ? fromDay : firstDay
     const to = toDay < lastDay ? toDay : lastDay
     if (cached && cached.from <= from && cached.to >= to) return cached

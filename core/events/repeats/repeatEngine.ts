@@ -10,14 +10,14 @@ import { originalStartOf } from './originalStart'
 import { parseRepeat } from './parseRepeat'
 import { repeatText } from './repeatText'
 import { shiftOccurrences } from './seriesChange'
-import { dateCatchingUp, datesFollowing, repeatEndOf } from './seriesFollowers'
+import { dateCatchingUp, datesAfterSeriesChange, repeatEndOf } from './seriesFollowers'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
 
 /** Everything needed for repeating events. It is loaded when first needed, because most libraries have few of them. */
 export const repeatEngine = {
   createEventDatesCache,
   dateCatchingUp,
-  datesFollowing,
+  datesAfterSeriesChange: datesAfterSeriesChange,
   eventDatesInRange,
   expandSeries,
   floatingTimesOf,

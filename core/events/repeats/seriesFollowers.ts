@@ -20,7 +20,7 @@ export function repeatEndOf(series: EventFields): string | null {
 }
 
 /** The updates for the stored dates of a series after the series changed. */
-export function datesFollowing(
+export function datesAfterSeriesChange(
   { before, after }: Record<'before' | 'after', EventFields>,
   dates: readonly EventFields[],
 ): { id: ThingId; columns: Columns }[] {

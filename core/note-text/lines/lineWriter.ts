@@ -9,7 +9,7 @@ import { readsBackAs, type WrittenLine, writeCarefully } from './carefulLine'
 import { withLineReferences } from './escapeText'
 import { inlineKey } from './inlineKey'
 import { protectEdges, spellLine } from './inlineWriter'
-import { holdsSpecialSigns, isPlainMarked, isPlainText } from './plainLines'
+import { hasMarkdownCharacters, isPlainMarked, isPlainText } from './plainLines'
 import { containsMarks } from './signsThatPair'
 import { contextKey, type WriteContext } from './writeContext'
 import { writerMemo } from './writerMemory'
@@ -41,7 +41,7 @@ function writeOrChange(line: Inline[], context: WriteContext): WrittenLine {
 function trustedText(line: Inline[], context: WriteContext): string {
   const [only] = line
   if (!only) return ''
-  if (line.length === 1 && only.type === 'text' && !holdsSpecialSigns(only.text)) {
+  if (line.length === 1 && only.type === 'text' && !hasMarkdownCharacters(only.text)) {
     return finish(only.text.replaceAll('\t', '&#9;'), context)
   }
   return plainSpelling(line, context)

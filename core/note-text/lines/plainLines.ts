@@ -7,7 +7,7 @@ const EMAIL = /[\w.+-]@[a-z\d_-]+\.[a-z\d]/i
 const SIMPLE_TARGET = /^[a-z\d:/.?=%#+,;-]+$/i
 const WORD_CHARACTER = /^[\p{L}\p{N}]$/u
 
-export function holdsSpecialSigns(text: string): boolean {
+export function hasMarkdownCharacters(text: string): boolean {
   return SPECIAL.test(text)
 }
 

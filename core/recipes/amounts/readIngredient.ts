@@ -3,7 +3,7 @@ import type { IngredientLine, VolumeConvention } from '../records/recordContents
 import type { AmountRead } from './amountFrom'
 import { nameContinues } from './findNameAtEnd'
 import { readAmount } from './readAmount'
-import { AFTER_NAME } from './scaleAmountsInText'
+import { BEFORE_OTHER_NUMBER } from './scaleAmountsInText'
 import { SPELLED_COUNTS } from './spelledNumbers'
 import { isMeasure } from './unitAt'
 import { WRITTEN_NUMBER } from './writtenNumbers'
@@ -96,7 +96,7 @@ export function amountAtEnd(text: string): AmountRead | null {
     const [ending = ''] = text.slice(match.index + whole.length).split(/\s*[,;]\s/, 1)
     // Skips amounts that aren't the ingredient's: "Juice of a lemon (about 3 tbsp)", "milk to make 1 cup".
     if (/\([^)]*$|\bmake$/i.test(name) || HEAT.test(ending) || NAMES_TWO.test(name)) continue
-    if (whole === '-' && (NAMED_BY_NUMBER.test(name) || AFTER_NAME.test(name))) continue
+    if (whole === '-' && (NAMED_BY_NUMBER.test(name) || BEFORE_OTHER_NUMBER.test(name))) continue
     const [, amountText = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
     const numbered = bracket ? amountText.replace(/\)$/, '') : amountText
     const counted = numbered.replace(/(?<=\d)\s*nos?\.?$/i, '')

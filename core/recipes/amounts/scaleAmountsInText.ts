@@ -73,7 +73,7 @@ const NUMBERS = new RegExp(
   'giu',
 )
 /** Before a number that is no amount: "step 2", "type 00", "gas mark 4" */
-export const AFTER_NAME =
+export const BEFORE_OTHER_NUMBER =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 /** "6 pack of beer" */
@@ -191,7 +191,7 @@ function classifyNumber(
     value === 0 ||
     isHeat ||
     isRatio(lower) ||
-    AFTER_NAME.test(before) ||
+    BEFORE_OTHER_NUMBER.test(before) ||
     IS_NAME.test(after) ||
     IS_RATE.test(after)
   )

@@ -1,5 +1,5 @@
+import { addToGroup } from '../../values/addToGroup'
 import { groupBy } from '../../values/groupBy'
-import { listUnder } from '../../values/listUnder'
 import {
   type EquipmentLine,
   type IngredientLine,
@@ -170,7 +170,7 @@ function isPartOf(stems: readonly string[], longer: readonly string[]): boolean 
  */
 function createStemsCounter(text: readonly string[]): (stems: readonly string[]) => number {
   const indexes = new Map<string, number[]>()
-  for (const [index, stem] of text.entries()) listUnder(indexes, stem, index)
+  for (const [index, stem] of text.entries()) addToGroup(indexes, stem, index)
   return (stems) => {
     const starts = indexes.get(stems[0] ?? '')?.slice(0, MAX_OCCURRENCES) ?? []
     return starts.filter((start) => stems.every((stem, index) => stem === text[start + index]))

@@ -14,7 +14,7 @@ import { adoptOlder, prepareOlder } from './olderRecipes'
 import { readingPosition, setReadingPosition } from './readingPosition'
 import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
-import { keepTypedEdit, typedEdit } from './typedEdit'
+import { saveTypedEdit, typedEdit } from './typedEdit'
 import { compareVersions, selectVersion, updateSelection } from './versions'
 
 /** Reads and changes a library's recipes. Holds no state of its own. */
@@ -29,7 +29,7 @@ export function createRecipeReader(store: RecipeStore) {
       commitDraft,
       cancelDraft,
       typedEdit,
-      keepTypedEdit,
+      saveTypedEdit: saveTypedEdit,
       compareVersions,
       selectVersion,
       updateSelection,

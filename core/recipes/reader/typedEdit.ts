@@ -8,7 +8,7 @@ export function typedEdit(store: RecipeStore, recipeId: ThingId): Promise<string
   return store.getLocal(['typed-edit', recipeId])
 }
 
-export function keepTypedEdit(
+export function saveTypedEdit(
   store: RecipeStore,
   recipeId: ThingId,
   typed: string | null,

@@ -1,7 +1,7 @@
 import { sharedIds } from '../../text-merge/diff/runDiff'
 import { BudgetSpentError, workBudget } from '../../text-merge/diff/workBudget'
 import { lineOrigins } from '../../text-merge/three-way/lineOrigins'
-import { listUnder } from '../../values/listUnder'
+import { addToGroup } from '../../values/addToGroup'
 import { type BlockAnchor, resolveBlockAnchor } from '../blockAnchor'
 import { readBoxLine } from './boxLine'
 import { linesOf, textLineAt } from './textLines'
@@ -48,7 +48,7 @@ function followLines(before: string, after: string): Map<number, number[]> | nul
     )
     for (const [index, { start }] of current.entries()) {
       const origin = earlier[originOf[index] ?? -1]
-      if (origin) listUnder(linesNow, origin.start, start)
+      if (origin) addToGroup(linesNow, origin.start, start)
     }
     matchDeletedDuplicates(earlier, linesNow)
     return linesNow

@@ -12,13 +12,13 @@ const TICKED_LINE =
   /^\s*(?:(?:[-*•·]|\d{1,3}[.)])\s+)?(?:\[x\]|[☑✓✔]|~~.+~~\s*$|(?:done|completed|finished)\b)/i
 
 /** A quick check that skips texts without any checkbox. */
-export function couldHoldBox(text: string): boolean {
+export function mayContainCheckbox(text: string): boolean {
   return /\[[ xX]+\]|[☐☑]/.test(text)
 }
 
 /** All lines of a note that begin with a checkbox, except in code blocks. */
 export function boxLinesOf(text: string): BoxLine[] {
-  if (!couldHoldBox(text)) return []
+  if (!mayContainCheckbox(text)) return []
   const code = codeLinesOf(text)
   return linesOf(text).flatMap((line) => (code.has(line.start) ? [] : (readBoxLine(line) ?? [])))
 }

@@ -48,7 +48,13 @@ test('names a checklist without a heading by the title, or by the words above it
 test('returns the position of a heading’s words', () => {
   const content = 'x\n  **Trip**\r\n- [ ] a'
   const heading = parseChecklists(content)[0]?.heading
-  expect(heading).toEqual({ lineStart: 2, lineEnd: 12, wordsStart: 6, wordsEnd: 10, words: 'Trip' })
+  expect(heading).toEqual({
+    lineStart: 2,
+    lineEnd: 12,
+    leadingMarkersLength: 6,
+    wordsEnd: 10,
+    words: 'Trip',
+  })
 })
 
 test('handles long runs of spaces and colons quickly', () => {

@@ -1,6 +1,6 @@
 import { markdownFirstMeaningfulLine } from '../../note-text/preview'
 import { checklistTaskName, taskNameOfWords } from '../taskName'
-import { type BoxLine, boxLinesOf, couldHoldBox, readBoxLine } from './boxLine'
+import { type BoxLine, boxLinesOf, mayContainCheckbox, readBoxLine } from './boxLine'
 import { type ChecklistHeading, readHeading } from './checklistHeading'
 import { codeLinesOf } from './codeLines'
 import { linesOf } from './textLines'
@@ -20,7 +20,7 @@ const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u
  * heading.
  */
 export function parseChecklists(content: string, title?: string | null): Checklist[] {
-  if (!couldHoldBox(content)) return []
+  if (!mayContainCheckbox(content)) return []
   const checklists = new Map<ChecklistHeading | null, Checklist>()
   let section: ChecklistHeading | null = null
   let block: ChecklistHeading | null = null

@@ -1,5 +1,5 @@
 import type { ThingId } from '../../ids/recordId'
-import { listUnder } from '../../values/listUnder'
+import { addToGroup } from '../../values/addToGroup'
 import type { TaskState } from '../tickPlan'
 import { anchoredLines } from './anchoredLines'
 import { type BoxLine, boxLinesOf } from './boxLine'
@@ -222,7 +222,7 @@ function groupByNeighbour<Entry>(
   for (const entry of entries) {
     const match = matchOf(entry)
     if (match) neighbour = match
-    else listUnder(groups, neighbour, entry)
+    else addToGroup(groups, neighbour, entry)
   }
   return groups
 }

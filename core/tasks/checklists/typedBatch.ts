@@ -1,5 +1,5 @@
 import * as Y from 'yjs'
-import { listUnder } from '../../values/listUnder'
+import { addToGroup } from '../../values/addToGroup'
 import { parseCharKey } from './lineChars'
 
 /** Where a batch of typing changed a document's text. Offsets refer to the current text. */
@@ -83,7 +83,7 @@ function clocksFrom(clock: number, length: number): ClockRange {
 function addRange(ranges: ClockRanges, client: number, range: ClockRange) {
   const last = ranges.get(client)?.at(-1)
   if (last?.end === range.start) last.end = range.end
-  else listUnder(ranges, client, range)
+  else addToGroup(ranges, client, range)
 }
 
 function overlaps(ranges: ClockRanges, client: number, clocks: ClockRange): ClockRange[] {

@@ -7,8 +7,8 @@ import {
   weekdayNumberWording,
 } from '../../dates/dayWording'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
+import { addToGroup } from '../../values/addToGroup'
 import { compareTexts } from '../../values/compareTexts'
-import { listUnder } from '../../values/listUnder'
 import { arrangeOnCard } from './arrangeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
@@ -29,8 +29,8 @@ export function buildUpcoming(
   for (const entry of upcoming) {
     const distance = daysFromTodayKey(entry.day.key, todayKey) ?? 0
     const isNear = distance >= 1 && distance <= NEAR_DAYS
-    if (isNear) listUnder(nearDays, entry.day.key, entry)
-    else listUnder(months, monthKeyOfDay(entry.day.key), entry)
+    if (isNear) addToGroup(nearDays, entry.day.key, entry)
+    else addToGroup(months, monthKeyOfDay(entry.day.key), entry)
   }
 
   const cards = [

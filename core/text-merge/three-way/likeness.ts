@@ -1,5 +1,5 @@
+import { addToGroup } from '../../values/addToGroup'
 import { at } from '../../values/at'
-import { listUnder } from '../../values/listUnder'
 import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
@@ -27,7 +27,7 @@ export function similarLines(
 ): [baseLine: number, line: number][] {
   const linesByWord = new Map<string, number[]>()
   for (const [line, words] of baseLines) {
-    for (const word of new Set(words)) listUnder(linesByWord, word, line)
+    for (const word of new Set(words)) addToGroup(linesByWord, word, line)
   }
   // The fewer lines contain a word, the more it counts.
   const weightOf = (word: string) => 1 / (linesByWord.get(word)?.length ?? 1)

@@ -1,5 +1,5 @@
+import { addToGroup } from '../../values/addToGroup'
 import { at, intAt } from '../../values/at'
-import { listUnder } from '../../values/listUnder'
 import { heaviestChain } from '../diff/anchorChains'
 import { anchoredRuns, diffRunsCoarse, type Run } from '../diff/runDiff'
 import { spend, type WorkBudget } from '../diff/workBudget'
@@ -88,7 +88,7 @@ class LineTracer {
   linkEqual(baseIds: Int32Array, ids: Int32Array): void {
     const waiting = new Map<number, number[]>()
     for (const [baseLine, words] of [...this.baseWords].reverse()) {
-      if (words.length > 0) listUnder(waiting, intAt(baseIds, baseLine), baseLine)
+      if (words.length > 0) addToGroup(waiting, intAt(baseIds, baseLine), baseLine)
     }
     for (const line of this.words.keys()) {
       const baseLine = waiting.get(intAt(ids, line))?.pop()

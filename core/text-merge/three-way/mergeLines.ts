@@ -1,12 +1,12 @@
+import { addToGroup } from '../../values/addToGroup'
 import { at, intAt } from '../../values/at'
 import { compareTexts } from '../../values/compareTexts'
-import { listUnder } from '../../values/listUnder'
 import { diffRunsCoarse, sharedIds } from '../diff/runDiff'
 import { spend, type WorkBudget } from '../diff/workBudget'
 import { type LineOrigins, lineOrigins } from './lineOrigins'
+import { mergeLead } from './mergeLead'
 import { mergeWords, type ThreeTexts } from './mergeWords'
-import { type CutNote, cutLines, fillNumbers, isEmptyItem, type NoteLine } from './noteLines'
-import { settleLead } from './settleLead'
+import { fillNumbers, isEmptyItem, type NoteLine, type SplitNote, splitLines } from './noteLines'
 import { addsNothing, isNew } from './words'
 
 export type MergedLines = {
@@ -22,10 +22,10 @@ export type MergedLines = {
  * either side are combined.
  */
 export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
-  const base = cutLines(texts.base, budget)
-  const ours = cutLines(texts.ours, budget, base)
-  const theirs = cutLines(texts.theirs, budget, base)
-  const keysOf = ({ lines }: CutNote) => lines.map(({ key }) => key)
+  const base = splitLines(texts.base, budget)
+  const ours = splitLines(texts.ours, budget, base)
+  const theirs = splitLines(texts.theirs, budget, base)
+  const keysOf = ({ lines }: SplitNote) => lines.map(({ key }) => key)
   const [ids, ourIds, theirIds] = sharedIds(keysOf(base), keysOf(ours), keysOf(theirs))
   const before = { lines: base.lines, ids }
   const us = lineOrigins(before, { lines: ours.lines, ids: ourIds }, budget)
@@ -65,7 +65,7 @@ class BlockLines {
   private readonly first: Int32Array
   private readonly next: Int32Array
 
-  constructor({ lines, tail }: CutNote, blockOf: Int32Array, blockOfLine: Int32Array) {
+  constructor({ lines, tail }: SplitNote, blockOf: Int32Array, blockOfLine: Int32Array) {
     this.lines = lines
     this.tail = tail
     this.first = new Int32Array(blockOf.length).fill(-1)
@@ -113,7 +113,7 @@ type Arrival = { key: string; block: number; ours: number; theirs: number }
 
 class Side extends BlockLines {
   constructor(
-    note: CutNote,
+    note: SplitNote,
     private readonly blockOf: Int32Array,
     private readonly origins: LineOrigins,
   ) {
@@ -137,7 +137,7 @@ class Side extends BlockLines {
       }
       const block = this.blockOf[origin] ?? -1
       if (block >= 0 && this.linesOf(block)[0] !== line) return
-      listUnder(arrivals, above, { key, block, ours: -1, theirs: -1, [side]: line })
+      addToGroup(arrivals, above, { key, block, ours: -1, theirs: -1, [side]: line })
     })
     return arrivals
   }
@@ -177,7 +177,7 @@ class LineMerge {
     }
     const text = this.pieces.map((piece, index) => this.leadOf(piece, index) + piece.text).join('')
     const tailOf = ({ lines, tail }: BlockLines) => (lines.length > 0 ? tail : undefined)
-    const tail = settleLead(tailOf(this.base), tailOf(this.ours), tailOf(this.theirs))
+    const tail = mergeLead(tailOf(this.base), tailOf(this.ours), tailOf(this.theirs))
     return {
       text: fillNumbers(text + (text === '' ? '' : tail)),
       setAside: this.asideTexts(),
@@ -282,7 +282,7 @@ class LineMerge {
   private leadOf(piece: Piece, index: number): string {
     const { base, ours, theirs } = this
     const above = this.pieces[index - 1]
-    if (!above) return settleLead(base.lines[0]?.lead, ours.lines[0]?.lead, theirs.lines[0]?.lead)
+    if (!above) return mergeLead(base.lines[0]?.lead, ours.lines[0]?.lead, theirs.lines[0]?.lead)
     const lead = this.leadBetween(above, piece)
     // Directly below a list item, a plain line would become part of that item, so it gets a blank line above it.
     const isAttached = (lines: readonly NoteLine[], line: number) =>
@@ -304,13 +304,13 @@ class LineMerge {
     const followsOurs = above.ours.last + 1 === piece.ours.first
     const followsTheirs = above.theirs.last + 1 === piece.theirs.first
     if (followsOurs || followsTheirs) {
-      return settleLead(baseLead, followsOurs ? our : undefined, followsTheirs ? their : undefined)
+      return mergeLead(baseLead, followsOurs ? our : undefined, followsTheirs ? their : undefined)
     }
     const ourNext = ours.lines[above.ours.last + 1]?.lead
     const theirNext = theirs.lines[above.theirs.last + 1]?.lead
     const lead =
-      settleLead(breakIn(baseLead), breakIn(our), breakIn(their)) ||
-      settleLead(undefined, breakIn(ourNext), breakIn(theirNext)) ||
+      mergeLead(breakIn(baseLead), breakIn(our), breakIn(their)) ||
+      mergeLead(undefined, breakIn(ourNext), breakIn(theirNext)) ||
       '\n'
     // Items from both sides form one list, without blank lines between them.
     const isInList = ITEM.test(above.text) && ITEM.test(piece.text)

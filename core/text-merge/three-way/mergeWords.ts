@@ -1,6 +1,6 @@
 import { compareTexts } from '../../values/compareTexts'
 import { spend, type WorkBudget } from '../diff/workBudget'
-import { boxIn, settleLead, unticked } from './settleLead'
+import { boxIn, mergeLead, unticked } from './mergeLead'
 import { type Change, changesWords, isRewritten, type Side, sideOf } from './wordChanges'
 import { type CutLine, cutWords, isMark, isWorded, looseMarks, type Word } from './words'
 
@@ -28,7 +28,7 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
   const merged = combine(words, us, them)
   const loose = Math.max(looseMarks(cuts.ours.words), looseMarks(cuts.theirs.words))
   if (!merged || looseMarks(merged) > loose) return null
-  const opening = settleLead(cuts.base.opening, cuts.ours.opening, cuts.theirs.opening)
+  const opening = mergeLead(cuts.base.opening, cuts.ours.opening, cuts.theirs.opening)
   const isNewBreak = [cuts.ours, cuts.theirs].every((cut) => !leavesItem(cut))
   const isSplit = isNewBreak && leavesItem({ opening, words: merged })
   return merged.reduce((text, word) => {
@@ -126,7 +126,7 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
     const word = base[position]
     if (!word) break
     if (losesTick(baseLead, ...leads)) return null
-    const lead = changedLead ?? after ?? settleLead(baseLead, ...leads)
+    const lead = changedLead ?? after ?? mergeLead(baseLead, ...leads)
     removedTo = Math.max(removedTo, our?.to ?? 0, their?.to ?? 0)
     if (position >= removedTo) {
       write(word.text, lead)

@@ -12,7 +12,7 @@ export type NoteLine = {
   key: string
 }
 
-export type CutNote = { lines: NoteLine[]; tail: string }
+export type SplitNote = { lines: NoteLine[]; tail: string }
 
 /** Placeholder for a list number that follows from the items above, so that merges don't have to deal with numbers. */
 const NUMBER_PLACEHOLDER = '\ue000'
@@ -22,7 +22,7 @@ const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
 const BLANK_REFERENCES = ['&#32;', '&#9;']
 
 /** Splits a text into lines. `before` is an earlier version, which helps to recognize the numbers of lists. */
-export function cutLines(text: string, budget: WorkBudget, before?: CutNote): CutNote {
+export function splitLines(text: string, budget: WorkBudget, before?: SplitNote): SplitNote {
   const lines: NoteLine[] = []
   let textEnd = 0
   spend(budget, text.length / 8)
@@ -52,7 +52,7 @@ function replaceNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>
   }
 }
 
-function countedLines(note: CutNote | undefined): ReadonlySet<string> {
+function countedLines(note: SplitNote | undefined): ReadonlySet<string> {
   const counted = note?.lines.filter(({ text, written }) => text !== written) ?? []
   return new Set(counted.map(({ written }) => written))
 }

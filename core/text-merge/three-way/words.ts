@@ -1,6 +1,6 @@
 import { withoutShared, wordsIn } from './likeness'
+import { boxIn } from './mergeLead'
 import { withoutEndBlanks } from './noteLines'
-import { boxIn } from './settleLead'
 
 /** A word, value or marker, with the white space before it. */
 export type Word = { lead: string; text: string }

@@ -11,9 +11,9 @@ import { type Database, transaction } from '../../storage/database'
 import { file_words } from '../../storage/serverTables'
 import { filePath } from '../filePaths'
 import type { StoredFile } from '../storedFiles'
+import { describePicture } from './describePicture'
 import { readInSeparateProcess, UNREADABLE } from './fileReader'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
-import { lookAtPicture } from './lookAtPicture'
 
 /** Extracts the text of a file, unless that was done before or the person has written the text. */
 export async function readFileText(
@@ -29,7 +29,7 @@ export async function readFileText(
   const reading = await readInSeparateProcess(account, { path, mime: file.mime }, stopped)
   const isWordless = !('words' in reading) || reading.words === ''
   const seen =
-    ai && isWordless ? await lookAtPicture(ai(account), { ...file, path }, stopped) : null
+    ai && isWordless ? await describePicture(ai(account), { ...file, path }, stopped) : null
   transaction(db, () => {
     // Meanwhile, the person may have edited the text, or deleted the file or their account.
     const now = files.find(account, id)

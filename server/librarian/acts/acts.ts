@@ -3,7 +3,7 @@ import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/id
 import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ChangeSetSource, FailedAct, ShapeSummary } from '@fendles/core/wire/librarian'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
@@ -65,7 +65,7 @@ export type LibrarianActs = ReturnType<typeof createLibrarianActs>
 
 /** All changes that the Librarian makes to a library go through here, so that each can be undone. */
 export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
-  const queues = new Map<AccountId, ReturnType<typeof createTurns>>()
+  const queues = new Map<AccountId, ReturnType<typeof createSerialQueue>>()
   let isStopping = false
 
   const halfDone = db.prepare(Sql`SELECT account, id, status FROM librarian_acts AS act
@@ -76,7 +76,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
 
   /** Queues the work of each account, so that an act can't be applied and undone at the same time. */
   function enqueue<Result>(account: AccountId, work: () => Promise<Result>): Promise<Result> {
-    const turns = queues.get(account) ?? createTurns()
+    const turns = queues.get(account) ?? createSerialQueue()
     queues.set(account, turns)
     return turns(work)
   }

@@ -5,7 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import { createFendle } from '../../operations/fendleOperations'
-import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import { type Fendle, liveFendle, resolveTwinId } from '../../operations/fendleTwins'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { changeFields, changeFilings, recordNewFendle, removeFendle } from './changes'
@@ -133,7 +133,7 @@ function* moveNotes(
 function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
   const { rows, by, leavesShared } = context
   const { fendleKey: id, name, description } = fendle
-  const known = rows.find(fendles, keptFendleId(rows, id))
+  const known = rows.find(fendles, resolveTwinId(rows, id))
   if (known) return known.deleted_at === null ? known : 'fendleGone'
   const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
   if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
@@ -208,7 +208,7 @@ function changeFendleAsSeen(
     removeEmpty(context, fendle)
   } else if (opType === 'reparent_category') {
     const { parentId } = payload
-    changeFields(context, fendle, { parentId: parentId && keptFendleId(rows, parentId) })
+    changeFields(context, fendle, { parentId: parentId && resolveTwinId(rows, parentId) })
   } else {
     changeFields(context, fendle, { description: payload.description })
   }

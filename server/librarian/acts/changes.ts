@@ -11,7 +11,7 @@ import { changeFendle } from '../../operations/fendleOperations'
 import { type Fendle, liveFendle } from '../../operations/fendleTwins'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { restoreFendle } from '../../operations/restoreFendle'
-import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
+import { hasNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
 import {
@@ -179,7 +179,7 @@ export function hasContents(rows: AccountRows, fendleId: FendleId): boolean {
     rows
       .where(noteFilings, onIt, fendleId)
       .some(({ item_id }) => rows.find(notes, item_id)?.deleted_at === null) ||
-    holdsNotesOfOthers(rows, fendleId)
+    hasNotesOfOthers(rows, fendleId)
   )
 }
 

@@ -1,5 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { keptFendleId } from '../../operations/fendleTwins'
+import { resolveTwinId } from '../../operations/fendleTwins'
 import type { AccountRows } from '../../storage/accountRows'
 import { type Filings, isInbox, isOwnedByOthers, isSameFilings } from './filings'
 import type { ActOf } from './proposedAct'
@@ -37,7 +37,7 @@ export function findTargetFendles(
   const currentIds = current.map(([id]) => id)
   // The note stays on other people's fendles: the Librarian never changes whom the person shares a note with.
   const othersFendleIds = currentIds.filter((id) => isOwnedByOthers(rows, id))
-  const ownIds = wanted(currentIds).map((id) => keptFendleId(rows, id))
+  const ownIds = wanted(currentIds).map((id) => resolveTwinId(rows, id))
   const wantedIds = new Set([...ownIds, ...othersFendleIds])
   if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
   // A new note is put into the Inbox a moment after it is created. That doesn't count as a change by the person.

@@ -2,8 +2,8 @@ import { INBOX_STAYS_PROBLEM } from '@fendles/core/fendles/fendleDelete'
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { isInside, moveProblem } from '../../operations/fendleOperations'
-import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
-import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
+import { type Fendle, liveFendle, resolveTwinId } from '../../operations/fendleTwins'
+import { hasNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { hasContents, pickFields } from './changes'
 import { isInbox } from './filings'
@@ -35,7 +35,7 @@ export function obstacleTo(
     const problem = fendleFilingProblem({ ...target, parentId: target.parent_id })
     if (problem) return { refused: problem }
     // Notes of other people may only be moved by their authors, and deleting the fendle would take them off it.
-    if (holdsNotesOfOthers(rows, source.id)) return 'fendleUsed'
+    if (hasNotesOfOthers(rows, source.id)) return 'fendleUsed'
     const isWithin = source.id === target.id || isInside(rows, source.id, target)
     return isWithin ? { refused: 'A fendle can’t go inside itself.' } : null
   }
@@ -52,7 +52,7 @@ export function obstacleTo(
     if (fendle.description === payload.description) return 'asWanted'
     return isAsSeen({ seen }, fendle, ['description']) ? null : 'fendleChanged'
   }
-  const parentId = payload.parentId && keptFendleId(rows, payload.parentId)
+  const parentId = payload.parentId && resolveTwinId(rows, payload.parentId)
   if (fendle.parent_id === parentId) return 'asWanted'
   if (parentId && !liveFendle(rows, parentId)) return 'fendleGone'
   if (!isAsSeen({ seen }, fendle)) return 'fendleChanged'

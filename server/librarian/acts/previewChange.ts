@@ -4,8 +4,8 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange, MovedFendle } from '@fendles/core/sharing/accessChange'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
-import { keptFendleId, liveFendle } from '../../operations/fendleTwins'
-import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
+import { liveFendle, resolveTwinId } from '../../operations/fendleTwins'
+import { hasNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { changesOf } from './changes'
 import { type Filings, filingsOf, isOwnedByOthers, isSameFilings } from './filings'
@@ -140,7 +140,7 @@ function draftAct(draft: Draft, stored: StoredAct): void {
       const { categoryId, parentId } = act.payload
       const fendle = liveFendle(rows, categoryId)
       if (!fendle || !isAsSeen({ seen }, fendle)) break
-      draft.moveFendle(fendle.id, { parentId: parentId && keptFendleId(rows, parentId) })
+      draft.moveFendle(fendle.id, { parentId: parentId && resolveTwinId(rows, parentId) })
       break
     }
     case 'merge_categories': {
@@ -166,7 +166,7 @@ function draftMerge(
   { sourceId, targetId }: { sourceId: FendleId; targetId: FendleId },
 ): void {
   const { rows } = draft
-  if (draft.isWithin(targetId, sourceId) || holdsNotesOfOthers(rows, sourceId)) return
+  if (draft.isWithin(targetId, sourceId) || hasNotesOfOthers(rows, sourceId)) return
   for (const { item_id: id } of rows.where(noteFilings, ON_FENDLE_SQL, sourceId)) {
     const others = draft.filings(id).filter(([on]) => on !== sourceId)
     draft.file(id, [...others, [targetId, 'user']])

@@ -5,7 +5,7 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { nextTurn } from '../../jobs/nextTurn'
 import { readIndianFoods } from './indianFoods'
 import { KITCHEN_FOODS } from './kitchenFoods'
-import { ownFoods } from './ownFoods'
+import { usdaFoods } from './usdaFoods'
 
 export type Foods = {
   /** All foods with the words of their names. Common cooking ingredients come first. */
@@ -25,7 +25,7 @@ async function readFoods(): Promise<Foods> {
   const indian = await readIndianFoods()
   await nextTurn()
   const byKey = new Map<string, Omit<FoodRecord, 'portions'>>([
-    ...ownFoods.map((food) => [String(food.id), food] as const),
+    ...usdaFoods.map((food) => [String(food.id), food] as const),
     ...indian.map(({ code, ...food }) => [code, food] as const),
   ])
   const byName = new Map<string, FoodRecord>()

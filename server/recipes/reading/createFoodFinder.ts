@@ -1,6 +1,6 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { listUnder } from '@fendles/core/values/listUnder'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import { isAboutDish } from './dishFacts'
 import type { FoundIngredient } from './foundRecipe'
 import { countKitchenVerbs, hasTemperatureOrTime, STORY_WORDS } from './kitchenWords'
@@ -35,7 +35,7 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
     const { text, amount } = readIngredient(line, 'metric')
     // "Salt, pepper" is a line with two foods.
     const name = amount.text === '' ? line.text : text
-    for (const stem of stemsIn(name.replace(/\([^()]*\)/g, ''))) listUnder(foods, stem, line)
+    for (const stem of stemsIn(name.replace(/\([^()]*\)/g, ''))) addToGroup(foods, stem, line)
   }
   const countIn = (text: string) =>
     new Set([...stemsIn(text)].flatMap((stem) => foods.get(stem) ?? [])).size

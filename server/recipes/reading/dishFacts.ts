@@ -1,8 +1,8 @@
 import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
+import { PEOPLE, PORTIONS, SERVES, TIMES } from './recipeWords'
 import type { FoundRecipe } from './foundRecipe'
 import { minutesIn } from './minutesIn'
-import { PEOPLE, PORTIONS, SERVES, TIMES } from './recipeWords'
 
 type DishFacts = Pick<FoundRecipe, 'servings' | 'prepMinutes' | 'cookMinutes' | 'totalMinutes'>
 

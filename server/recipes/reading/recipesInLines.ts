@@ -1,5 +1,6 @@
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { SERVES, STEP } from './recipeWords'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isAboutDish, readDishFacts, servingsIn, withoutServings } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
@@ -13,7 +14,6 @@ import {
   STORY_WORDS,
 } from './kitchenWords'
 import { minutesIn } from './minutesIn'
-import { SERVES, STEP } from './recipeWords'
 import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
 import { joinStepNames, removeStepNumber } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'

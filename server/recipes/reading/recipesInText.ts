@@ -3,7 +3,7 @@ import { addMissingHeadings } from './addMissingHeadings'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
 import type { FoundRecipe } from './foundRecipe'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
-import { mayHoldRecipe } from './sectionOf'
+import { looksLikeRecipe } from './sectionOf'
 import { linesOfNote, linesOfText } from './textLines'
 
 export type TextToRead = {
@@ -16,7 +16,7 @@ export type TextToRead = {
 
 /** Finds the recipes in a text without using AI, with the first and last line of each. */
 export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[] {
-  if (!isRecipe && !mayHoldRecipe(text)) return []
+  if (!isRecipe && !looksLikeRecipe(text)) return []
   const lines = isMarkdown ? linesOfNote(text) : linesOfText(text)
   const found = recipesInLines(lines)
   if (found.length > 0 || !isMarkdown) return found

@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
-import { isCooking } from './kitchenWords'
 import { STEP } from './recipeWords'
+import { isCooking } from './kitchenWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
@@ -46,7 +46,7 @@ const AMOUNT_LINES = /^[^\p{L}\d\n]{0,9}[\d½¼¾]/gmu
 const MIN_AMOUNT_LINES = 3
 
 /** A quick check, because reading a text's lines takes far longer and hardly any text contains a recipe. */
-export const mayHoldRecipe = (text: string) =>
+export const looksLikeRecipe = (text: string) =>
   HAS_INGREDIENTS.test(foldName(text)) ||
   ((text.match(AMOUNT_LINES)?.length ?? 0) >= MIN_AMOUNT_LINES && isCooking(text))
 

@@ -12,7 +12,7 @@ import type { Cost } from './costEstimate'
 
 export type ReadingContext = Pick<
   ServerContext,
-  'db' | 'ai' | 'filing' | 'jobs' | 'wakeUps' | 'links' | 'keptPictures'
+  'db' | 'ai' | 'filing' | 'jobs' | 'wakeUps' | 'links' | 'pagePictures'
 >
 
 type Found = Pick<OlderNotesSummary, 'understood' | 'storedMedia' | 'postsGone' | 'failedItems'>

@@ -1,5 +1,5 @@
 import { createListeners } from '@fendles/core/values/createListeners'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { ActivationSignal } from './activationSignal'
 
@@ -33,7 +33,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   const known = new Map<string, string | null>()
   const unsaved = new Map<string, Held>()
   const retries = createListeners()
-  const isBlocked = createWatchedValue(false)
+  const isBlocked = createObservableValue(false)
   let blockedReaders = 0
 
   function tell(event: StoreEvent): void {

@@ -1,4 +1,4 @@
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { AppState } from 'react-native'
 import { secureStore } from '../../platform/secureStore'
 import { crashReports } from '../../reports/crashReports'
@@ -11,7 +11,7 @@ export const KNOWN_DEVICE_KEY = 'fendles_known_device'
 const INSTANCE_KEY = 'fendles_sign_in_server'
 
 // Some key stores return wrong results for concurrent calls.
-const inTurn = createTurns()
+const inTurn = createSerialQueue()
 const keychain: KeyStore = {
   read: (key) => inTurn(() => secureStore.read(key)),
   write: (key, text) => inTurn(() => secureStore.write(key, text)),

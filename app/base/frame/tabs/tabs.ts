@@ -1,4 +1,4 @@
-import { OPEN_WORLD } from '@fendles/core/layouts/barDestination'
+import { NO_DESTINATION_FACTS } from '@fendles/core/layouts/barDestination'
 import { defaultBottomBar, drawnBar } from '@fendles/core/layouts/barLayout'
 import {
   CalendarIcon,
@@ -26,6 +26,6 @@ const screens = new Map<string, Tab>([
 ])
 
 export const tabs: Tab[] = drawnBar(defaultBottomBar(), {
-  ...OPEN_WORLD,
+  ...NO_DESTINATION_FACTS,
   appDestinationsOn: new Set(screens.keys()),
 }).flatMap(({ id }) => screens.get(id) ?? [])

@@ -4,7 +4,7 @@ import { HomeMastheadTitle } from '@fendles/app/features/home/HomeMastheadTitle'
 import { HomeRecentSkeleton } from '@fendles/app/features/home/HomeRecentSkeleton'
 import { RecentNotesRow } from '@fendles/app/features/home/RecentNotesRow'
 import { SaveReceiptRow } from '@fendles/app/features/home/SaveReceiptRow'
-import type { NoteWay } from '@fendles/app/parts/notes/way/noteWay'
+import type { NoteProgress } from '@fendles/app/parts/notes/way/noteProgress'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { pigments } from '@fendles/design/pigments'
@@ -57,7 +57,7 @@ const notes: RecentNote[] = [
   },
 ]
 
-const ways: Record<string, NoteWay> = {
+const ways: Record<string, NoteProgress> = {
   'Written without a network': { kind: 'waiting' },
   'Going up': { kind: 'sending' },
   'Refused by the server': { kind: 'stuck' },
@@ -96,13 +96,13 @@ const names = [
 const stations = Object.values(pigments)
 
 const fendles = names.map((text, index): HomeFendle => {
-  const [held = '', icon = '', ...name] = text.split(' ').reverse()
+  const [itemCount = '', icon = '', ...name] = text.split(' ').reverse()
   return {
     id: text,
     name: name.reverse().join(' '),
     icon,
     color: stations[index]?.fill ?? null,
-    held: Number(held),
+    itemCount: Number(itemCount),
     newNotes: index % 4 === 2 ? index : 0,
     lastActivityAt: null,
     areCounted: 1,

@@ -3,7 +3,7 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { eventColours } from '@fendles/design/colour/eventColours'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 import { DayText } from './DayText'
@@ -24,7 +24,7 @@ function Face({ event }: { event: CalendarEvent }) {
   const { fill, ink } = eventColours(useTheme(), event.colour)
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="row"
       role="link"
       aria-label={event.name}

@@ -2,7 +2,7 @@ import { openTask } from '@fendles/app/base/frame/navigation/openTask'
 import { spoken } from '@fendles/core/wording/spoken'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -33,7 +33,7 @@ function Name({ row: { task, late } }: Props) {
   const about = task.parentName ? `In ${task.parentName}` : null
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="row"
       role="link"
       aria-label={spoken([task.text, about, late && `overdue ${late}`])}

@@ -2,7 +2,7 @@ import { openEvent } from '@fendles/app/base/frame/navigation/openEvent'
 import { eventColours } from '@fendles/design/colour/eventColours'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -36,7 +36,7 @@ function Face({ block, height, lines, upright }: Props) {
   const { fill, ink } = eventColours(useTheme(), event.colour)
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="row"
       role="link"
       aria-label={spoken}

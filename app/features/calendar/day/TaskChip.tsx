@@ -2,7 +2,7 @@ import { minuteClockWording } from '@fendles/app/base/dates/whenWording'
 import { openTask } from '@fendles/app/base/frame/navigation/openTask'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
@@ -35,7 +35,7 @@ function Name({ chip: { task, minute } }: { chip: DayChip }) {
   const { ink } = useTheme().color
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="row"
       role="link"
       aria-label={`${task.text}, at ${minuteClockWording(minute)}`}

@@ -1,6 +1,6 @@
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
-import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import type * as Y from 'yjs'
 
 type NoteLine = {
@@ -27,6 +27,6 @@ export function noteLine(doc: Y.Doc): NoteLine {
 
 function lineText(doc: Y.Doc): string | null {
   const { title, body } = textsOf(doc)
-  if (couldHoldBox(body) || body.trim() === '') return null
+  if (mayContainCheckbox(body) || body.trim() === '') return null
   return title.trim() || (body.trim().split('\n')[0] ?? null)
 }

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
 import { NewNotePage } from './NewNotePage'
-import { tellKnownLink } from './tellKnownLink'
+import { showLinkAlreadySaved } from './showLinkAlreadySaved'
 import { useNoteComposer } from './useNoteComposer'
 
 const host: ComposerHost = {
@@ -15,7 +15,7 @@ const host: ComposerHost = {
   gone() {},
   leave: () => leaveScreen('/'),
   handOver: (noteId) => replacePage(`/note/${noteId}`),
-  tellKnownLink,
+  showLinkAlreadySaved: showLinkAlreadySaved,
 }
 
 type Props = {

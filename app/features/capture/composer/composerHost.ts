@@ -17,7 +17,7 @@ export type ComposerHost = {
   reopen?(): void
   unmountDim?(): void
   /** Offers to open the note that already contains the saved link. */
-  tellKnownLink?(noteId: string): void
+  showLinkAlreadySaved?(noteId: string): void
   saveLanded?(): void
   /** Confirms that the note was saved, once the composer has closed. */
   receiptAfterClose?(): void

@@ -3,14 +3,14 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { NoteRecorder } from '@fendles/app/parts/voice/createNoteRecorder'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { TypingNotSavedError } from '@fendles/client/note-text/wordsNotKeptError'
+import { TypingNotSavedError } from '@fendles/client/note-text/typingNotSavedError'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { hasContent } from '@fendles/core/note-text/hasContent'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
-import type { CaptureDraftJournal } from '../saving/captureDraftJournal'
-import { openReadableJournal } from '../saving/openReadableJournal'
+import type { CaptureDraft } from '../saving/captureDraft'
+import { openReadableDraft } from '../saving/openReadableDraft'
 import { showDraftSaved } from '../saving/showDraftSaved'
 import type { ComposerHost } from './composerHost'
 import {
@@ -52,7 +52,7 @@ export function createNoteComposer(
   const listeners = createListeners()
   let host = firstHost
   let library: LibraryClient | null = null
-  let captureDraft: CaptureDraftJournal | null = null
+  let captureDraft: CaptureDraft | null = null
   let isRemoved = false
   let running = Promise.resolve()
   let snapshot: ComposerSnapshot = {
@@ -141,7 +141,7 @@ export function createNoteComposer(
       await recorder.finish()
       await editor.finishTyping()
     },
-    onKnownLink: (id: string) => host.tellKnownLink?.(id),
+    onKnownLink: (id: string) => host.showLinkAlreadySaved?.(id),
   }
 
   async function save(onSaved: (noteId: NoteId) => void): Promise<void> {
@@ -182,7 +182,7 @@ export function createNoteComposer(
     }
   }
 
-  function followDraft({ draft }: CaptureDraftJournal): () => void {
+  function followDraft({ draft }: CaptureDraft): () => void {
     const onText = () => dispatch({ type: 'typed' })
     const showDraftState = () => {
       const draftProblem = draft.getSnapshot().status.band
@@ -214,7 +214,7 @@ export function createNoteComposer(
       library = client
       let isClosed = false
       let stopFollowing = () => {}
-      openReadableJournal(client).then(
+      openReadableDraft(client).then(
         (opened) => {
           if (isClosed) return
           captureDraft = opened

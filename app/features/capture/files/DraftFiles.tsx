@@ -1,7 +1,7 @@
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { useThumbnails } from '@fendles/app/parts/files/useThumbnails'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { isBesideText } from '@fendles/client/reads/noteFiles'
+import { isOutsideText } from '@fendles/client/reads/noteFiles'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
@@ -12,7 +12,7 @@ import { useDraftFiles } from './useDraftFiles'
 
 /** The unfinished note's files that aren't within its text, in one row. */
 export function DraftFiles({ draft }: { draft: NoteDraft }) {
-  const files = useDraftFiles(draft).filter(isBesideText)
+  const files = useDraftFiles(draft).filter(isOutsideText)
   const thumbnails = useThumbnails(files)
   const [openId, setOpenId] = useState<string | null>(null)
   const open = files.find(({ id }) => id === openId)

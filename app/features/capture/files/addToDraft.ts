@@ -1,4 +1,4 @@
-import { type Addition, keepInText } from '@fendles/app/parts/files/keepInText'
+import { type Addition, addFilesToText } from '@fendles/app/parts/files/addFilesToText'
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
@@ -20,6 +20,6 @@ export async function addToDraft(
         draft.getFiles().map((file) => (ids.includes(file.id) ? { ...file, inline: false } : file)),
       ),
   }
-  const { refusal } = await keepInText(note, addition)
+  const { refusal } = await addFilesToText(note, addition)
   return refusal
 }

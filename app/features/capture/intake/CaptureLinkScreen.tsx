@@ -9,7 +9,7 @@ import { useEffect } from 'react'
 import { CaptureScreen } from '../composer/CaptureScreen'
 import { beginNote, putShareOnFendle } from './beginNote'
 import { type CaptureLink, readCaptureLink } from './captureLink'
-import { openShared, tellNotRead } from './openShared'
+import { openShared, showShareNotRead } from './openShared'
 import { startTool } from './startTool'
 
 /** Opens a new note from a link and fills in what the link contains. */
@@ -42,7 +42,7 @@ async function prepare(client: LibraryClient, link: CaptureLink): Promise<boolea
     else return false
     return true
   } catch (error) {
-    return link.share ? tellNotRead(error) : tellNotBegun(error)
+    return link.share ? showShareNotRead(error) : tellNotBegun(error)
   }
 }
 

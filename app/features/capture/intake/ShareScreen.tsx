@@ -7,7 +7,7 @@ import { useEffect, useRef } from 'react'
 import { AppState } from 'react-native'
 import { CaptureScreen } from '../composer/CaptureScreen'
 import type { ComposerView } from '../composer/composerViews'
-import { openShared, tellNotRead } from './openShared'
+import { openShared, showShareNotRead } from './openShared'
 
 /** Opens a new note with the content that was shared from another app. */
 export function ShareScreen() {
@@ -28,7 +28,7 @@ export function ShareScreen() {
   return (
     <CaptureScreen
       key={id}
-      prepare={() => openIncoming(client, id).catch(tellNotRead)}
+      prepare={() => openIncoming(client, id).catch(showShareNotRead)}
       onOpen={(opened) => {
         composer.current = opened
         // Copying a long film takes a while, and the person may have left the app in the meantime.

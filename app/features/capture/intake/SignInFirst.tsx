@@ -1,4 +1,4 @@
-import { heldLink } from '@fendles/app/base/account/heldLink'
+import { pendingLink } from '@fendles/app/base/account/pendingLink'
 import { Redirect, useUnstableGlobalHref } from 'expo-router'
 import { useEffect, useState } from 'react'
 
@@ -9,7 +9,7 @@ const OPENS_AFTER_SIGN_IN = /^\/((capture|share)\?|(note|fendles|invitation|fend
 export function SignInFirst() {
   const [link] = useState(useUnstableGlobalHref())
   useEffect(() => {
-    if (OPENS_AFTER_SIGN_IN.test(link)) heldLink.hold(link)
+    if (OPENS_AFTER_SIGN_IN.test(link)) pendingLink.hold(link)
   }, [link])
   return <Redirect href="/sign-in" />
 }

@@ -5,7 +5,7 @@ import { addTestShares, fendle } from '@fendles/client/reads/sharing/testShares'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openCaptureJournal } from '../saving/captureDraftJournal'
+import { openCaptureDraft } from '../saving/captureDraft'
 import { beginNote } from './beginNote'
 
 vi.mock('@fendles/app/base/frame/appMessage')
@@ -19,7 +19,7 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-const draftNow = async () => (await openCaptureJournal(client)).draft
+const draftNow = async () => (await openCaptureDraft(client)).draft
 const on = (name: string) => ({ fendleId: fendle(name), thingId: null })
 
 test('doesn’t add text that was meant for elsewhere to a new note on a fendle', async () => {

@@ -6,7 +6,7 @@ import { type DraftChoice, NOTHING_CHOSEN } from '@fendles/client/writes/notes/u
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { isBegun } from '../saving/isBegun'
 import { openDraftFor } from '../saving/openDraftFor'
-import { openReadableJournal } from '../saving/openReadableJournal'
+import { openReadableDraft } from '../saving/openReadableDraft'
 
 type Beginning = {
   fendleId: FendleId | null
@@ -30,7 +30,7 @@ export async function beginNote(client: LibraryClient, beginning: Beginning): Pr
 /** Puts a note with shared content on a fendle, unless a link has chosen a fendle that other people can see. */
 export async function putShareOnFendle(client: LibraryClient, beginning: Beginning): Promise<void> {
   const fendleId = await chosenFendle(client, beginning)
-  const { draft } = await openReadableJournal(client)
+  const { draft } = await openReadableDraft(client)
   if (fendleId && draft.getChoice().fendleIds.length === 0) draft.choose({ fendleIds: [fendleId] })
 }
 

@@ -11,7 +11,7 @@ import { type DraftFile, readUnfinishedNote } from '@fendles/client/writes/notes
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openCaptureJournal } from '../saving/captureDraftJournal'
+import { openCaptureDraft } from '../saving/captureDraft'
 import { importShare } from './importShare'
 
 vi.mock('@fendles/app/base/platform/fileBeginning', () => ({
@@ -42,8 +42,8 @@ const PANCAKES: IncomingShare = {
   files: [],
 }
 const savedNotes = () => client.db.getAll(Sql`SELECT title, content FROM items ORDER BY created_at`)
-const openDraft = async () => (await openCaptureJournal(client)).draft
-const save = async () => (await openCaptureJournal(client)).save({ finishTyping: async () => {} })
+const openDraft = async () => (await openCaptureDraft(client)).draft
+const save = async () => (await openCaptureDraft(client)).save({ finishTyping: async () => {} })
 
 async function file(name: string, mime: string, bytes: string | Uint8Array) {
   const path = join(folder, name)

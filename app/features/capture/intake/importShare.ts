@@ -1,6 +1,6 @@
 import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
 import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
-import { keepPickedFiles } from '@fendles/app/parts/files/keepPickedFiles'
+import { storePickedFiles } from '@fendles/app/parts/files/storePickedFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
@@ -8,7 +8,7 @@ import { sha256Hex } from '@fendles/core/ids/digests'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { base64OfBytes } from '@fendles/core/values/base64'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { cutToBytes } from '@fendles/core/values/cutToBytes'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
@@ -24,7 +24,7 @@ type TakenIn = {
   refusal: string | null
 }
 
-const inTurn = createTurns()
+const inTurn = createSerialQueue()
 
 /** Only the first bytes of a file are compared. Fewer wouldn't tell screenshots apart, whose files begin alike. */
 const MAX_COMPARED_BYTES = 200_000
@@ -51,7 +51,7 @@ export function importShare(client: LibraryClient, share: IncomingShare): Promis
     if (isBegun(unfinished)) return { savedAs: null, refusal: null }
 
     const files: DraftFile[] = []
-    const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
+    const refusal = await storePickedFiles(client.files, share.files, (file) => files.push(file))
     const { title, body } = sharedText(share)
     const texts = [body, ...(await textInFiles(client.files, files))]
     const wholeText = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
@@ -95,7 +95,7 @@ async function beginningOf(address: string): Promise<string> {
   try {
     return base64OfBytes(await readBeginning(address, MAX_COMPARED_BYTES))
   } catch {
-    // If the file can't be read, `keepPickedFiles` will fail too and report the error.
+    // If the file can't be read, `storePickedFiles` will fail too and report the error.
     return ''
   }
 }

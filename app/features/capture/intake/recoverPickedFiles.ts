@@ -3,10 +3,10 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { filePicker } from '@fendles/app/base/platform/filePicker'
-import { keepPickedFiles } from '@fendles/app/parts/files/keepPickedFiles'
+import { storePickedFiles } from '@fendles/app/parts/files/storePickedFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
-import { openReadableJournal } from '../saving/openReadableJournal'
+import { openReadableDraft } from '../saving/openReadableDraft'
 
 /**
  * Android may end the app while the camera is open, and delivers the picture when the app starts again. It isn't
@@ -21,9 +21,9 @@ async function takeIn(client: LibraryClient): Promise<void> {
   const left = await filePicker.left()
   if (left.length === 0) return
   const files: DraftFile[] = []
-  const refusal = await keepPickedFiles(client.files, left, (file) => files.push(file))
+  const refusal = await storePickedFiles(client.files, left, (file) => files.push(file))
   // Open the draft only now. Copying a film takes a while, and the person may have changed the draft meanwhile.
-  const { draft } = await openReadableJournal(client)
+  const { draft } = await openReadableDraft(client)
   draft.setFiles([...draft.getFiles(), ...files])
   await draft.flushLocal()
   if (refusal) showMessage({ kind: 'failure', text: refusal })

@@ -7,7 +7,7 @@ import { type PickedSource, UNMEASURED } from '@fendles/app/base/platform/filePo
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
-import { openCaptureJournal } from '../saving/captureDraftJournal'
+import { openCaptureDraft } from '../saving/captureDraft'
 import { recoverPickedFiles } from './recoverPickedFiles'
 
 const phone = vi.hoisted(() => ({ left: [] as PickedSource[] }))
@@ -26,7 +26,7 @@ test('adds a picture to the unfinished note if the phone ended the app while it 
   phone.left = [{ address: pathToFileURL(picture).href, ...tulips }]
 
   const client = await openTestClient({ folder })
-  const { draft } = await openCaptureJournal(client)
+  const { draft } = await openCaptureDraft(client)
   draft.doc.getText('body').insert(0, 'The garden today')
   const { copyIn } = client.files
   vi.spyOn(client.files, 'copyIn').mockImplementationOnce((...given) => {

@@ -8,7 +8,7 @@ import { icon, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { BoxFrame } from './BoxFrame'
-import { LitField } from './LitField'
+import { HighlightedTextField } from './HighlightedTextField'
 import type { LineBox } from './useLineBox'
 import type { LineDraft } from './withText'
 
@@ -36,7 +36,7 @@ export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
     <BoxFrame name={`New ${kind}`} box={line.box} onClose={line.close}>
       {line.problem && <MessageLine kind="failure" {...line.problem} announce />}
       <View style={styles.box} testID={`new-${kind}`}>
-        <LitField
+        <HighlightedTextField
           ref={field}
           text={line.draft.text}
           onChangeText={line.type}

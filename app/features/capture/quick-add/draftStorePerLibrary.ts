@@ -1,4 +1,4 @@
-import { createKeptDraft } from '@fendles/app/base/library/createKeptDraft'
+import { createStoredDraft } from '@fendles/app/base/library/createStoredDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { UnfinishedLine } from '@fendles/client/writes/notes/unfinishedLine'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
@@ -27,7 +27,7 @@ function createDraftStore<Draft extends LineDraft>(
   { empty, stored }: { empty: Draft; stored: UnfinishedLine<Draft> },
 ) {
   let beingSaved = empty
-  const { get, subscribe, change, show } = createKeptDraft<Draft>(client, {
+  const { get, subscribe, change, show } = createStoredDraft<Draft>(client, {
     empty,
     read: () => stored.read(client.db),
     // Read the value only when the write runs, because the line may have been saved and removed by then.

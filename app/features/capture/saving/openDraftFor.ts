@@ -5,7 +5,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { receipt } from '@fendles/core/wording/receipt'
 import { isBegun } from './isBegun'
-import { openReadableJournal } from './openReadableJournal'
+import { openReadableDraft } from './openReadableDraft'
 
 /**
  * Opens the draft of a new note, to fill it with content. If the draft already contains something else, that is saved
@@ -15,7 +15,7 @@ export async function openDraftFor(
   client: LibraryClient,
   isTheSame: (draft: NoteDraft) => boolean,
 ): Promise<NoteDraft> {
-  const { draft, save } = await openReadableJournal(client)
+  const { draft, save } = await openReadableDraft(client)
   if (!isBegun(draft) || isTheSame(draft)) return draft
   const { noteId } = draft
   const after = draft.getChoice().fendleIds
@@ -27,5 +27,5 @@ export async function openDraftFor(
     text: [receipt({ did: 'Saved your unfinished note' }), access].filter(Boolean).join('. '),
     action: { label: 'Open', onPress: () => openNote(noteId) },
   })
-  return (await openReadableJournal(client)).draft
+  return (await openReadableDraft(client)).draft
 }

@@ -6,7 +6,7 @@ import { type BrowserLibrary, browserLevel } from './browserLevel'
 import { selectionIn } from './browserSelection'
 import type { BrowserAction, BrowserSnapshot } from './browserState'
 import type { LevelPaneProps } from './LevelPaneProps'
-import { FendleBrowserLevelPane } from './levels/FendleBrowserLevelPane'
+import { LevelWithPreview } from './levels/LevelWithPreview'
 
 type Props = {
   library: BrowserLibrary
@@ -56,7 +56,7 @@ export function BrowserLevelPane({
   const openSelected = (id: FendleId) =>
     tree.childrenOf(id).length > 0 ? explore(id) : doors.onOpenContents(id)
   return (
-    <FendleBrowserLevelPane
+    <LevelWithPreview
       {...pane}
       {...doors}
       level={level}

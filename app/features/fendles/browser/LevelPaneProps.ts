@@ -4,7 +4,7 @@ import type { BrowserLevel } from './browserLevel'
 import type { NameListProps } from './levels/NameListProps'
 
 /**
- * The props for drawing one level with `FendleBrowserLevelPane` (`levels/`). Fendles, colours and counts are read
+ * The props for drawing one level with `LevelWithPreview` (`levels/`). Fendles, colours and counts are read
  * with the hooks of `fendleReads`.
  */
 export type LevelPaneProps = Omit<

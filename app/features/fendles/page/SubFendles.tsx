@@ -31,9 +31,9 @@ export function SubFendles({ fendles, pigment, view }: Props) {
   const sorted = fendles
     .map((fendle) => ({
       ...fendle,
-      held: counts.get(fendle.id) ?? others.get(fendle.id) ?? null,
+      itemCount: counts.get(fendle.id) ?? others.get(fendle.id) ?? null,
     }))
-    .sort((a, b) => (b.held ?? 0) - (a.held ?? 0))
+    .sort((a, b) => (b.itemCount ?? 0) - (a.itemCount ?? 0))
   const shown = showsAll ? sorted : sorted.slice(0, INITIAL_FENDLES)
   // Wait for the counts, because they decide the order of the tiles, which must not change while the person taps.
   if (!isFetched && !isError) return null
@@ -43,7 +43,9 @@ export function SubFendles({ fendles, pigment, view }: Props) {
         shown.map((fendle) => <SubFendleRow key={fendle.id} fendle={fendle} />)
       ) : (
         <FendleTileRows
-          rows={packTiles(shown.map(({ id, held }) => ({ id, held: held ?? 0, band: 'S' })))}
+          rows={packTiles(
+            shown.map(({ id, itemCount }) => ({ id, itemCount: itemCount ?? 0, band: 'S' })),
+          )}
           renderTile={(id, look) => {
             const index = shown.findIndex((fendle) => fendle.id === id)
             return <FendleTile fendle={at(shown, index)} pigment={pigment} {...look} />
@@ -59,14 +61,14 @@ export function SubFendles({ fendles, pigment, view }: Props) {
   )
 }
 
-function SubFendleRow({ fendle }: { fendle: Fendle & { held: number | null } }) {
+function SubFendleRow({ fendle }: { fendle: Fendle & { itemCount: number | null } }) {
   const { color } = useTheme()
-  const { id, name, icon: ownIcon, held } = fendle
+  const { id, name, icon: ownIcon, itemCount } = fendle
   return (
     <PlainPressable
       target="row"
       role="link"
-      aria-label={held === null ? name : `${name}, ${count(held, 'note')}`}
+      aria-label={itemCount === null ? name : `${name}, ${count(itemCount, 'note')}`}
       onPress={() => openFendle(id)}
       testID={`fendle-row-${id}`}
       style={styles.row}
@@ -76,7 +78,7 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { held: number | null } }) 
         {name}
       </AppText>
       <AppText type="footnote" tabular color={color.secondary}>
-        {held === null ? '' : numberWording(held)}
+        {itemCount === null ? '' : numberWording(itemCount)}
       </AppText>
       <CaretRightIcon color={color.secondary} size={icon.caret} />
       <RowSeparator color={color.hairline} left={space.s2} right={space.s2} />

@@ -32,7 +32,7 @@ export function arrangeContent(
       : whole.doneTasks.filter(({ id }) => ids.has(id)),
     places,
     placeCount: places.length,
-    keepsTaskOrder: isSorted,
+    hasOwnTaskOrder: isSorted,
   }
 }
 

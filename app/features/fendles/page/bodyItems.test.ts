@@ -73,7 +73,7 @@ test.each<[string, FendleContent, FendleLens, string[]]>([
   ],
   [
     'shows no days above tasks in another order',
-    { ...contentOf([], ['b', 'a']), keepsTaskOrder: true },
+    { ...contentOf([], ['b', 'a']), hasOwnTaskOrder: true },
     'tasks',
     ['task:b', 'task:a'],
   ],

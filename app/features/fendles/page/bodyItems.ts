@@ -18,7 +18,7 @@ export type FendleContent = {
   places: readonly PlaceOnFendle[]
   placeCount: number | null
   /** The person has chosen another order for the tasks, so they aren't grouped by day. */
-  keepsTaskOrder: boolean
+  hasOwnTaskOrder: boolean
   checklists: Checklists
   now: Date
   zone: string
@@ -131,8 +131,8 @@ function placesAboveNotes(content: FendleContent): BodyItem[] {
   ]
 }
 
-function openTaskItems({ openTasks, keepsTaskOrder, ...days }: FendleContent): BodyItem[] {
-  if (keepsTaskOrder) return tasksAsGiven(openTasks, days).map(taskItem)
+function openTaskItems({ openTasks, hasOwnTaskOrder, ...days }: FendleContent): BodyItem[] {
+  if (hasOwnTaskOrder) return tasksAsGiven(openTasks, days).map(taskItem)
   return tasksByBand(openTasks, days).flatMap(({ label, entries }) => [
     labelItem(label),
     ...entries.map(taskItem),

@@ -47,7 +47,7 @@ export function testContent(things: Partial<FendleContent>): FendleContent {
     doneTasks,
     places,
     placeCount: places.length,
-    keepsTaskOrder: false,
+    hasOwnTaskOrder: false,
     checklists: new Map(),
     now: new Date('2026-12-09T12:00:00Z'),
     zone: 'UTC',

@@ -54,7 +54,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
     doneTasks: tasks.done.map(taskRowFromRead),
     places: places.data,
     placeCount: places.data[0]?.total ?? (places.isFetched ? 0 : null),
-    keepsTaskOrder: false,
+    hasOwnTaskOrder: false,
     checklists: checklistsFromRead(tasks.lines),
     now,
     zone,

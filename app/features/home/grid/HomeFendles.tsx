@@ -33,7 +33,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
   const others = notes.length > 0 && (
     <SharedThings title="Shared with you" fendles={shared.fendles} notes={[]} />
   )
-  const areEmpty = fendles?.every(({ held }) => held === 0)
+  const areEmpty = fendles?.every(({ itemCount }) => itemCount === 0)
   if (fendles && fendles.length > 0)
     return (
       <>

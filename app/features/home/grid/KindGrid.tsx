@@ -1,5 +1,5 @@
 import { FendleTileRows } from '@fendles/app/parts/fendles/tiles/FendleTileRows'
-import { NotesTile, type TileLook } from '@fendles/app/parts/fendles/tiles/NotesTile'
+import { NotesTile, type TileStyle } from '@fendles/app/parts/fendles/tiles/NotesTile'
 import { openShelf } from '@fendles/app/parts/things/openShelf'
 import { shelfNouns } from '@fendles/app/parts/things/shelfNouns'
 import { stationPigment } from '@fendles/design/colour/fendleColour'
@@ -25,8 +25,8 @@ export function KindGrid({ kinds, sort }: Props) {
   )
 }
 
-function ShelfTile({ kind, ...look }: TileLook & { kind: KindTile }) {
-  const { id, name, held } = kind
+function ShelfTile({ kind, ...look }: TileStyle & { kind: KindTile }) {
+  const { id, name, itemCount } = kind
   const { secondary } = useTheme().color
   const Glyph = kindGlyphs[id]
   const station = kindPigments[id]
@@ -34,7 +34,7 @@ function ShelfTile({ kind, ...look }: TileLook & { kind: KindTile }) {
     <NotesTile
       {...look}
       name={name}
-      held={held}
+      itemCount={itemCount}
       noun={shelfNouns[id]}
       pigment={station && stationPigment(station)}
       drawSign={(size) => <Glyph size={size} color={secondary} />}

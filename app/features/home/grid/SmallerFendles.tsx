@@ -39,13 +39,13 @@ export function SmallerFendles({ fendles, news }: Props) {
 }
 
 function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
-  const { id, name, icon, color, held } = fendle
+  const { id, name, icon, color, itemCount } = fendle
   const theme = useTheme()
   const pigment = pigmentOfStoredColour(color)
   return (
     <SurfacePressable
       role="link"
-      aria-label={`${name}, ${count(held, 'note')}`}
+      aria-label={`${name}, ${count(itemCount, 'note')}`}
       onPress={() => openFendle(id)}
       frame={styles.frame}
       surface={(isPressed) => [
@@ -56,9 +56,9 @@ function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
       <AppText type="footnote" numberOfLines={1} style={styles.name}>
         {icon ? `${icon} ${name}` : name}
       </AppText>
-      {held > 0 && (
+      {itemCount > 0 && (
         <AppText type="footnote" color={theme.color.secondary} tabular>
-          {numberWording(held)}
+          {numberWording(itemCount)}
         </AppText>
       )}
     </SurfacePressable>

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { arrangeTiles, chosenOrder, takenTileWording } from './arrangeTiles'
 import type { HomeSort } from './homeSorts'
 
-const fendle = (name: string, held: number, day: number | null) => ({
+const fendle = (name: string, itemCount: number, day: number | null) => ({
   id: name,
   name,
-  held,
+  itemCount,
   lastActivityAt: day === null ? null : `2026-03-0${day}T10:00:00.000000Z`,
 })
 
@@ -22,7 +22,7 @@ test('lists smaller fendles below twelve tiles, and reports replaced tiles', () 
   expect(before.smaller).toEqual(['a', 'b'])
   expect(before.taken).toEqual([])
 
-  const grown = fendles.map((one) => (one.id === 'a' ? { ...one, held: 50 } : one))
+  const grown = fendles.map((one) => (one.id === 'a' ? { ...one, itemCount: 50 } : one))
   const after = arrangeTiles(grown, 'recent', before)
   expect(after.smaller).toEqual(['b', 'c'])
   const names = new Map(grown.map((one) => [one.id, one]))
@@ -42,7 +42,7 @@ test.each<[HomeSort, string]>([
   const changes = {
     moved: tiles.toReversed(),
     renamed: tiles.map((tile) => ({ ...tile, name: `${tile.name}!` })),
-    fuller: tiles.map((tile) => ({ ...tile, held: 9, lastActivityAt: null })),
+    fuller: tiles.map((tile) => ({ ...tile, itemCount: 9, lastActivityAt: null })),
   }
   const before = String(chosenOrder(tiles, sort))
   const seen = Object.entries(changes).filter(

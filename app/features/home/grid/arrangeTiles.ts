@@ -30,7 +30,7 @@ export function arrangeTiles(
     sort,
   ).map((tile) => ({
     ...tile,
-    band: tileBand(tile.held, before?.bands.get(tile.id)),
+    band: tileBand(tile.itemCount, before?.bands.get(tile.id)),
   }))
   const others = all.filter(({ id }) => !chosen.has(id))
   return {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { type HomeSort, readHomeSort, sortTiles, writeHomeSort } from './homeSorts'
 
-const tile = (name: string, held: number, lastActivityAt: string | null) => ({
+const tile = (name: string, itemCount: number, lastActivityAt: string | null) => ({
   id: name,
   name,
-  held,
+  itemCount,
   lastActivityAt,
 })
 const tiles = [tile('Quiet', 0, null), tile('Old', 9, '2026-03-01'), tile('New', 4, '2026-03-04')]

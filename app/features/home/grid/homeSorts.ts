@@ -30,7 +30,7 @@ export type SortedTile = {
   id: string
   name: string
   /** The number of notes or things. */
-  held: number
+  itemCount: number
   lastActivityAt: string | null
 }
 
@@ -63,7 +63,7 @@ export function sortTiles<Tile extends SortedTile>(
   sort: HomeSort,
 ): readonly Tile[] {
   if (sort !== 'recent' && sort !== 'quiet')
-    return sortSiblings(tiles, sort, new Map(tiles.map(({ id, held }) => [id, held])))
+    return sortSiblings(tiles, sort, new Map(tiles.map(({ id, itemCount }) => [id, itemCount])))
   const newestFirst = tiles.toSorted((a, b) =>
     compareTexts(b.lastActivityAt ?? '', a.lastActivityAt ?? ''),
   )

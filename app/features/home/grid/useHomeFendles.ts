@@ -6,7 +6,7 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 
 export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
   /** The number of notes. */
-  held: number
+  itemCount: number
   /** The number of notes added since the person last opened the fendle. */
   newNotes: number
 }
@@ -22,13 +22,13 @@ export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   const newsSince = new Date(now.getTime() - MAX_NEWS_AGE_DAYS * DAY_MS).toISOString()
   const data = fendles.map(({ noteCount, ...fendle }) => ({
     ...fendle,
-    held: noteCount ?? 0,
+    itemCount: noteCount ?? 0,
     newNotes: (fendle.lastActivityAt ?? '') > newsSince ? (newNotes.get(fendle.id) ?? 0) : 0,
   }))
   return { ...result, data: isCounted ? data.filter((fendle) => !isEmptyInbox(fendle)) : null }
 }
 
 /** Every library has an Inbox. It is only shown if there is something in it. */
-function isEmptyInbox({ name, held }: HomeFendle): boolean {
-  return held === 0 && isInboxFendle({ name, parentId: null })
+function isEmptyInbox({ name, itemCount }: HomeFendle): boolean {
+  return itemCount === 0 && isInboxFendle({ name, parentId: null })
 }

@@ -12,7 +12,7 @@ export function useHomeKinds(): ReadResult<KindTile[]> {
   const data = shelves.map(({ kind, count, lastActivityAt }) => ({
     id: kind,
     name: libraryKinds[kind].wording.many,
-    held: count,
+    itemCount: count,
     lastActivityAt,
   }))
   return { ...read, data }

@@ -2,7 +2,7 @@ import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayDiffInZone, dayKeyInZone } from '@fendles/core/dates/zones'
 import { receiptTitle } from '@fendles/core/librarian/receiptTitle'
-import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LoggedChange } from '@fendles/core/wire/librarian'
 import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
@@ -94,7 +94,7 @@ function evidenceLine({ summary, madeBy, threadId, changeSetId, ...why }: Logged
   // An untitled note is named by its first words, which are often the same as the reason. Don't show them twice.
   const [, name = ''] = /“(.+)”/.exec(summary) ?? []
   const rationale = why.rationale?.trim()
-  const reason = rationale && !titleHoldsSentence(name, rationale) && rationale
+  const reason = rationale && !titleBeginsWith(name, rationale) && rationale
   const origin = ORIGINS[madeBy] ?? (threadId ? ORIGINS.chat : changeSetId && 'As proposed')
   const from = origin || 'By the Librarian'
   if (!reason) return from

@@ -1,6 +1,6 @@
 import { Row, SheetShell } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { FendlePreviewCard } from './FendlePreviewCard'
@@ -20,8 +20,8 @@ type Props = {
 /** A preview of a fendle that the note is on, with actions such as removing the note from it. */
 export function FendleTagSheet({ fendle, isGuess, onChoose, onClose }: Props) {
   const { danger } = useTheme().color
-  const shown = useHeldWhileClosing(fendle !== null, fendle)
-  const asksToKeep = useHeldWhileClosing(fendle !== null, isGuess)
+  const shown = useLastValueWhileClosing(fendle !== null, fendle)
+  const asksToKeep = useLastValueWhileClosing(fendle !== null, isGuess)
   const preview = useFendlePreview(shown?.id ?? null)
   const choose = (choice: TagChoice) => () => shown && onChoose(choice, shown)
   return (

@@ -5,8 +5,8 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
 import { hasFilingFailed } from '@fendles/app/parts/notes/way/filingState'
-import { useNoteWays } from '@fendles/app/parts/notes/way/useNoteWays'
-import { useSteadyWay } from '@fendles/app/parts/notes/way/useSteadyWay'
+import { useProgressByNote } from '@fendles/app/parts/notes/way/useProgressByNote'
+import { useSteadyProgress } from '@fendles/app/parts/notes/way/useSteadyProgress'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { showRefusedNote } from '@fendles/app/parts/sharing/showRefusedNote'
 import type { FendleMove } from '@fendles/client/reads/fendleMoves'
@@ -22,7 +22,7 @@ import { askAboutRefusedMove, askAboutUnsentNote } from './askAboutProblem'
 import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
 import { noteTags, TAG, taggedFendles } from './noteTags'
-import { useFileAgain, useRefilingWay } from './useFilingAgain'
+import { useFileAgain, useRefilingProgress } from './useFilingAgain'
 
 type Props = { noteId: NoteId; filing: FilingProgress }
 
@@ -36,8 +36,8 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   const currentIds = tagged.map(({ id }) => id)
   const changeFendles = useChangeNoteFendles(noteId, currentIds)
   const fileAgain = useFileAgain(noteId)
-  const wayAgain = useRefilingWay(noteId, filing)
-  const way = useSteadyWay(useNoteWays().get(noteId) ?? wayAgain)
+  const wayAgain = useRefilingProgress(noteId, filing)
+  const way = useSteadyProgress(useProgressByNote().get(noteId) ?? wayAgain)
   const [isExpanded, setExpanded] = useState(false)
   const [sheet, setSheet] = useState<FilingSheet | null>(null)
 

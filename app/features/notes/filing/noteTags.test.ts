@@ -1,4 +1,4 @@
-import type { NoteWay } from '@fendles/app/parts/notes/way/noteWay'
+import type { NoteProgress } from '@fendles/app/parts/notes/way/noteProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
@@ -28,12 +28,12 @@ const on = (...ids: string[]) =>
     { mode: 'light' },
   )
 const sure = { isGuess: false, hasFailed: false, isExpanded: false }
-const WAITING: NoteWay = { kind: 'waiting' }
-const SENDING: NoteWay = { kind: 'sending' }
-const SORTING: NoteWay = { kind: 'sorting', step: null }
-const STUCK: NoteWay = { kind: 'stuck' }
+const WAITING: NoteProgress = { kind: 'waiting' }
+const SENDING: NoteProgress = { kind: 'sending' }
+const SORTING: NoteProgress = { kind: 'sorting', step: null }
+const STUCK: NoteProgress = { kind: 'stuck' }
 
-test.each<[string[], NoteWay | null, FendleChangeState | null, string]>([
+test.each<[string[], NoteProgress | null, FendleChangeState | null, string]>([
   [['garden'], null, null, 'garden, [+]'],
   [['home', 'garden', 'trips'], null, null, 'home, garden, trips, [+]'],
   [['home', 'garden', 'trips', 'Seeds'], null, null, 'home, garden, trips, +1, [+]'],
@@ -52,7 +52,7 @@ test.each<[string[], NoteWay | null, FendleChangeState | null, string]>([
   expect(shown(tags)).toBe(words)
 })
 
-test.each<[string[], NoteWay | null, string]>([
+test.each<[string[], NoteProgress | null, string]>([
   [['garden'], null, 'garden, Keep here?, [+]'],
   [['garden'], SENDING, 'garden, (Sending), [+]'],
   [[], null, '[+Add to a fendle], Try filing again'],

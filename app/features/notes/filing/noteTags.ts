@@ -1,4 +1,4 @@
-import { type NoteWay, noteWayWording } from '@fendles/app/parts/notes/way/noteWay'
+import { type NoteProgress, noteProgressWording } from '@fendles/app/parts/notes/way/noteProgress'
 import type { FiledFendle } from '@fendles/client/reads/filingProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
@@ -30,7 +30,7 @@ type Facts = {
   isGuess: boolean
   /** The server failed to file the note. */
   hasFailed: boolean
-  way: NoteWay | null
+  way: NoteProgress | null
   change: FendleChangeState | null
   /** All of the note's fendles are shown, not just the first few. */
   isExpanded: boolean
@@ -109,8 +109,8 @@ function fendleTags(tagged: readonly TaggedFendle[], isExpanded: boolean): Secti
   return [...tags.slice(0, MAX_SHOWN_FENDLES), button(TAG.more, `+${hidden}`, label)]
 }
 
-function wayTag(way: NoteWay): SectionTag {
-  const wording = noteWayWording(way)
+function wayTag(way: NoteProgress): SectionTag {
+  const wording = noteProgressWording(way)
   if (way.kind !== 'stuck') return quiet(wording, wording)
   return button(TAG.unsent, wording, `${wording}. Opens choices`, { tone: 'danger' })
 }

@@ -5,11 +5,11 @@ import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { filingEnd, isBeingFiled } from '@fendles/app/parts/notes/way/filingState'
-import type { NoteWay } from '@fendles/app/parts/notes/way/noteWay'
+import type { NoteProgress } from '@fendles/app/parts/notes/way/noteProgress'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { requestNoteFiling } from '@fendles/client/writes/notes/requestNoteFiling'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { useEffect, useSyncExternalStore } from 'react'
 
@@ -17,7 +17,7 @@ import { useEffect, useSyncExternalStore } from 'react'
  * When the server was asked to file each note again, in milliseconds since 1970. "offline" if it hasn't been asked
  * yet.
  */
-const askedNotes = createWatchedValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
+const askedNotes = createObservableValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
 
 function setAsked(noteId: NoteId, asked: number | 'offline'): void {
   askedNotes.set(new Map(askedNotes.get()).set(noteId, asked))
@@ -36,7 +36,10 @@ export function useFileAgain(noteId: NoteId): () => Promise<void> {
 }
 
 /** The progress of a note that is being filed again. The usual progress only covers new notes. */
-export function useRefilingWay(noteId: NoteId, progress: FilingProgress | null): NoteWay | null {
+export function useRefilingProgress(
+  noteId: NoteId,
+  progress: FilingProgress | null,
+): NoteProgress | null {
   const isOnline = useOnline()
   const asked = useSyncExternalStore(askedNotes.subscribe, () => askedNotes.get().get(noteId))
   useEffect(() => {

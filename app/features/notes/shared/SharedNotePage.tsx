@@ -28,7 +28,7 @@ import { StyleSheet, View } from 'react-native'
 import { NoteWithCards } from '../cards/NoteWithCards'
 import { RecordingStrip } from '../recordings/RecordingStrip'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
-import { useNoteLook } from '../useNoteLook'
+import { useNoteOptions } from '../useNoteOptions'
 import { useTextMessages } from '../useTextMessages'
 import { KeptTextLines } from './KeptTextLines'
 import { MemberLine } from './MemberLine'
@@ -63,7 +63,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   const { tools, isWriting, scrolled, textHeight, files } = textState
   const status = opened.snapshot?.status
   const mayWrite = note.role === 'editor'
-  const look = useNoteLook(noteDateLine(note.createdAt, zone) ?? '', {
+  const look = useNoteOptions(noteDateLine(note.createdAt, zone) ?? '', {
     initialOffset: textState.initialOffset,
     textScale,
     areSectionsKnown: [people, recordings, files].every((read) => read.isFetched || read.isError),

@@ -3,7 +3,7 @@ import { KEPT_WRITER, PAGE, WRITER } from '@fendles/app/parts/editor/link/origin
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
-  noteLookRead,
+  lastSeenNoteRead,
   notePeopleActionsRead,
   writerActionsOf,
 } from '@fendles/client/reads/sharing/notePeopleActions'
@@ -44,7 +44,7 @@ export function followNoteChanges(
   let own: Uint8Array[] = []
 
   async function begin(): Promise<void> {
-    const [stored] = await readOnce(client.db, noteLookRead(noteId))
+    const [stored] = await readOnce(client.db, lastSeenNoteRead(noteId))
     if (stored) lastSeen = bytesOfBase64(stored.state)
     await mark()
   }

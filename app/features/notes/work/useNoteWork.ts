@@ -1,6 +1,6 @@
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { hasFilingEnded } from '@fendles/app/parts/notes/way/filingState'
-import { useNoteWays } from '@fendles/app/parts/notes/way/useNoteWays'
+import { useProgressByNote } from '@fendles/app/parts/notes/way/useProgressByNote'
 import { noteWork } from '@fendles/app/parts/notes/work/noteWork'
 import { useWorkBanner } from '@fendles/app/parts/notes/work/useWorkBanner'
 import type { Tidying } from '@fendles/app/parts/voice/createNoteRecorder'
@@ -10,7 +10,7 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { settled } from '@fendles/core/wording/settled'
 import { useState } from 'react'
-import { useRefilingWay } from '../filing/useFilingAgain'
+import { useRefilingProgress } from '../filing/useFilingAgain'
 
 type Note = {
   filing: FilingProgress | null
@@ -24,8 +24,8 @@ type Note = {
 export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWorkBanner> {
   const { filing, files, tidying, isToolSheetOpen } = note
   const { running, proposal } = useWritingWork(noteId)
-  const wayAgain = useRefilingWay(noteId, filing)
-  const way = useNoteWays().get(noteId) ?? wayAgain
+  const wayAgain = useRefilingProgress(noteId, filing)
+  const way = useProgressByNote().get(noteId) ?? wayAgain
   const uploads = useUploads(files)
   // Nothing can be uploaded while offline.
   const upload = useOnline() ? uploads : undefined

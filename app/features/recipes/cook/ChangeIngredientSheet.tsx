@@ -2,7 +2,7 @@ import type { IngredientLine } from '@fendles/core/recipes/records/recordContent
 import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { SheetShell } from '@fendles/design'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useState } from 'react'
@@ -20,7 +20,7 @@ type Props = {
 
 /** Changes an ingredient for this cooking session only. */
 export function ChangeIngredientSheet({ row, ...props }: Props) {
-  const shown = useHeldWhileClosing(row !== null, row)
+  const shown = useLastValueWhileClosing(row !== null, row)
   return (
     <AppSheet visible={row !== null} onClose={props.onClose} hideHandle>
       {shown && <IngredientForm key={shown.key} row={shown} {...props} />}

@@ -1,7 +1,7 @@
 import { RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { recipePaintings } from '@fendles/app/parts/recipes/shown/recipePaintings'
-import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
+import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { AppText } from '@fendles/design'
@@ -16,7 +16,7 @@ type Props = { cook: OpenCook; onMade(): void; onEnd(): void }
 /** The page after the last step. */
 export function CookEnd({ cook, onMade, onEnd }: Props) {
   const attributes = parseThingAttributes('recipe', JSON.stringify(cook.context.attributes))
-  const look = useRecipeLook({
+  const look = useRecipeImage({
     picture: thingPictureUrl(attributes),
     paintings: recipePaintings(cook),
   })

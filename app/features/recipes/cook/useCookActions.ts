@@ -9,7 +9,7 @@ import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { pageSelection } from '@fendles/core/recipes/shown/pageServings'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { useState } from 'react'
 import { whyNotSaved } from '../whyNotSaved'
 
@@ -22,7 +22,7 @@ export type CookActions = ReturnType<typeof useCookActions>
  * revision.
  */
 export function useCookActions({ recipeId, sessionId, reader }: Options) {
-  const [inTurn] = useState(createTurns)
+  const [inTurn] = useState(createSerialQueue)
   const inTurnOrTold = (change: () => Promise<unknown>) =>
     succeedsOrShowsError(inTurn(change), whyNotSaved)
 

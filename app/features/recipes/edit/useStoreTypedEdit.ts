@@ -15,7 +15,7 @@ export function useStoreTypedEdit({ opened, isOpen, began, form }: Typing): void
   const store = useEffectEvent(() => {
     const typed = isChanged(began, form) ? serializeTypedEdit(began, form) : null
     reader
-      .keepTypedEdit(thing.thingId, typed)
+      .saveTypedEdit(thing.thingId, typed)
       .catch((error) => appLog.warn('recipe.keep_edit', { cause: String(error) }))
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change is stored

@@ -1,7 +1,7 @@
 import { ThingFendlePicker } from '@fendles/app/parts/things/ThingFendlePicker'
 import { useThing } from '@fendles/app/parts/things/useThing'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 
 type Props = {
   /** Null closes the sheet. */
@@ -11,7 +11,7 @@ type Props = {
 
 /** Files a recipe from the list in fendles. */
 export function RecipeFendles({ recipeId, onClose }: Props) {
-  const shown = useHeldWhileClosing(recipeId !== null, recipeId)
+  const shown = useLastValueWhileClosing(recipeId !== null, recipeId)
   return shown && <Picker recipeId={shown} visible={recipeId !== null} onClose={onClose} />
 }
 

@@ -9,7 +9,7 @@ import {
   startRecipeReading,
 } from '@fendles/app/parts/recipes/startRecipeReading'
 import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
-import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
+import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import { CoverTile } from '@fendles/app/parts/things/list/CoverTile'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
 import type { ThingInListProps } from '@fendles/app/parts/things/list/thingInList'
@@ -33,7 +33,7 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
   const isPending = noteId !== undefined
   const isUnread = isPending && thing.isUnread && askedAgain.get(id) !== thing.updatedAt
   const paintings = isUnread ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
-  const look = useRecipeLook({ picture, paintings })
+  const look = useRecipeImage({ picture, paintings })
   const name = thing.name.trim() || null
   return (
     <CoverTile

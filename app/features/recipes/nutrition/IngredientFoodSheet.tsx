@@ -2,7 +2,7 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
 import { useState } from 'react'
@@ -23,7 +23,7 @@ type Props = {
 
 /** Shows the food that an ingredient was matched to, and lets the person correct it. */
 export function IngredientFoodSheet({ opened, row, onClose }: Props) {
-  const shown = useHeldWhileClosing(row !== null, row)
+  const shown = useLastValueWhileClosing(row !== null, row)
   return (
     <AppSheet visible={row !== null} onClose={onClose} hideHandle>
       {shown && <Pages key={shown.ingredient.id} opened={opened} row={shown} onClose={onClose} />}

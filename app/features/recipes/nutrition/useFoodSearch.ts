@@ -1,6 +1,6 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
-import { useRested } from '@fendles/app/parts/places/search/useRested'
+import { useDebounced } from '@fendles/app/parts/places/search/useDebounced'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
@@ -16,7 +16,7 @@ export function useFoodSearch(typed: string) {
   const client = useClient()
   const isOnline = useOnline()
   const words = typed.replace(/\s+/g, ' ').trim().slice(0, MAX_QUERY_LENGTH).trim()
-  const query = useRested(words, DEBOUNCE_MS)
+  const query = useDebounced(words, DEBOUNCE_MS)
   const { data, isFetching, isError, refetch } = useQuery({
     queryKey: ['foodSearch', query],
     queryFn: () => openRecipeNetwork(client).searchFoods(query),

@@ -5,7 +5,7 @@ import {
 } from '@fendles/app/parts/documents/DocumentHead'
 import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { recipePaintings } from '@fendles/app/parts/recipes/shown/recipePaintings'
-import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
+import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
@@ -22,7 +22,7 @@ type Props = {
 
 export function RecipeHead({ thing, recipe, kinds }: Props) {
   const theme = useTheme()
-  const look = useRecipeLook({
+  const look = useRecipeImage({
     picture: thingPictureUrl(thing.attributes),
     paintings: recipe && recipePaintings(recipe),
   })

@@ -1,7 +1,7 @@
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { PagePicture } from '@fendles/app/parts/files/PagePicture'
 import { RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
-import type { RecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
+import type { RecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
@@ -14,7 +14,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
  * The picture at the top of the page, which extends below the navigation bar: a photo, or drawings of the
  * ingredients.
  */
-export function RecipeHero({ look }: { look: RecipeLook }) {
+export function RecipeHero({ look }: { look: RecipeImage }) {
   const theme = useTheme()
   const { pinnedTop } = useFrameInsets()
   if (look.kind === 'picture') return <Photo url={look.url} onMissing={look.onMissing} />

@@ -1,6 +1,6 @@
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
@@ -22,7 +22,7 @@ type Chosen = {
 export function useServings(opened: OpenedRecipe | null) {
   const client = useClient()
   const [chosen, setChosen] = useState<Chosen | null>(null)
-  const [inTurn] = useState(createTurns)
+  const [inTurn] = useState(createSerialQueue)
   const waiting = useRef<{ timer: ReturnType<typeof setTimeout>; save(): void }>(undefined)
 
   const saveNow = () => {

@@ -9,7 +9,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { formatDayKey } from '@fendles/core/dates/dayKeys'
 import { ARCHIVE_END_BYTES, readArchiveEnd } from '@fendles/core/export/archiveEnd'
 import { archivePath, isArchivePath } from '@fendles/core/files/filePaths'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { ExportFormat } from '@fendles/core/wire/export'
 import { paths } from '@fendles/core/wire/paths'
 import { showAlert } from '@fendles/design/menus/showAlert'
@@ -36,7 +36,7 @@ export function libraryExportOf(client: LibraryClient): LibraryExport {
 
 function createLibraryExport(client: LibraryClient) {
   const { files } = client
-  const phase = createWatchedValue<ExportPhase>({ kind: 'idle' })
+  const phase = createObservableValue<ExportPhase>({ kind: 'idle' })
 
   async function save(format: ExportFormat): Promise<SavedExport> {
     // Delete earlier archives, because each of them contains the whole library unencrypted.

@@ -4,12 +4,12 @@ import { noteFilingsRead } from '@fendles/client/reads/filings'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useSyncExternalStore } from 'react'
 
 // The fendle by which the task lists are filtered. It is kept until the app is closed.
 
-const fendleId = createWatchedValue<string | null>(null)
+const fendleId = createObservableValue<string | null>(null)
 
 export const setTasksFendle = fendleId.set
 

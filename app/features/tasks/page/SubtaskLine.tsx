@@ -9,7 +9,7 @@ import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
@@ -58,7 +58,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
         />
       </View>
       <PlainPressable
-        {...useHeldPress()}
+        {...useRowMenuPress()}
         target="glyph"
         role="link"
         aria-label={`Open ${title}`}

@@ -1,8 +1,8 @@
 import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { comingDayWording, dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
-import { nextDueDay, type TickedTask } from '@fendles/core/tasks/comesAgain'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
+import { nextDueDay, type TickedTask } from '@fendles/core/tasks/nextTask'
 import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWording'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 

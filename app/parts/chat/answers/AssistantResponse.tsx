@@ -84,7 +84,7 @@ function useKnownAddresses(
   const { data: notes } = useRead(hasLinks ? textOfNotesRead(noteIds) : null)
   const pages = webSources.map(({ url }) => url).join(' ')
   // A single string, so that it stays equal while the answer is being written.
-  const words = [written, pages, ...notes.map((note) => note.words)].join('\n')
+  const words = [written, pages, ...notes.map((note) => note.text)].join('\n')
   return knownAddresses([words])
 }
 

@@ -3,7 +3,7 @@ import { useNow } from '@fendles/app/base/dates/useNow'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { citedNoteRead } from '@fendles/client/reads/citedNotes'
-import { citationDayWords, citationDisplay } from '@fendles/core/chat/citations'
+import { citationDayWording, citationDisplay } from '@fendles/core/chat/citations'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import type { ChatCitation } from '@fendles/core/wire/chatStream'
@@ -39,7 +39,7 @@ export function CitationCard({ citation }: { citation: ChatCitation }) {
   const isDone = note.status === 'done'
   const title = displayTitleOf(note)
   const due = { dueAt: note.dueAt, dueAllDay: note.dueAllDay === 1 }
-  const day = citationDayWords(due, now, zone)
+  const day = citationDayWording(due, now, zone)
   return (
     <SurfacePressable
       role="link"

@@ -1,4 +1,4 @@
-import { createKeptDraft } from '@fendles/app/base/library/createKeptDraft'
+import { createStoredDraft } from '@fendles/app/base/library/createStoredDraft'
 import { readFact, removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addChatReference, type NoteReference } from '@fendles/core/chat/composerText'
@@ -39,7 +39,7 @@ const storedDraftSchema = z.object({
 })
 
 function createFieldDraft(client: LibraryClient, fact: string) {
-  return createKeptDraft<FieldDraft>(client, {
+  return createStoredDraft<FieldDraft>(client, {
     empty: EMPTY_DRAFT,
     async read() {
       const stored = storedDraftSchema.safeParse(parsedJson(await readFact(fact, client))).data

@@ -6,7 +6,7 @@ import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { readFactsWithPrefix, removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { failure } from '@fendles/core/wording/failure'
 import { useSyncExternalStore } from 'react'
 import { refreshLibrarian } from '../../librarian/librarianReads'
@@ -16,7 +16,7 @@ import { refreshConversation } from './chatReads'
 const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’s still there' })
 
 /** Conversations that the person has deleted and that the server still lists. */
-const beingDeleted = createWatchedValue<ReadonlySet<string>>(new Set())
+const beingDeleted = createObservableValue<ReadonlySet<string>>(new Set())
 /** Each deletion is stored under this prefix until the server has confirmed it, in case the app closes first. */
 const DELETION_PREFIX = 'chat-leaving:'
 

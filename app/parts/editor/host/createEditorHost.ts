@@ -8,8 +8,8 @@ import {
   type PhoneMessage,
 } from '@fendles/core/editor-messages/phoneMessages'
 import { newId } from '@fendles/core/ids/recordId'
-import { createTurns } from '@fendles/core/values/createTurns'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { EditorFrameHandle } from '../editorFrameProps'
 import type { PhoneNoteLink } from '../link/PhoneNoteLink'
@@ -57,8 +57,8 @@ export function createEditorHost() {
   const rooms = new Map<string, EditorRoom>()
   const settings = new OpenNoteSettings()
   const reads = new Map<string, Read>()
-  const shownPage = createWatchedValue<ShownPage | null>(null)
-  const inTurn = createTurns()
+  const shownPage = createObservableValue<ShownPage | null>(null)
+  const inTurn = createSerialQueue()
   let frame: EditorFrameHandle | null = null
   let page: 'loading' | 'ready' | 'wrong' = 'loading'
   let theme: EditorTheme | null = null

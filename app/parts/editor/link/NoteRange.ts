@@ -1,5 +1,5 @@
 import { editText } from '@fendles/core/note-document/editText'
-import { keepDeviceText, type TextStretch } from '@fendles/core/text-merge/deviceText'
+import { protectDeviceText, type TextStretch } from '@fendles/core/text-merge/deviceText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import * as Y from 'yjs'
 import { WRITER } from './origins'
@@ -62,7 +62,7 @@ export class NoteRange {
     const wanted = this.#newParagraph ? paragraphAfter(body.slice(0, from), written) : written
     if (old === wanted) return true
 
-    const edits = keepDeviceText(diffToEdits(old, wanted), this.#othersText(from, to))
+    const edits = protectDeviceText(diffToEdits(old, wanted), this.#othersText(from, to))
     const clocks = clocksOf(this.#document)
     const placed = edits.map((edit) => ({ ...edit, from: from + edit.from, to: from + edit.to }))
     editText(this.#text, placed, WRITER)

@@ -1,4 +1,4 @@
-import { HELD, type SectionFile } from '@fendles/core/editor-messages/pageSections'
+import { LONG_PRESS_PREFIX, type SectionFile } from '@fendles/core/editor-messages/pageSections'
 import { pressAndHold } from './pressAndHold'
 import { element, sectionButton } from './sectionElements'
 
@@ -17,7 +17,10 @@ export function fileTiles(
 function fileTile(file: SectionFile, onPress: (key: string) => void): HTMLElement {
   const tile = sectionButton(file.id, `file ${file.state}`)
   tile.ariaLabel = file.label
-  pressAndHold(tile, { press: () => onPress(file.id), hold: () => onPress(HELD + file.id) })
+  pressAndHold(tile, {
+    press: () => onPress(file.id),
+    hold: () => onPress(LONG_PRESS_PREFIX + file.id),
+  })
   const face = element('span', 'face')
   face.append(file.picture ? picture(file.picture) : element('span', 'type', file.type))
   if (file.length !== null) face.append(element('span', 'length', `▶ ${file.length}`.trim()))

@@ -7,7 +7,7 @@ import {
 } from '@codemirror/state'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
-import { wordsStart } from './caretAtText'
+import { leadingMarkersLength } from './caretAtText'
 import { keepFences } from './codeBlocks'
 import {
   areSameFormats,
@@ -57,9 +57,9 @@ const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const isWholeLines = from === end && from === line.from
   if (!isByPerson(transaction) || !isOne || !isSelected) return transaction
   if (!isToNextLine || isWholeLines) return transaction
-  const isFromStart = from - line.from <= wordsStart(line)
+  const isFromStart = from - line.from <= leadingMarkersLength(line)
   const isJoined = newDoc.lineAt(end).from < end && !isInCode(startState, to)
-  const replacedTo = isFromStart ? to - 1 : isJoined ? to + wordsStart(next) : to
+  const replacedTo = isFromStart ? to - 1 : isJoined ? to + leadingMarkersLength(next) : to
   if (replacedTo === to) return transaction
   return {
     changes: { from, to: replacedTo, insert: newDoc.slice(from, end) },

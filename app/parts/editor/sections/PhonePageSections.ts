@@ -1,6 +1,6 @@
 import type { PageSection, ShownSection } from '@fendles/core/editor-messages/pageSections'
 import { compareTexts } from '@fendles/core/values/compareTexts'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
 type Entry = { placed: ShownSection; order: number; onPress(key: string): void }
 
@@ -17,7 +17,7 @@ export type SectionPlacing = {
 /** The sections that parts of a screen have added to a note's page. */
 export class PhonePageSections {
   readonly #entries = new Map<string, Entry>()
-  readonly #placed = createWatchedValue<ShownSection[]>([])
+  readonly #placed = createObservableValue<ShownSection[]>([])
 
   getSnapshot = this.#placed.get
   subscribe = this.#placed.subscribe

@@ -12,7 +12,7 @@ export function mayLink({ disabled }: FormatState): boolean {
 }
 
 /** Whether the caret is in the title or a table cell, where the format panel has no effect. */
-export function isBesideText({ disabled }: FormatState): boolean {
+export function isOutsideText({ disabled }: FormatState): boolean {
   return disabled.includes('style.body')
 }
 

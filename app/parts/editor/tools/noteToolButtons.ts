@@ -7,7 +7,7 @@ import {
   TasksKindIcon,
 } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
-import { commandState, isBesideText, mayLink } from './formatState'
+import { commandState, isOutsideText, mayLink } from './formatState'
 import type { ToolButton } from './toolMark'
 import type { NoteToolsState } from './useNoteTools'
 import { COMMON_FORMATS } from './wordMarks'
@@ -61,7 +61,7 @@ function formatMark({ format, isPanelOpen, togglePanel }: NoteToolsState): ToolB
     label: 'Format',
     glyph: FormatIcon,
     isActive: isPanelOpen,
-    isDisabled: isBesideText(format),
+    isDisabled: isOutsideText(format),
     onPress: togglePanel,
   }
 }

@@ -5,7 +5,7 @@ import { size } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useRef, useState } from 'react'
 import type { NoteEditorHandle } from '../NoteOnPage'
-import { isBesideText, NO_FORMAT } from './formatState'
+import { isOutsideText, NO_FORMAT } from './formatState'
 import { showMoreFormatting } from './showMoreFormatting'
 import { PILL_GAP } from './toolDock'
 
@@ -63,7 +63,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
      * Ignores a selection that isn't visible, or that is outside the text while the person writes in the title or a
      * table.
      */
-    hasSelection: hasSelection && isWriting && !isBesideText(format),
+    hasSelection: hasSelection && isWriting && !isOutsideText(format),
     isPanelOpen,
     /** Whether the panel or the link sheet is open. The person will continue writing afterwards. */
     areInUse: isPanelOpen || linking !== null,
@@ -97,7 +97,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
       if (message.type === 'format') {
         setFormat(message)
         // The panel has no effect in the title and in tables, so show the keyboard again.
-        if (isPanelOpen && isBesideText(message)) replacePanelWithKeyboard()
+        if (isPanelOpen && isOutsideText(message)) replacePanelWithKeyboard()
       } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()
       else if (message.type === 'escape') closePanel()

@@ -1,7 +1,7 @@
 import { FENDLE_GONE_PROBLEM } from '@fendles/core/fendles/fendleRules'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText, SheetShell } from '@fendles/design'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
@@ -23,7 +23,7 @@ type Props = {
 export function EditFendleSheet({ fendleId, onClose, onDeleted, onFound }: Props) {
   const isOpen = fendleId !== null
   const { data, isFetched } = useFendle(fendleId)
-  const fendle = useHeldWhileClosing(isOpen, data)
+  const fendle = useLastValueWhileClosing(isOpen, data)
   return (
     <AppSheet
       visible={isOpen}

@@ -1,5 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { NewFendleForm } from './NewFendleForm'
 
@@ -12,7 +12,7 @@ type Props = {
 
 export function NewFendleSheet({ parent, onClose, onCreated }: Props) {
   const isOpen = parent !== null
-  const parentId = useHeldWhileClosing(isOpen, parent?.parentId ?? null)
+  const parentId = useLastValueWhileClosing(isOpen, parent?.parentId ?? null)
   return (
     <AppSheet
       visible={isOpen}

@@ -9,16 +9,16 @@ import { radius } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-export type TileLook = {
+export type TileStyle = {
   /** The minimum height of the row, at the normal text size. */
   minHeight: number
   isWide: boolean
 }
 
-type Props = TileLook & {
+type Props = TileStyle & {
   name: string
   /** How many notes there are, or other items if `noun` is set. Null until they have been counted. */
-  held: number | null
+  itemCount: number | null
   noun?: string
   /** How many notes arrived since the person last opened it. */
   newNotes?: number
@@ -33,11 +33,15 @@ type Props = TileLook & {
 const TALL = 100
 
 /** A coloured tile that opens a fendle or another collection. */
-export function NotesTile({ minHeight, isWide, name, held, ...props }: Props) {
+export function NotesTile({ minHeight, isWide, name, itemCount, ...props }: Props) {
   const { noun = 'note', newNotes = 0, pigment, drawSign, onPress, testID } = props
   const theme = useTheme()
   const isTall = minHeight >= TALL
-  const spoken = [name, held !== null && count(held, noun), newNotes > 0 && `${newNotes} new`]
+  const spoken = [
+    name,
+    itemCount !== null && count(itemCount, noun),
+    newNotes > 0 && `${newNotes} new`,
+  ]
   return (
     <SurfacePressable
       role="link"
@@ -66,7 +70,7 @@ export function NotesTile({ minHeight, isWide, name, held, ...props }: Props) {
           {!isTall && !isWide && drawSign(12)}
           {/* No 0, because a fendle without notes can still contain tasks and books. */}
           <AppText type="footnote" color={theme.color.secondary} tabular>
-            {held ? numberWording(held) : ''}
+            {itemCount ? numberWording(itemCount) : ''}
           </AppText>
           {newNotes > 0 && (
             <View style={[styles.news, { backgroundColor: pigment?.fill ?? theme.color.accent }]}>

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { chooseTiles } from './chooseTiles'
 
 const COUNTS = [50, 40, 30, 20, 18, 16, 14, 12, 10, 8, 6, 4, 3, 2]
-const fendles = COUNTS.map((held, index) => ({
+const fendles = COUNTS.map((itemCount, index) => ({
   id: 'abcdefghijklmn'.charAt(index),
-  held,
+  itemCount,
 }))
 
 test.each([
@@ -21,7 +21,7 @@ test.each([
 })
 
 test('replaces the first by id if several tiles have the fewest notes', () => {
-  const equal = fendles.map(({ id }) => ({ id, held: id === 'n' ? 9 : 2 }))
+  const equal = fendles.map(({ id }) => ({ id, itemCount: id === 'n' ? 9 : 2 }))
   const { taken } = chooseTiles(equal, { tiles: [...'abcdefghijkl'], areFixed: false })
   expect(taken).toEqual([{ by: 'n', from: 'a' }])
 })
@@ -29,7 +29,7 @@ test('replaces the first by id if several tiles have the fewest notes', () => {
 test('shows up to twelve fendles as tiles, and never replaces an empty one with another', () => {
   const few = fendles.slice(0, 12)
   expect(chooseTiles(few, { tiles: ['a'], areFixed: false }).chosen.size).toBe(12)
-  const empty = fendles.map(({ id }) => ({ id, held: 0 }))
+  const empty = fendles.map(({ id }) => ({ id, itemCount: 0 }))
   const { chosen, taken } = chooseTiles(empty, { tiles: [...'cdefghijklmn'], areFixed: false })
   expect([...chosen].sort().join('')).toBe('cdefghijklmn')
   expect(taken).toEqual([])

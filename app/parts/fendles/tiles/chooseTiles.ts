@@ -25,9 +25,11 @@ export function chooseTiles(
   const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
   const taken: TakenTile[] = []
   for (const fendle of before.areFixed ? [] : waiting) {
-    const weakest = chosen.reduce((least, tile) => (tile.held < least.held ? tile : least))
+    const weakest = chosen.reduce((least, tile) =>
+      tile.itemCount < least.itemCount ? tile : least,
+    )
     const isClearlyFuller =
-      fendle.held > weakest.held && fendle.held >= weakest.held * REPLACE_RATIO
+      fendle.itemCount > weakest.itemCount && fendle.itemCount >= weakest.itemCount * REPLACE_RATIO
     if (!isClearlyFuller) break
     chosen.splice(chosen.indexOf(weakest), 1, fendle)
     taken.push({ by: fendle.id, from: weakest.id })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { packTiles, tileBand } from './packTiles'
 
 const tiles = (counts: Record<string, number>) =>
-  Object.entries(counts).map(([id, held]) => ({ id, held, band: tileBand(held) }))
+  Object.entries(counts).map(([id, itemCount]) => ({ id, itemCount, band: tileBand(itemCount) }))
 
 const drawn = (counts: Record<string, number>) =>
   packTiles(tiles(counts)).map(
@@ -44,6 +44,6 @@ test.each([
   [9, 'M', 'M'],
   [8, 'M', 'S'],
   [3, 'L', 'S'],
-] as const)('%i notes on a tile of size %s make it %s', (held, before, band) => {
-  expect(tileBand(held, before)).toBe(band)
+] as const)('%i notes on a tile of size %s make it %s', (itemCount, before, band) => {
+  expect(tileBand(itemCount, before)).toBe(band)
 })

@@ -25,7 +25,7 @@ const SHRINK_RATIO = 0.9
 const ROW_HEIGHTS = [210, 137]
 const LOW_ROW = 64
 
-export type CountedTile = { id: string; held: number }
+export type CountedTile = { id: string; itemCount: number }
 
 /** The width in a grid of six columns. */
 type TileSpan = 2 | 4 | 6
@@ -33,10 +33,10 @@ export type TileRow = { minHeight: number; tiles: { id: string; span: TileSpan }
 
 type Slot = { row: number; span: TileSpan; minHeight: number }
 
-export function tileBand(held: number, before: TileBand = 'S'): TileBand {
-  const band = held >= bands.L.from ? 'L' : held >= bands.M.from ? 'M' : 'S'
+export function tileBand(itemCount: number, before: TileBand = 'S'): TileBand {
+  const band = itemCount >= bands.L.from ? 'L' : itemCount >= bands.M.from ? 'M' : 'S'
   const shrinks = bands[band].from < bands[before].from
-  return shrinks && held >= bands[before].from * SHRINK_RATIO ? before : band
+  return shrinks && itemCount >= bands[before].from * SHRINK_RATIO ? before : band
 }
 
 /**
@@ -61,7 +61,7 @@ export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]):
 }
 
 export function fullestFirst(a: CountedTile, b: CountedTile): number {
-  return b.held - a.held || compareTexts(a.id, b.id)
+  return b.itemCount - a.itemCount || compareTexts(a.id, b.id)
 }
 
 function slotsBySize(tiles: number, highestRow: number): Slot[] {

@@ -90,7 +90,7 @@ function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
     }
   }
   if (typed !== null) {
-    const save = () => change(() => api.saveFileWords({ noteId, id, extractedText: typed }), 'save')
+    const save = () => change(() => api.saveFileText({ noteId, id, extractedText: typed }), 'save')
     return (
       <SheetShell
         look="editor"

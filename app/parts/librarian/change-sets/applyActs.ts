@@ -1,6 +1,6 @@
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { createListeners } from '@fendles/core/values/createListeners'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { ChangeSetDetail, FailedAct } from '@fendles/core/wire/librarian'
 import { useSyncExternalStore } from 'react'
 import { refreshLibrarian } from '../librarianReads'
@@ -8,7 +8,7 @@ import { agentRunsApi } from '../runs/agentRunsApi'
 import { countAsDecided } from '../suggestions/openChangeSets'
 import { type Applying, type ApplyOutcome, applyTransportError } from './applyOutcome'
 import { runChangeSetApply } from './applyRun'
-import { keepChangeSet } from './changeSetReads'
+import { cacheChangeSet } from './changeSetReads'
 import { changeSetsApi } from './changeSetsApi'
 
 type Chosen = { changeSetId: string; actionIds: readonly string[] }
@@ -19,7 +19,7 @@ const listeners = createListeners()
  * Requests for the same change set run one after the other. If two arrived at once, the server could take the second
  * for a retry of the first.
  */
-const turnsOf = new Map<string, ReturnType<typeof createTurns>>()
+const turnsOf = new Map<string, ReturnType<typeof createSerialQueue>>()
 
 /**
  * Applies the chosen acts on the server. Continues if the screen is closed. Never rejects: the result describes what
@@ -27,7 +27,7 @@ const turnsOf = new Map<string, ReturnType<typeof createTurns>>()
  */
 export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutcome> {
   countAsDecided(phoneClient(), { changeSetId, actionIds })
-  const turns = turnsOf.get(changeSetId) ?? createTurns()
+  const turns = turnsOf.get(changeSetId) ?? createSerialQueue()
   turnsOf.set(changeSetId, turns)
   return turns(async () => {
     const reportProgress = (applied: number) =>
@@ -97,7 +97,7 @@ async function decide(
   const client = phoneClient()
   try {
     const detail = await send(changeSetId, actionIds)
-    keepChangeSet(client, detail)
+    cacheChangeSet(client, detail)
     return detail
   } finally {
     await refreshLibrarian()

@@ -31,7 +31,7 @@ export function changeSetQuery(client: LibraryClient, id: string) {
 }
 
 /** Stores the server's response to a decision, so that the old state isn't shown again. */
-export function keepChangeSet(client: LibraryClient, detail: ChangeSetDetail): void {
+export function cacheChangeSet(client: LibraryClient, detail: ChangeSetDetail): void {
   requireSameAccount(client)
   const { changeSet, actions } = detail
   queryClient.setQueryData(changeSetKey(client, changeSet.id), { changeSet, actions })

@@ -7,7 +7,7 @@ import { ListPage } from '../../lists/ListPage'
 import type { ListSurroundings } from '../../lists/listTable'
 import { SelectableList } from '../../lists/selection/SelectableList'
 import { NoteRow } from '../NoteRow'
-import { useNoteWays } from '../way/useNoteWays'
+import { useProgressByNote } from '../way/useProgressByNote'
 import type { NotesInList } from './useNoteList'
 
 type Props = {
@@ -27,7 +27,7 @@ type Props = {
 export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: Props) {
   const { list, texts, onFiltering } = notes
   const { around } = list
-  const ways = useNoteWays()
+  const ways = useProgressByNote()
   const rows = list.items.filter((item): item is ListedNote => !isHeading(item))
   return (
     <SelectableList rows={rows} areArchived={areArchived}>

@@ -1,5 +1,5 @@
 import type { AiTransformAction } from '@fendles/core/wire/aiTransform'
-import { type NoteWay, noteWayWording } from '../way/noteWay'
+import { type NoteProgress, noteProgressWording } from '../way/noteProgress'
 
 /** Background work on a note, with the text to show. */
 export type NoteWork = { kind: 'tool' | 'tidying' | 'upload' | 'filing'; wording: string }
@@ -11,7 +11,7 @@ type UnderWay = {
   isTidying?: boolean
   /** Counts the files uploaded since the note was opened. */
   upload?: { done: number; total: number }
-  way?: NoteWay | null
+  way?: NoteProgress | null
 }
 
 /** If several things are happening, the one the person is most likely waiting for. */
@@ -21,7 +21,7 @@ export function noteWork({ tool, isTidying, upload, way }: UnderWay): NoteWork |
   if (upload && upload.done < upload.total) {
     return { kind: 'upload', wording: `Uploading ${upload.done + 1} of ${upload.total}` }
   }
-  return way?.kind === 'sorting' ? { kind: 'filing', wording: noteWayWording(way) } : null
+  return way?.kind === 'sorting' ? { kind: 'filing', wording: noteProgressWording(way) } : null
 }
 
 const TOOL_WORDING: Record<AiTransformAction, string> = {

@@ -3,10 +3,10 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import MapView from 'react-native-maps'
-import { clearRegion, wholeRegion } from './clearRegion'
 import { HAS_PHONE_MAP } from './hasPhoneMap'
 import { MapMissing } from './MapMissing'
 import { type MapCanvasProps, type MapSize, NOT_COVERED } from './mapCanvasProps'
+import { uncoveredRegion, wholeRegion } from './uncoveredRegion'
 
 const MOVE_MS = 350
 
@@ -35,7 +35,7 @@ function MeasuredMap({ size, ...props }: MapCanvasProps & { size: MapSize }) {
   const settle = useEffectEvent((shown: MapRegion) => {
     const height = size.height - top - bottom
     if (height <= 0) return
-    const region = clearRegion(shown, room)
+    const region = uncoveredRegion(shown, room)
     props.onSettle?.({ region, size: { width: size.width, height }, whole: shown })
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: another part of the map is visible

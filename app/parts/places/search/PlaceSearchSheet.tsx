@@ -2,7 +2,7 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { getCoordsIfGranted, lastPosition } from '@fendles/app/base/platform/position'
-import { keptPlacesFoundRead } from '@fendles/client/reads/placesFound'
+import { savedPlacesFoundRead } from '@fendles/client/reads/placesFound'
 import { saveMapPlace } from '@fendles/client/writes/things/places'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
@@ -72,7 +72,7 @@ function PlaceSearch({
   const where = { person, mapCentre }
   const { results, state, retry } = usePlaceSearch(typed, pointToSearchAround(bias, where))
   // Checks the library again, because the results may be older than the person's last change.
-  const { data: savedPlaces } = useRead(keptPlacesFoundRead(results))
+  const { data: savedPlaces } = useRead(savedPlacesFoundRead(results))
 
   // Leaves out the place itself, whose position is being searched.
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)

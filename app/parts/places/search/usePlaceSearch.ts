@@ -5,7 +5,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import { PLACE_SEARCH_MAX_QUERY_LENGTH } from '@fendles/core/wire/placeSearch'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { canSearchPlaces, placeSearchState } from './placeSearchState'
-import { useRested } from './useRested'
+import { useDebounced } from './useDebounced'
 
 const REST_MS = 400
 const FRESH_MS = 5 * 60_000
@@ -15,7 +15,7 @@ export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isOnline = useOnline()
   // A pasted address can be longer, but its beginning is enough to find it.
   const terms = cutText(typed.trim(), PLACE_SEARCH_MAX_QUERY_LENGTH)
-  const query = useRested(terms, REST_MS)
+  const query = useDebounced(terms, REST_MS)
   const { data, isFetching, isError, refetch } = useQuery({
     // Rounded to about a kilometre, so that small movements don't cause a new search.
     queryKey: ['placeSearch', query, near && [near.lat.toFixed(2), near.lng.toFixed(2)]],

@@ -14,7 +14,7 @@ import {
 } from '@fendles/design/glyphs/icons'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
@@ -65,7 +65,7 @@ export function TimerControl(props: Props) {
 }
 
 function TimerFace({ view, look, spokenPlace, onChange, testID }: Props) {
-  const longPress = useHeldPress()
+  const longPress = useRowMenuPress()
   const paint = useTimerPaint(look === 'button' && view.tone === 'offered' ? 'running' : view.tone)
   const Mark = MARKS[view.mark]
   const isButton = look === 'button'

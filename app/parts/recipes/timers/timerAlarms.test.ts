@@ -7,7 +7,7 @@ import type { ClockReading, RecipeTimer } from '@fendles/core/recipes/records/re
 import { testRecord, testTimer } from '@fendles/core/recipes/records/testRecords'
 import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
 import { applyTimerChange, type TimerChange } from '@fendles/core/recipes/timers/timerChange'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { planTimerAlarms } from './timerAlarms'
 
@@ -42,7 +42,7 @@ const setClock = (milliseconds: number) => vi.setSystemTime(Date.now() + millise
 /** A device whose list of alarms is kept when the app is closed. */
 function openDevice(name: string) {
   let list: Alarm[] = []
-  const inTurn = createTurns()
+  const inTurn = createSerialQueue()
 
   /** What can ring: a page, or the phone itself. */
   function openRinger() {

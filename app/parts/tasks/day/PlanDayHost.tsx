@@ -2,7 +2,7 @@ import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { localDayOf } from '@fendles/core/tasks/taskDay'
 import type { MoveTarget } from '@fendles/core/tasks/taskMove'
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { useEffect, useState } from 'react'
 import { DaySheet } from './DaySheet'
 import { hostDayPlans } from './planDay'
@@ -15,7 +15,7 @@ export function PlanDayHost() {
   const moveTask = useMoveTask()
   useEffect(() => hostDayPlans(setPlanned), [])
 
-  const task = useHeldWhileClosing(planned !== null, planned)
+  const task = useLastValueWhileClosing(planned !== null, planned)
   const close = () => setPlanned(null)
   useCloseBeforePage(planned !== null, close)
   const move = (target: MoveTarget) => {

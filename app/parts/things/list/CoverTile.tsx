@@ -1,6 +1,6 @@
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -44,7 +44,7 @@ function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }:
     <PlainPressable
       target="row"
       onPress={onPress}
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       aria-label={[title, ...words, state].filter(Boolean).join(', ')}
       testID={`thing-row-${id}`}
       style={styles.tile}

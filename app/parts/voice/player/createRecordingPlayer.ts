@@ -1,6 +1,6 @@
 import type { OpenSound, Sound, SoundNews } from '@fendles/app/base/platform/soundPort'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import {
   type Moment,
   momentAt,
@@ -40,7 +40,7 @@ export type RecordingPlayer = ReturnType<typeof createRecordingPlayer>
 
 /** Plays the recordings of a note one after the other. Only one note plays at a time. */
 export function createRecordingPlayer({ openSound, findSound }: Ports) {
-  const playback = createWatchedValue<Playback | null>(null)
+  const playback = createObservableValue<Playback | null>(null)
   let playing: Playing | null = null
   let sound: Sound | null = null
   /** The recording that is loaded. Null while the next one is loading. */

@@ -7,7 +7,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 
 /** The address of a recording's sound file on this device. Downloads the file first if necessary. */
 export async function soundAddress(
-  client: Pick<LibraryClient, 'db' | 'files' | 'keepOriginal'>,
+  client: Pick<LibraryClient, 'db' | 'files' | 'downloadOriginal'>,
   { id, noteId }: { id: string; noteId: NoteId },
 ): Promise<string> {
   const theirs = await originalAddress(client, { id, noteId, kind: 'recordings' })

@@ -1,3 +1,3 @@
-import { AppearanceScreen } from '@fendles/app/features/settings/appearance/AppearanceScreen'
+import { BackgroundScreen } from '@fendles/app/features/settings/appearance/BackgroundScreen'
 
-export default AppearanceScreen
+export default BackgroundScreen

@@ -205,6 +205,6 @@ function stateOf({ line }: KeyedLine): TaskState {
   return line.ticked ? 'done' : 'open'
 }
 
-function anchorOf(content: string, { wordsStart, wordsEnd }: LineWords): BlockAnchor {
-  return anchorize(content, wordsStart, wordsEnd)
+function anchorOf(content: string, { leadingMarkersLength, wordsEnd }: LineWords): BlockAnchor {
+  return anchorize(content, leadingMarkersLength, wordsEnd)
 }

@@ -8,7 +8,7 @@ import {
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { usePathname } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { tellKnownLink } from '../tellKnownLink'
+import { showLinkAlreadySaved } from '../showLinkAlreadySaved'
 import { useNoteComposer } from '../useNoteComposer'
 import { NoteComposerLayer } from './NoteComposerLayer'
 import { useComposerSurface } from './useComposerSurface'
@@ -25,7 +25,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
 
   const surface = useComposerSurface({
     gone,
-    tellKnownLink,
+    showLinkAlreadySaved: showLinkAlreadySaved,
     handOver(noteId) {
       setHandedOver(true)
       openNote(noteId)

@@ -7,7 +7,10 @@ import { useBoxPresence } from '../../quick-add/useBoxPresence'
 import type { ComposerHost } from '../composerHost'
 import { pageSlideAway } from './sheetMotion'
 
-type LayerHost = Pick<ComposerHost, 'gone' | 'handOver' | 'receiptAfterClose' | 'tellKnownLink'>
+type LayerHost = Pick<
+  ComposerHost,
+  'gone' | 'handOver' | 'receiptAfterClose' | 'showLinkAlreadySaved'
+>
 
 /** Shows and hides a composer above the screens. The sheet fades out, while the full page slides down. */
 export function useComposerSurface(layer: LayerHost) {

@@ -6,7 +6,7 @@ import type { SavedFile, ShareSheetPort } from '@fendles/app/base/platform/share
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { makeNoteOfShare, type SavedShare } from '@fendles/client/writes/shared-in/makeNoteOfShare'
 import { idFrom, noteIdSchema, type PersonId } from '@fendles/core/ids/recordId'
-import { createTurns } from '@fendles/core/values/createTurns'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
@@ -22,7 +22,7 @@ const savedSchema = z.object({
 
 type Saved = SavedShare & { person: PersonId; file: string }
 
-const inTurn = createTurns()
+const inTurn = createSerialQueue()
 
 /**
  * Creates notes from what the share sheet saved for the signed-in person. Keeps the shares of other people until those

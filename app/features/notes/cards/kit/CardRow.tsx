@@ -1,7 +1,7 @@
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
@@ -53,7 +53,7 @@ type TextProps = Pick<Props, 'label' | 'lead' | 'children' | 'onPress' | 'testID
 }
 
 function RowText({ label, lead, children, onPress, testID, hasMenu }: TextProps) {
-  const heldPress = useHeldPress()
+  const heldPress = useRowMenuPress()
   if (!onPress && !hasMenu) {
     return (
       <View testID={testID} style={styles.pressed}>

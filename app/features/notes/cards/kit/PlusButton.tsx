@@ -1,6 +1,6 @@
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
@@ -10,7 +10,7 @@ export function PlusButton({ label, onPress }: { label: string; onPress(): void 
   const { ink, stone } = useTheme().color
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="glyph"
       onPress={onPress}
       aria-label={label}

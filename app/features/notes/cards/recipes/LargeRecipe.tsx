@@ -1,10 +1,10 @@
 import { ReadingFade } from '@fendles/app/parts/recipes/ReadingFade'
 import { isNamedOnCover, RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
-import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
+import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import { AppText } from '@fendles/design'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { PeekRow } from '../kit/PeekRow'
@@ -32,7 +32,7 @@ export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
 
 function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
   const { name, spoken, view } = row
-  const look = useRecipeLook(row)
+  const look = useRecipeImage(row)
   const isOnCover = isNamedOnCover(look, name)
   const picture = (
     <ReadingFade isReading={isReading(row)}>
@@ -41,7 +41,7 @@ function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
   )
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="row"
       onPress={onOpen}
       aria-label={spoken}

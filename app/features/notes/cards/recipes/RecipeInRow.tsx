@@ -1,6 +1,6 @@
 import { ReadingFade } from '@fendles/app/parts/recipes/ReadingFade'
 import { RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
-import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
+import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import { AppText } from '@fendles/design'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { layout, space } from '@fendles/design/tokens'
@@ -22,7 +22,7 @@ export type RecipeProps = {
 /** The row of one of several recipes. */
 export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { last: boolean }) {
   const { name, spoken, view } = row
-  const look = useRecipeLook(row)
+  const look = useRecipeImage(row)
   return (
     <CardRow
       label={spoken}

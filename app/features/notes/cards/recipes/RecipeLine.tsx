@@ -1,4 +1,4 @@
-import { RecipeMadeWords } from '@fendles/app/parts/recipes/RecipeMadeWords'
+import { RecipeMadeLabel } from '@fendles/app/parts/recipes/RecipeMadeLabel'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { RecipeRow } from './recipeRow'
@@ -8,7 +8,7 @@ export function RecipeLine({ row: { isMade, line } }: { row: RecipeRow }) {
   if (!isMade && line === null) return null
   return (
     <AppText type="footnote" color={secondary}>
-      {isMade && <RecipeMadeWords />}
+      {isMade && <RecipeMadeLabel />}
       {isMade && line !== null && ' · '}
       {line}
     </AppText>

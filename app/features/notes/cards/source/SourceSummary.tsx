@@ -9,7 +9,7 @@ import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { PlusButton } from '../kit/PlusButton'
 import { MarkedRow } from './MarkedRow'
-import { momentToKeep } from './sourcePlayback'
+import { linkableMoment } from './sourcePlayback'
 
 type Props = {
   summary: Summary
@@ -52,7 +52,7 @@ export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
               <PlusButton
                 label={`Add “${text}” to the note`}
                 onPress={() =>
-                  onAdd(keyPointText(text, canSeek ? momentToKeep(url, startSec) : null))
+                  onAdd(keyPointText(text, canSeek ? linkableMoment(url, startSec) : null))
                 }
               />
             }

@@ -12,7 +12,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { MomentRow } from './MomentRow'
-import { momentToKeep } from './sourcePlayback'
+import { linkableMoment } from './sourcePlayback'
 import {
   chapterList,
   INITIAL_TRANSCRIPT_CHOICES,
@@ -43,7 +43,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
   const endSec = Math.max(0, ...moments.map(({ startSec }) => startSec ?? 0))
 
   function quote(text: string, startSec: number | null): HoldMenuAction[] {
-    const moment = seek && momentToKeep(url, startSec)
+    const moment = seek && linkableMoment(url, startSec)
     const add = () => onAdd(quoteText(text, moment))
     return [{ label: 'Add to note', glyph: CapturePlusIcon, onPress: add }]
   }

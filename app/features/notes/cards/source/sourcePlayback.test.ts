@@ -1,6 +1,6 @@
 import type { SourceMedia } from '@fendles/core/wire/noteSource'
 import { expect, test } from 'vitest'
-import { momentInSource, momentToKeep, sourcePlayback } from './sourcePlayback'
+import { linkableMoment, momentInSource, sourcePlayback } from './sourcePlayback'
 import { testSource } from './testSource'
 
 const stored: SourceMedia = { id: 'clip', type: 'video', url: '/kept/clip', status: 'stored' }
@@ -24,6 +24,6 @@ test('recognizes links to moments of the note’s source', () => {
 })
 
 test('adds no link for a video without an address', () => {
-  expect(momentToKeep('https://example.org/soup', 0)).toMatchObject({ startSec: 0 })
-  expect(momentToKeep('', 75)).toBeNull()
+  expect(linkableMoment('https://example.org/soup', 0)).toMatchObject({ startSec: 0 })
+  expect(linkableMoment('', 75)).toBeNull()
 })

@@ -20,6 +20,6 @@ export function momentInSource(link: string, source: NoteSource): number | null 
 }
 
 /** The moment to store with text that is added to the note. Null if no link can lead to that moment. */
-export function momentToKeep(sourceUrl: string, startSec: number | null): SourceMoment | null {
+export function linkableMoment(sourceUrl: string, startSec: number | null): SourceMoment | null {
   return startSec !== null && parseWebAddress(sourceUrl) ? { sourceUrl, startSec } : null
 }

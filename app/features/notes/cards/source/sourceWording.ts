@@ -63,7 +63,7 @@ export function sourceTitle({ title, caption, author, url }: NoteSource): string
 export function sourceByline(source: NoteSource): string | null {
   const { author } = source
   const person = collapseWhitespace(author?.name ?? '') || handleOf(author)
-  return person && !saysTheSame(person, sourceTitle(source)) ? person : null
+  return person && !isSameTitle(person, sourceTitle(source)) ? person : null
 }
 
 function handleOf(author: NoteSource['author']): string {
@@ -71,7 +71,7 @@ function handleOf(author: NoteSource['author']): string {
   return handle && `@${handle}`
 }
 
-function saysTheSame(one: string, other: string): boolean {
+function isSameTitle(one: string, other: string): boolean {
   const [first, second] = [one, other].map((text) =>
     collapseWhitespace(text.toLowerCase().replace(/^(?:www\.|@)/, '')),
   )

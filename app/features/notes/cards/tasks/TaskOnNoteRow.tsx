@@ -3,7 +3,7 @@ import { useIsUnfolded } from '@fendles/app/parts/tasks/unfolded'
 import { AppText } from '@fendles/design'
 import { FindInTextIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
@@ -62,7 +62,7 @@ function Reset({ title, onPress }: ControlProps) {
 function ShowInNote({ title, onPress }: ControlProps) {
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="glyph"
       aria-label={`Show in note, ${title}`}
       onPress={onPress}

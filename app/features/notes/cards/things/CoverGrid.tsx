@@ -1,7 +1,7 @@
 import { AppText } from '@fendles/design'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -58,7 +58,7 @@ function CoverText({ view, onPress }: { view: ThingView; onPress?(): void }) {
   const { thing, title, line, spoken } = view
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="row"
       onPress={onPress}
       aria-label={spoken}

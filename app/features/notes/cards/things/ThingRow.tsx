@@ -3,7 +3,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
@@ -93,7 +93,7 @@ function MentionStamp({ link, label, spoken }: NonNullable<ThingView['mention']>
   const { seekSource } = useNotePageActions()
   return (
     <PlainPressable
-      {...useHeldPress()}
+      {...useRowMenuPress()}
       target="chip"
       onPress={() => seekSource(link) || void openLink(link)}
       aria-label={spoken}

@@ -4,7 +4,7 @@ import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import { AppText, Row, SheetShell } from '@fendles/design'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
@@ -23,7 +23,7 @@ type Props = {
 /** Shows what the library knows about a thing in a note, with actions for it. */
 export function ThingSheet({ view, onAction, onClose }: Props) {
   const { danger } = useTheme().color
-  const shown = useHeldWhileClosing(view !== null, view)
+  const shown = useLastValueWhileClosing(view !== null, view)
   const choose = (action: ThingAction) => () => {
     onClose()
     if (shown) onAction(action, shown)

@@ -9,7 +9,7 @@ export async function downloadPageText(
   files: LibraryClient['files'],
   noteId: NoteId,
 ): Promise<string | null> {
-  const { text } = await api.getSourceWords(noteId)
+  const { text } = await api.getSourceText(noteId)
   if (text === null) return null
   try {
     await files.write(pageTextPath(noteId), new TextEncoder().encode(text))

@@ -10,7 +10,7 @@ import { things } from '@fendles/core/schema/things'
 import { expect, test, vi } from 'vitest'
 import { keepArticlesForOffline } from './keepArticlesForOffline'
 
-vi.mock('@fendles/app/base/api/api', () => ({ api: { getSourceWords: vi.fn() } }))
+vi.mock('@fendles/app/base/api/api', () => ({ api: { getSourceText: vi.fn() } }))
 vi.mock('@fendles/app/base/frame/appLog', () => ({ appLog: {} }))
 
 test('stores the texts of unread articles, also after the connection was lost', async () => {
@@ -23,7 +23,7 @@ test('stores the texts of unread articles, also after the connection was lost', 
   }
   const isHere = async (id: string) =>
     (await client.files.size(pageTextPath(idFrom<NoteId>(id)))) !== null
-  vi.mocked(api.getSourceWords)
+  vi.mocked(api.getSourceText)
     .mockRejectedValueOnce(new TypeError('No network.'))
     .mockRejectedValueOnce(new ApiError('Not found.', 'http', 404))
     .mockResolvedValue({ text: 'Once upon a time' })
@@ -31,7 +31,7 @@ test('stores the texts of unread articles, also after the connection was lost', 
   await add('unread', null)
   const status = { getSnapshot: () => ({ firstLoadComplete: true }), subscribe: () => () => {} }
   const stop = keepArticlesForOffline({ ...client, status } as unknown as typeof client)
-  await expect.poll(() => vi.mocked(api.getSourceWords).mock.calls).toEqual([['unread']])
+  await expect.poll(() => vi.mocked(api.getSourceText).mock.calls).toEqual([['unread']])
   await add('newer', null)
   await expect.poll(() => isHere('unread'), { timeout: 10_000 }).toBe(true)
   expect(await isHere('read')).toBe(false)

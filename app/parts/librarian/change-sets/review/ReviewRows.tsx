@@ -1,7 +1,7 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import type { ActGroup } from '@fendles/core/librarian/actCounts'
 import { describeAct, movementLineWithVerb } from '@fendles/core/librarian/describeAct'
-import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { factLine } from '@fendles/core/wording/factLine'
 import { AppText } from '@fendles/design'
@@ -72,7 +72,7 @@ export function ActionRow({ act, seenBy, ticked, onToggle }: ActionProps) {
         <AppText type="footnote" color={isOpen ? secondary : tertiary} numberOfLines={3}>
           {factLine([movementLineWithVerb(description), isOpen && seenBy])}
         </AppText>
-        {act.rationale && !titleHoldsSentence(name, act.rationale) && (
+        {act.rationale && !titleBeginsWith(name, act.rationale) && (
           <AppText type="footnote" color={tertiary} numberOfLines={3}>
             {`“${act.rationale}”`}
           </AppText>

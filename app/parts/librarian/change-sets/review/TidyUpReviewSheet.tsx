@@ -15,7 +15,7 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { LongRows } from '@fendles/design/lists/LongRows'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
-import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useSheetOpenNow } from '@fendles/design/sheets/useSheetOpenNow'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
@@ -52,7 +52,7 @@ type Props = {
 
 /** A sheet for reviewing a change set and accepting all, some or none of its changes. */
 export function TidyUpReviewSheet({ subject, onClose }: Props) {
-  const shown = useHeldWhileClosing(subject !== null, subject)
+  const shown = useLastValueWhileClosing(subject !== null, subject)
   return (
     <AppSheet visible={subject !== null} onClose={onClose} hideHandle>
       {shown && <Review key={shown.changeSetId} {...shown} onClose={onClose} />}

@@ -1,0 +1,38 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type Person, personSchema } from '@fendles/core/wire/person'
+import { QueryObserver } from '@tanstack/react-query'
+import { appLog } from '../frame/appLog'
+import { readFact, writeFact } from '../library/libraryFacts'
+import { queryClient } from '../library/queryClient'
+import { meQuery } from './personRecord'
+
+const FACT = 'person_record'
+
+/** Stores the person's settings in their library, so that they are available offline. */
+export function storePersonRecord(library: LibraryClient, cache = queryClient): () => void {
+  let isOver = false
+  const failed = (error: unknown) => appLog.warn('settings.keep_record', { cause: String(error) })
+
+  async function recall(): Promise<void> {
+    const stored = personSchema.safeParse(JSON.parse((await readFact(FACT, library)) ?? 'null'))
+    if (isOver || !stored.success) return
+    // The oldest possible time, so that the server is asked anyway.
+    const age = { updatedAt: 0 }
+    cache.setQueryData<Person>(meQuery.queryKey, (known) => known ?? stored.data, age)
+  }
+  recall().catch(failed)
+
+  let lastStored: Person | undefined
+  const stop = new QueryObserver(cache, meQuery).subscribe(({ data, dataUpdatedAt }) => {
+    // Nothing is stored before the person has answered the question about AI. Otherwise the app would ask it offline,
+    // when the answer can't be saved.
+    const isNews = data !== lastStored && dataUpdatedAt > 0 && data?.thirdPartyAiConsent
+    if (!isNews) return
+    lastStored = data
+    writeFact(FACT, JSON.stringify(data), library).catch(failed)
+  })
+  return () => {
+    isOver = true
+    stop()
+  }
+}

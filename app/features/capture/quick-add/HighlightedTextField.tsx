@@ -1,0 +1,78 @@
+import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
+import { buildHighlightSegments } from '@fendles/app/base/dates/highlightSegments'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import type { Ref } from 'react'
+import { StyleSheet, type TextInputInstance, View } from 'react-native'
+
+type Props = {
+  ref?: Ref<TextInputInstance>
+  text: string
+  onChangeText(text: string): void
+  /** The ranges to highlight, in order. */
+  lit: readonly PhraseRange[]
+  onSubmit(): void
+  placeholder: string
+  /** For screen readers. */
+  label: string
+}
+
+/**
+ * A text field that highlights the words that the app has understood. The field's own text is transparent, and a copy
+ * behind it shows the highlights.
+ */
+export function HighlightedTextField({ text, lit, onSubmit, label, ...field }: Props) {
+  const { accent, accentSoft, tertiary } = useTheme().color
+  const isBlank = text.trim() === ''
+  return (
+    <View>
+      {/* This text also gives the field its height, on all platforms. */}
+      <AppText aria-hidden type="body">
+        {buildHighlightSegments(text, lit).map(({ text: words, isDate }, index) => (
+          <AppText
+            // biome-ignore lint/suspicious/noArrayIndexKey: each part of the text is identified by its position.
+            key={index}
+            style={isDate && { color: accent, backgroundColor: accentSoft }}
+          >
+            {words}
+          </AppText>
+        ))}
+        {'\u200b'}
+      </AppText>
+      <AppTextInput
+        autoFocus
+        multiline
+        scrollEnabled={false}
+        {...field}
+        value={text}
+        onSubmitEditing={onSubmit}
+        submitBehavior="submit"
+        // In browsers, Return only submits the field if it also removes the focus.
+        blurOnSubmit
+        onKeyPress={(event) => {
+          if (isBlank && event.nativeEvent.key === 'Enter') event.preventDefault()
+        }}
+        returnKeyType="send"
+        enablesReturnKeyAutomatically
+        placeholderTextColor={tertiary}
+        cursorColor={accent}
+        selectionColor={accent}
+        aria-label={label}
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        style={styles.input}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  input: {
+    ...StyleSheet.absoluteFill,
+    ...textStyle('body'),
+    padding: 0,
+    color: 'transparent',
+    textAlignVertical: 'top',
+  },
+})

@@ -1,0 +1,110 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { readRecentActivity } from '@fendles/client/reads/activityLog'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { Sql } from '@fendles/core/schema/sql'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noteLine } from '../chips/noteLine'
+import { type CaptureDraft, openCaptureDraft } from './captureDraft'
+
+let client: LibraryClient
+beforeEach(async () => {
+  client = await openTestClient()
+})
+afterEach(() => client.close())
+
+const type = ({ draft }: CaptureDraft, words: string) => {
+  const body = draft.doc.getText('body')
+  body.insert(body.length, words)
+}
+const bodyOf = ({ draft }: CaptureDraft) => textsOf(draft.doc).body
+const savedWords = () => client.db.getAll(Sql`SELECT content FROM items`)
+
+test('saves a note once and with its last letters, however often that is requested', async () => {
+  const captureDraft = await openCaptureDraft(client)
+  type(captureDraft, 'Oat ')
+  const finishTyping = async () => {
+    if (bodyOf(captureDraft) === 'Oat ') type(captureDraft, 'milk')
+  }
+  const saves = [captureDraft.save({ finishTyping }), captureDraft.save({ finishTyping })]
+  const next = await openCaptureDraft(client)
+
+  expect(await Promise.all(saves)).toEqual([captureDraft.draft.noteId, captureDraft.draft.noteId])
+  expect(await savedWords()).toEqual([{ content: 'Oat milk' }])
+  expect(await readRecentActivity(client.db)).toMatchObject([
+    { kind: 'captured', label: 'Oat milk', noteId: captureDraft.draft.noteId },
+  ])
+  expect(bodyOf(next)).toBe('')
+  type(next, 'Bread')
+  await next.save({ finishTyping: async () => {} })
+  expect(await savedWords()).toHaveLength(2)
+})
+
+test('creates the task that the person has chosen', async () => {
+  const captureDraft = await openCaptureDraft(client)
+  const { noteId } = captureDraft.draft
+  type(captureDraft, 'Call Ana on 3 May 2030 at 17:00\nHer number is on the fridge')
+  captureDraft.draft.choose({ isTask: true, repeat: 'FREQ=WEEKLY;INTERVAL=1' })
+  await captureDraft.save({ finishTyping: async () => {} })
+
+  const tasks = await client.db.getAll(
+    Sql`SELECT name, due_on, due_time, recurrence, ie.item_id FROM entities e
+    JOIN item_entities ie ON ie.entity_id = e.id`,
+  )
+  expect(tasks).toEqual([
+    {
+      name: 'Call Ana on 3 May 2030 at 17:00',
+      due_on: '2030-05-03',
+      due_time: '17:00',
+      recurrence: 'FREQ=WEEKLY;INTERVAL=1',
+      item_id: noteId,
+    },
+  ])
+})
+
+test('keeps the offered day for a task saved after midnight', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 23, 58) })
+  const captureDraft = await openCaptureDraft(client)
+  type(captureDraft, 'Call Ana tomorrow')
+  const { doc } = captureDraft.draft
+  expect(noteLine(doc).text).toBe('Call Ana tomorrow')
+  captureDraft.draft.choose({ isTask: true })
+  vi.setSystemTime(new Date(2026, 11, 26, 0, 1))
+  await captureDraft.save({ finishTyping: async () => {} })
+  vi.useRealTimers()
+  expect(await client.db.getAll(Sql`SELECT due_on FROM entities`)).toEqual([
+    { due_on: '2026-12-26' },
+  ])
+})
+
+test('restores what couldn’t be saved when the composer opens again', async () => {
+  const captureDraft = await openCaptureDraft(client)
+  type(captureDraft, 'Oat milk')
+  const finishTyping = () => Promise.reject(new Error('The editor is gone.'))
+  await expect(captureDraft.save({ finishTyping })).rejects.toThrow('The editor is gone.')
+  expect(await savedWords()).toEqual([])
+  expect(bodyOf(await openCaptureDraft(client))).toBe('Oat milk')
+})
+
+test('doesn’t restore a discarded draft', async () => {
+  const captureDraft = await openCaptureDraft(client)
+  type(captureDraft, 'Oat milk')
+  await captureDraft.draft.flushLocal()
+  void captureDraft.discard({ endRecording: async () => {} })
+  expect(bodyOf(await openCaptureDraft(client))).toBe('')
+  expect(await client.signOut()).toEqual({ result: 'signed_out' })
+})
+
+test('reports the existing note for a link that was already saved', async () => {
+  const onKnownLink = vi.fn()
+  const save = async (words: string) => {
+    const captureDraft = await openCaptureDraft(client)
+    type(captureDraft, words)
+    return captureDraft.save({ finishTyping: async () => {}, onKnownLink })
+  }
+  const first = await save('https://example.org/bread')
+  await save('Like https://example.org/bread, but with rye')
+  expect(onKnownLink).not.toHaveBeenCalled()
+  await save('https://www.example.org/bread/')
+  expect(onKnownLink.mock.calls).toEqual([[first]])
+})

@@ -1,0 +1,101 @@
+import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { crashReports } from '@fendles/app/base/reports/crashReports'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
+import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
+import { chosenTask } from '../chips/chosenTask'
+import { afterCapture } from './afterCapture'
+import { isBegun } from './isBegun'
+import { noteWithSameLink } from './noteWithSameLink'
+
+/**
+ * The new note that the person is writing. It is stored on the device until it is saved or discarded, so it needs no
+ * closing. Opening it during a save waits for the save and returns the next draft.
+ */
+export type CaptureDraft = {
+  /** The text, for `NoteOnPage`. Stored from the first letter. The saved note will have the draft's id. */
+  draft: NoteDraft
+  /**
+   * Saves the draft as a note, once, and returns its id. `finishTyping` must hand over the text that the editor still
+   * holds and end a running recording. Letters typed later still go into the note. If saving fails, the text stays in
+   * the draft.
+   */
+  save(options: SaveOptions): Promise<NoteId>
+  /**
+   * Call this for a draft that was blank when the person left it. The editor may still hold the first letters. If
+   * `isFinished`, these are saved as a note, otherwise they stay in the draft. Returns whether there were any.
+   */
+  leaveBlank(options: SaveOptions & { isFinished: boolean }): Promise<boolean>
+  /** Deletes the draft, including a running recording. */
+  discard(options: { endRecording(): Promise<void> }): Promise<void>
+}
+
+type SaveOptions = {
+  finishTyping(): Promise<void>
+  /** The new note contains only a link, which is already in another note. */
+  onKnownLink?(noteId: string): void
+}
+
+const onTasksFailed = (error: unknown) =>
+  crashReports.capture(error, { place: 'making tasks of a new note' })
+
+/** The draft of each library, so that a reopened composer continues with exactly the same text. */
+const captureDrafts = new WeakMap<LibraryClient, CaptureDraft>()
+const inTurn = createSerialQueue()
+
+/** Opens the unfinished note, or a new one. Waits for a running save. */
+export function openCaptureDraft(client: LibraryClient): Promise<CaptureDraft> {
+  return inTurn(async () => {
+    const captureDraft =
+      captureDrafts.get(client) ?? captureDraftOf(client, await openNoteDraft(client))
+    captureDrafts.set(client, captureDraft)
+    return captureDraft
+  })
+}
+
+function captureDraftOf(client: LibraryClient, draft: NoteDraft): CaptureDraft {
+  const { noteId } = draft
+  const end = () => {
+    if (captureDrafts.get(client) === captureDraft) captureDrafts.delete(client)
+  }
+  async function save({ finishTyping, onKnownLink }: SaveOptions): Promise<NoteId> {
+    const startedAt = Date.now()
+    await finishTyping()
+    await draft.flushLocal()
+    const task = chosenTask(draft, activeTimezone())
+    const sameLink = await noteWithSameLink(client.db, textsOf(draft.doc))
+    const isNew = await client.write(saveCapture, { noteId, task, onTasksFailed })
+    end()
+    if (!isNew) return noteId
+    const kind = task ? 'task' : 'note'
+    await afterCapture(client, { kind, noteId, startedAt, texts: textsOf(draft.doc) })
+    if (sameLink) onKnownLink?.(sameLink)
+    return noteId
+  }
+  const captureDraft: CaptureDraft = {
+    draft,
+    save: (options) => inTurn(() => save(options)),
+    leaveBlank: ({ isFinished, ...options }) =>
+      inTurn(async () => {
+        await options.finishTyping()
+        if (!isBegun(draft)) {
+          // Otherwise the choices for this empty note would apply to the next one.
+          draft.choose(NOTHING_CHOSEN)
+          return false
+        }
+        if (isFinished) await save(options)
+        return true
+      }),
+    discard: ({ endRecording }) =>
+      inTurn(async () => {
+        await endRecording()
+        await draft.discard()
+        end()
+      }),
+  }
+  return captureDraft
+}

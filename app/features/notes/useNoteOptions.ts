@@ -1,0 +1,31 @@
+import { useAuth } from '../../base/account/auth'
+import { useClient } from '../../base/library/useClient'
+import type { NoteOptions } from '../../parts/editor/NoteOnPage'
+import { writerOf } from './writer'
+
+type Known = {
+  initialOffset: number | null
+  textScale: number | null
+  /** Whether everything that appears above or within the text has been read. */
+  areSectionsKnown: boolean
+  /** False if the note belongs to somebody else and can only be read. */
+  mayWrite: boolean
+}
+
+/** The options for opening the note in the editor. Null while something is unknown that would move the text later. */
+export function useNoteOptions(dateLine: string | null, known: Known): NoteOptions | null {
+  const { initialOffset, textScale, areSectionsKnown, mayWrite } = known
+  const person = useAuth()
+  const { userId } = useClient()
+  if (dateLine === null || initialOffset === null || textScale === null || !areSectionsKnown)
+    return null
+  return {
+    initialOffset,
+    options: {
+      textScale,
+      placeholder: mayWrite ? 'Write something' : '',
+      person: person && userId ? writerOf(person, userId) : undefined,
+      head: { titlePlaceholder: mayWrite ? 'Title' : '', dateLine },
+    },
+  }
+}

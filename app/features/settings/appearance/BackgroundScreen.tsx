@@ -1,0 +1,102 @@
+import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
+import { SettingsRadioRow } from '@fendles/app/parts/settings/rows/SettingsRadioRow'
+import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
+import { AppText, ListGroup } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { grid } from '@fendles/design/grid'
+import {
+  followHourDetail,
+  type GroundPreference,
+  groundTargetOf,
+  MOOD_LABELS,
+  MOOD_NAMES,
+} from '@fendles/design/grounds'
+import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet, View } from 'react-native'
+import { MiniScreen } from './MiniScreen'
+import { OwnColour } from './OwnColour'
+import { PreviewTile } from './PreviewTile'
+
+/** Chooses the app's background in light mode. */
+export function BackgroundScreen() {
+  const { mode, color } = useTheme()
+  const { preference, hour, set } = useGroundPreference()
+  return (
+    <SettingsPage title="Background">
+      <FrameScroll>
+        {mode === 'dark' && (
+          <AppText type="callout" color={color.secondary}>
+            Backgrounds only appear in light mode.
+          </AppText>
+        )}
+        <ListGroup>
+          <SettingsRadioRow
+            title="Follow the hour"
+            detail={followHourDetail(hour)}
+            selected={preference.kind === 'auto'}
+            last
+            onPress={() => set({ kind: 'auto' })}
+          />
+        </ListGroup>
+        <View>
+          <View style={styles.labelOfTiles}>
+            <SectionLabel label="Moods" allowWrap />
+          </View>
+          <Moods chosen={preference} onChoose={set} />
+        </View>
+        <View>
+          <SectionLabel label="Your own colour" allowWrap />
+          <Card>
+            <OwnColour chosen={preference} onChoose={set} />
+          </Card>
+        </View>
+      </FrameScroll>
+    </SettingsPage>
+  )
+}
+
+type Props = { chosen: GroundPreference; onChoose(ground: GroundPreference): void }
+
+const MOODS: { label: string; ground: GroundPreference }[] = [
+  { label: 'Plain', ground: { kind: 'plain' } },
+  ...MOOD_NAMES.map((mood) => ({
+    label: MOOD_LABELS[mood],
+    ground: { kind: 'mood', mood } as const,
+  })),
+]
+
+function Moods({ chosen, onChoose }: Props) {
+  const isLarge = useFontScale() > 1.2
+  return (
+    <View role="radiogroup" aria-label="Moods" style={styles.moods}>
+      {MOODS.map(({ label, ground }) => (
+        <View key={label} style={isLarge ? styles.third : styles.fifth}>
+          <PreviewTile
+            label={label}
+            selected={isSame(ground, chosen)}
+            onPress={() => onChoose(ground)}
+          >
+            <MiniScreen mode="light" ground={groundTargetOf(ground, 0)} />
+          </PreviewTile>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+function isSame(one: GroundPreference, other: GroundPreference): boolean {
+  if (one.kind === 'mood') return other.kind === 'mood' && one.mood === other.mood
+  return one.kind === other.kind
+}
+
+const styles = StyleSheet.create({
+  // Labels are aligned with the text in cards, but the tiles below have no card around them.
+  labelOfTiles: { marginHorizontal: -grid.margin },
+  moods: { flexDirection: 'row', flexWrap: 'wrap', margin: -space.s1, rowGap: space.s2 },
+  fifth: { width: '20%', paddingHorizontal: space.s1 },
+  third: { width: `${100 / 3}%`, paddingHorizontal: space.s1 },
+})

@@ -1,0 +1,83 @@
+import { ORIGINAL_ATTACHMENT_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
+import { expect, test, vi } from 'vitest'
+import type { PickedSource } from '../../base/platform/filePort'
+import { storePickedFiles } from './storePickedFiles'
+
+vi.mock('../../base/frame/appLog')
+
+const source = (mime: string | null, more: Partial<PickedSource> = {}): PickedSource => ({
+  address: 'blob:1',
+  name: 'a',
+  mime,
+  byteSize: null,
+  width: null,
+  height: null,
+  durationMs: null,
+  ...more,
+})
+const picture = source('image/jpg')
+const clip = source('video/mp4')
+
+/** Each address returns a file of this size. */
+async function keep(picked: PickedSource[], byteSize: number) {
+  const here = new Set<string>()
+  const kept: string[] = []
+  const files = {
+    async copyIn(path: string, from: string) {
+      if (from === 'gone') throw new Error('There is no such file.')
+      if (from === 'too much') throw new DOMException('', 'QuotaExceededError')
+      here.add(path)
+      return byteSize
+    },
+    remove: async (path: string) => void here.delete(path),
+  }
+  const refusal = await storePickedFiles(files, picked, ({ kind, mime }) =>
+    kept.push(`${kind} ${mime}`),
+  )
+  expect(here.size).toBe(kept.length)
+  return { kept, refusal }
+}
+
+test.each([
+  [picture, 'image image/jpeg'],
+  [source('video/x-m4v'), 'video video/mp4'],
+  [source(null, { name: 'clip.MOV' }), 'video video/quicktime'],
+  [source('application/pdf'), 'pdf application/pdf'],
+  [source('application/octet-stream', { name: 'Lease.PDF' }), 'pdf application/pdf'],
+  [source(null, { name: 'IMG_1.HEIC' }), 'image image/heic'],
+  [source('text/html', { name: 'page.html' }), 'file application/octet-stream'],
+])('accepts %o', async (picked, kept) => {
+  expect(await keep([picked], 9)).toEqual({ kept: [kept], refusal: null })
+})
+
+test.each([
+  ['a picture that is gone', [source('image/png', { address: 'gone' })], 9, 'that image · couldn'],
+  ['an empty file', [source('text/csv')], 0, "that file · it's empty"],
+  ['a file over its limit', [picture], ORIGINAL_ATTACHMENT_MAX_BYTES + 1, 'image · too large'],
+  [
+    'a file whose known size is too large',
+    [{ ...picture, byteSize: 1e9, address: 'gone' }],
+    9,
+    'too large',
+  ],
+  ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
+  ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
+  ['several files', [picture, clip], 0, 'attach 2 files'],
+  [
+    'a file when the device is full',
+    [{ ...picture, address: 'too much' }],
+    9,
+    'no room left on this device',
+  ],
+])('refuses %s and leaves nothing behind', async (_what, picked, byteSize, words) => {
+  const { kept, refusal } = await keep(picked, byteSize)
+  expect(kept).toEqual([])
+  expect(refusal?.replaceAll('’', "'")).toContain(words)
+})
+
+test('names the refused file if there were several', async () => {
+  const film = { ...clip, name: 'Wedding.mp4', byteSize: 1e9 }
+  const { kept, refusal } = await keep([picture, film, source('text/csv')], 9)
+  expect(kept).toHaveLength(2)
+  expect(refusal).toBe('Couldn’t attach Wedding.mp4 · it’s over 750 MB')
+})

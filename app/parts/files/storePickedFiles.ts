@@ -1,0 +1,113 @@
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import { attachmentMime, attachmentPath } from '@fendles/core/files/filePaths'
+import {
+  VIDEO_LIMIT_WORDING,
+  videoLimitProblem,
+  videoMimeOf,
+  wholeSecondsFromMs,
+} from '@fendles/core/files/videoLimits'
+import { ORIGINAL_ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from '../../base/frame/appLog'
+import type { PickedSource } from '../../base/platform/filePort'
+
+type Refused = Pick<DraftFile, 'kind' | 'name'> & { reason: string }
+
+/**
+ * Copies picked files into the library and reports each one as soon as it is there. Returns one error message for
+ * those that couldn't be added.
+ */
+export async function storePickedFiles(
+  files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
+  picked: readonly PickedSource[],
+  onKept: (file: DraftFile, source: PickedSource) => unknown,
+): Promise<string | null> {
+  const refused: Refused[] = []
+  for (const source of picked) {
+    const file = describe(source)
+    const reason = await keep(files, { source, file }, onKept)
+    if (reason) refused.push({ ...file, reason })
+  }
+  return refusalOf(refused, picked.length)
+}
+
+function describe({ name, mime, byteSize, width, height, durationMs }: PickedSource): DraftFile {
+  const type = attachmentMime(videoMimeOf(mime) ?? mime, name)
+  return {
+    id: newId(),
+    kind: kindOf(type),
+    mime: type,
+    // macOS stores accented letters in file names as two characters, which a search for "й" wouldn't find.
+    name: name?.normalize() ?? null,
+    byteSize: byteSize ?? 0,
+    width,
+    height,
+    durationSec: wholeSecondsFromMs(durationMs),
+    inline: false,
+  }
+}
+
+function kindOf(mime: string): DraftFile['kind'] {
+  if (mime.startsWith('image/')) return 'image'
+  if (mime.startsWith('video/')) return 'video'
+  return mime === 'application/pdf' ? 'pdf' : 'file'
+}
+
+/** Returns the reason if the file can't be added. */
+async function keep(
+  files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
+  { source, file }: { source: PickedSource; file: DraftFile },
+  onKept: (file: DraftFile, source: PickedSource) => unknown,
+): Promise<string | null> {
+  // Checked before copying, because a large video takes a while.
+  const known = limitReason(file)
+  if (known) return known
+  const path = attachmentPath(file)
+  try {
+    const kept = { ...file, byteSize: await files.copyIn(path, source.address) }
+    const reason = kept.byteSize === 0 ? "it's empty" : limitReason(kept)
+    if (reason) await files.remove(path)
+    else await onKept(kept, source)
+    return reason
+  } catch (error) {
+    appLog.error('files.keep', { cause: String(error) })
+    return isOutOfRoom(error) ? NO_ROOM : UNREADABLE
+  }
+}
+
+const UNREADABLE = "couldn't be read"
+const NO_ROOM = 'there is no room left on this device'
+
+const isOutOfRoom = (error: unknown) =>
+  error instanceof Error && error.name === 'QuotaExceededError'
+
+function limitReason(file: DraftFile): string | null {
+  if (file.kind === 'video') {
+    const problem = videoLimitProblem(file)
+    return problem && VIDEO_LIMIT_WORDING[problem]
+  }
+  return file.byteSize > ORIGINAL_ATTACHMENT_MAX_BYTES ? 'too large' : null
+}
+
+const NAMES: Record<DraftFile['kind'], string> = {
+  image: 'that image',
+  video: 'that video',
+  pdf: 'that file',
+  file: 'that file',
+}
+
+function refusalOf(refused: readonly Refused[], pickedCount: number): string | null {
+  const [first] = refused
+  if (!first) return null
+  if (refused.length > 1) {
+    // Only say why if there was no space for any of the files, because then trying again wouldn't help.
+    const still = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
+    return failure({ verb: 'attach', object: count(refused.length, 'file'), still })
+  }
+  // Names the file if there were several.
+  const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
+  return failure({ verb: 'attach', object, still: first.reason })
+}

@@ -1,0 +1,28 @@
+import { AppText } from '@fendles/design'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { type NoteProgress, noteProgressWording } from './noteProgress'
+
+type Props = { way: NoteProgress; color: string }
+
+/** The progress of a new note: a ring until the server has it, then a pulsing dot. */
+export function NoteProgressLine({ way, color }: Props) {
+  const isSorting = way.kind === 'sorting'
+  const breathing = useWorkingBreath(isSorting)
+  const glyph = isSorting ? { backgroundColor: color } : { borderColor: color, borderWidth: 1.5 }
+  return (
+    <View style={styles.line} testID="note-way">
+      <Animated.View style={[styles.glyph, glyph, breathing]} />
+      <AppText type="footnote" color={color} style={styles.text}>
+        {noteProgressWording(way)}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6, flexShrink: 1 },
+  glyph: { width: 7, height: 7, borderRadius: 3.5 },
+  text: { flexShrink: 1 },
+})

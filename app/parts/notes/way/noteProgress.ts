@@ -1,0 +1,38 @@
+import type { PendingNote } from '@fendles/client/reads/pendingNotes'
+import { filingStepWording, isBeingFiled } from './filingState'
+
+/** The progress of a new note: being sent, then being filed. */
+export type NoteProgress =
+  { kind: 'waiting' | 'sending' | 'stuck' } | { kind: 'sorting'; step: string | null }
+
+type Here = { now: number; isOnline: boolean; isAiOff: boolean }
+
+export function progressByNote(
+  notes: readonly PendingNote[],
+  here: Here,
+): ReadonlyMap<string, NoteProgress> {
+  const ways = new Map<string, NoteProgress>()
+  for (const note of notes) {
+    const way = ways.has(note.noteId) ? null : noteProgress(note, here)
+    if (way) ways.set(note.noteId, way)
+  }
+  return ways
+}
+
+function noteProgress(note: PendingNote, { now, isOnline, isAiOff }: Here): NoteProgress | null {
+  if (note.at === 'refused') return { kind: 'stuck' }
+  if (note.at === 'queue') return { kind: isOnline ? 'sending' : 'waiting' }
+  return !isAiOff && isBeingFiled({ ...note, begunAt: note.createdAt }, now)
+    ? { kind: 'sorting', step: note.step }
+    : null
+}
+
+export function noteProgressWording(way: NoteProgress): string {
+  return way.kind === 'sorting' ? filingStepWording(way.step) : WAY_WORDING[way.kind]
+}
+
+const WAY_WORDING = {
+  waiting: 'Waiting for a connection',
+  sending: 'Sending',
+  stuck: 'Couldn’t send',
+}

@@ -1,0 +1,85 @@
+import { readDeviceState } from '@fendles/client/database/clientState'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
+import { needsReading, readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
+import { removeDisconnectedEvents } from '@fendles/client/phone-calendar/removeDisconnectedEvents'
+import { connectCalendarReader } from '@fendles/client/phone-calendar/requestCalendarRead'
+import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalendarFacts'
+import { getDeviceTimezone } from '@fendles/core/dates/zones'
+import { Sql } from '@fendles/core/schema/sql'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
+import { isSessionEnding } from '../../base/account/endSession'
+import { DEV_PAGES } from '../../base/config/buildConfig'
+import { appLog } from '../../base/frame/appLog'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { syncFully } from '../../base/library/syncFully'
+import { whenDownloaded } from '../../base/library/whenDownloaded'
+import { backgroundTasks } from '../../base/platform/backgroundTask'
+import { clockNow } from '../../base/platform/clock'
+import { getInstallId } from '../../base/platform/installId'
+import { phoneCalendar } from '../../base/platform/phoneCalendar'
+import { afterFrame } from './afterFrame'
+import { CALENDAR_READ_MINUTES, CALENDAR_READ_TASK } from './readCalendarInBackground'
+import { shownDays } from './shownDays'
+
+/**
+ * Imports events from the phone's calendar into the open library: when requested, after it was connected, and if an
+ * import was interrupted. Also removes the events of a disconnected calendar, if the person wanted that.
+ */
+export const importPhoneCalendar: UpkeepJob = (client) => {
+  const reader = phoneCalendar && createReader(client, phoneCalendar)
+  const inTurn = createSerialQueue()
+  let isOver = false
+  const tell = (error: unknown) => {
+    if (!isOver) appLog.warn('phone_calendar.keep', { cause: String(error) })
+  }
+
+  async function follow(): Promise<void> {
+    // During the first download, some of the events to remove aren't here yet.
+    if (isOver || !(await isDownloaded(client))) return
+    await removeDisconnectedEvents({ library: client, now: clockNow, rest: afterFrame })
+    if (!reader || !(await reader.mayRead())) return
+    const isDue = needsReading(await readReadingFacts(client.db))
+    if (isDue && !reader.isReading()) await reader.request('connect')
+  }
+
+  const followSoon = () => void inTurn(follow).catch(tell)
+  connectCalendarReader(reader?.request ?? null)
+  // Some phones don't allow background work. The calendar is then read when a calendar screen opens.
+  if (reader) backgroundTasks?.register(CALENDAR_READ_TASK, CALENDAR_READ_MINUTES).catch(() => {})
+  const stops = [
+    client.db.onChange(['connections'], followSoon),
+    whenDownloaded(client, followSoon),
+  ]
+  return () => {
+    isOver = true
+    connectCalendarReader(null)
+    for (const stop of stops) stop()
+    void reader?.stop()
+  }
+}
+
+function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCalendar>) {
+  return createPhoneReader({
+    library: client,
+    phone,
+    now: clockNow,
+    zone: getDeviceTimezone,
+    rest: afterFrame,
+    installId: getInstallId,
+    isReady: async () => (await isDownloaded(client)) && !isSessionEnding(),
+    shownDays,
+    async countWaiting() {
+      const sql = Sql`SELECT (SELECT count(*) FROM ps_crud) + (SELECT count(*) FROM bulk_ops) AS n`
+      return (await client.db.get<{ n: number }>(sql))?.n ?? 0
+    },
+    send: () => client.send(),
+    refresh: async () => (await syncFully(client)).kind === 'updated',
+    onError: (error) => appLog.warn('phone_calendar.read', { cause: String(error) }),
+  })
+}
+
+async function isDownloaded({ status, db }: LibraryClient): Promise<boolean> {
+  if (status.getSnapshot().firstLoadComplete) return true
+  return DEV_PAGES && (await readDeviceState(db, READ_UNDOWNLOADED_FACT)) !== null
+}

@@ -1,0 +1,24 @@
+import { type MapRegion, sanitizeMapRegion } from '@fendles/core/places/mapRegion'
+import type { Covered } from './mapCanvasProps'
+
+type Room = Covered & { height: number }
+
+/** The part of the visible region that isn't covered by other elements. */
+export function uncoveredRegion(whole: MapRegion, { top, bottom, height }: Room): MapRegion {
+  const perPoint = whole.latitudeDelta / height
+  return sanitizeMapRegion({
+    ...whole,
+    latitude: whole.latitude + ((bottom - top) / 2) * perPoint,
+    latitudeDelta: (height - top - bottom) * perPoint,
+  })
+}
+
+/** The region the whole map must show, so that `clear` fills the part that isn't covered. */
+export function wholeRegion(clear: MapRegion, { top, bottom, height }: Room): MapRegion {
+  const perPoint = clear.latitudeDelta / (height - top - bottom)
+  return sanitizeMapRegion({
+    ...clear,
+    latitude: clear.latitude - ((bottom - top) / 2) * perPoint,
+    latitudeDelta: height * perPoint,
+  })
+}

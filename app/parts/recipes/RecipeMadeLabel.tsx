@@ -1,0 +1,13 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { RECIPE_WORDING } from './recipeWording'
+
+/** "✓ Made", inside a line of text. */
+export function RecipeMadeLabel() {
+  const { accent } = useTheme().color
+  return (
+    <AppText>
+      <AppText color={accent}>{RECIPE_WORDING.tick}</AppText> {RECIPE_WORDING.madeWord}
+    </AppText>
+  )
+}

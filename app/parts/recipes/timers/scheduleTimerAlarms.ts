@@ -1,0 +1,68 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import type { ClosingStep } from '@fendles/app/base/library/createPhoneRuntime'
+import { followRead } from '@fendles/app/base/library/followRead'
+import { alarms } from '@fendles/app/base/platform/alarms'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { runningTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
+import { AppState } from 'react-native'
+import { planTimerAlarms } from './timerAlarms'
+import { readTimerClock, secondsLeftOf } from './timerClock'
+
+/** Check regularly, because people may change the system time or allow notifications while a timer runs. */
+const CHECK_INTERVAL_MS = 5000
+
+const inTurn = createSerialQueue()
+
+/**
+ * Schedules alarms for the timers of the open library. Alarms ring even if the library is closed for a moment.
+ * `removeTimerAlarms` removes them when a library is removed.
+ */
+export function scheduleTimerAlarms(client: LibraryClient): () => void {
+  const running = followRead(client, runningTimersRead())
+  let isOver = false
+
+  async function plan(): Promise<void> {
+    if (isOver || !running.isRead()) return
+    const clock = await readTimerClock()
+    if (isOver) return
+    await planTimerAlarms(alarms, {
+      timers: timersOf(running.rows()).filter(
+        ({ content }) => content.alertDeviceId === clock.deviceId,
+      ),
+      secondsLeft: ({ id, content }) => secondsLeftOf(id, content, clock),
+      now: Date.parse(clock.wallTime),
+      areAllTimers: client.status.getSnapshot().firstLoadComplete,
+    })
+  }
+  const planSoon = () => void inTurn(plan).catch(report)
+
+  const looking = setInterval(() => {
+    if (running.rows().length > 0) planSoon()
+  }, CHECK_INTERVAL_MS)
+  const returning = AppState.addEventListener('change', (state) => {
+    if (state === 'active') planSoon()
+  })
+  const stopReading = running.subscribe(planSoon)
+  planSoon()
+  return () => {
+    isOver = true
+    clearInterval(looking)
+    returning.remove()
+    stopReading()
+  }
+}
+
+/** Only remove the alarms if the library was cleared. If it was just closed, it may be opened again immediately. */
+export const forgetTimers: ClosingStep = (how) => {
+  if (how === 'cleared') removeTimerAlarms()
+}
+
+/** The next person who uses this device must not hear alarms for somebody else's recipe. */
+export function removeTimerAlarms(): void {
+  void inTurn(alarms.removeAll).catch(report)
+}
+
+function report(error: unknown): void {
+  appLog.error('timers.plan', { cause: String(error) })
+}

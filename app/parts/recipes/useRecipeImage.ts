@@ -1,0 +1,40 @@
+import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
+import { useState } from 'react'
+import { useOnline } from '../../base/platform/useOnline'
+
+/** What represents a recipe in lists. */
+export type RecipeImage =
+  | { kind: 'picture'; url: string; onMissing(): void }
+  | { kind: 'stillLife'; paintings: readonly IngredientArtId[]; onMissing(): void }
+  /** A placeholder while it isn't known which one applies. */
+  | { kind: 'grey' }
+  /** A cover with the recipe's name, if there is space for it. */
+  | { kind: 'cover' }
+
+type Recipe = {
+  /** The address of a picture on our server. */
+  picture: string | null
+  /** The paintings of the recipe's ingredients, in order. Null until it has been read. */
+  paintings: readonly IngredientArtId[] | null
+}
+
+const MAX_PAINTINGS = 3
+
+/** The best look available. Images that failed to load are tried again when the network changes. */
+export function useRecipeImage({ picture, paintings }: Recipe): RecipeImage {
+  const isOnline = useOnline()
+  const [missing, setMissing] = useState<readonly string[]>([])
+  const nameOf = (look: string) => `${look} ${isOnline}`
+  const isMissing = (look: string) => missing.includes(nameOf(look))
+  const onMissing = (look: string) => () => setMissing((before) => [...before, nameOf(look)])
+  if (picture !== null && !isMissing(picture)) {
+    return { kind: 'picture', url: picture, onMissing: onMissing(picture) }
+  }
+  if (paintings === null) return { kind: 'grey' }
+  const shown = [...new Set(paintings)].slice(0, MAX_PAINTINGS)
+  const stillLife = shown.join()
+  if (shown.length > 0 && !isMissing(stillLife)) {
+    return { kind: 'stillLife', paintings: shown, onMissing: onMissing(stillLife) }
+  }
+  return { kind: 'cover' }
+}

@@ -1,0 +1,175 @@
+import { sharedFilePath } from '@fendles/core/files/filePaths'
+import { VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { shared_note_access, shared_note_details } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { paths } from '@fendles/core/wire/paths'
+import { type OriginalKind, preparedOriginalSchema } from '@fendles/core/wire/sharedNoteDetails'
+import { createCompleteness } from '../database/completeness'
+import type { LibraryReader } from '../database/port'
+import { readOnce } from '../reads/makeRead'
+import { type SharedFile, sharedFilesOf, sharedFilesRead } from '../reads/sharing/sharedFiles'
+import { kept_originals } from '../schema/deviceTables'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import { createPacedWork } from '../sync/pacedWork'
+import { withTimeLimit } from '../sync/withTimeLimit'
+import { runWrite } from '../writes/runWrite'
+import type { FileProgress } from './fileProgress'
+import type { LibraryFiles } from './libraryFiles'
+import { OriginalUnavailableError } from './originalUnavailableError'
+import { withStallLimit } from './withStallLimit'
+
+/** A file from someone else's note. */
+export type OriginalId = { noteId: NoteId; kind: OriginalKind; id: string }
+
+type OriginalDownloader = LibraryWorker & {
+  /** Downloads the file into the account's folder and returns its path there. */
+  keep(original: OriginalId): Promise<string>
+}
+
+type KeeperOptions = LibrarySession & {
+  files: LibraryFiles
+  downloads: Pick<FileProgress, 'set'>
+}
+
+const TABLES = [shared_note_access.name, shared_note_details.name]
+const PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 60_000 }
+const REQUEST_TIMEOUT_MS = 30_000
+const ACCESS_ENDED = 'Access to this original ended.'
+
+/**
+ * Downloads files from other people's notes, so that they open at once and offline. Removes them when the person
+ * loses access.
+ */
+export function createOriginalDownloader(session: KeeperOptions): OriginalDownloader {
+  const { db, files, api, signal, downloads, onError } = session
+  const completeness = createCompleteness(db)
+  const running = new Map<string, Promise<string>>()
+  const tidying = createPacedWork(removeInaccessibleFiles, PACE)
+  const stops: (() => void)[] = []
+
+  async function downloadOriginal({ noteId, kind, id }: OriginalId): Promise<string> {
+    const file = await findFile(db, { noteId, kind, id })
+    if (!file?.byteVersion) {
+      throw new OriginalUnavailableError('This original is unavailable for the shared note.')
+    }
+    const { byteVersion, mime } = file
+    const path = sharedFilePath({ id, byteVersion, mime })
+    const isKept = await db.get(Sql`SELECT 1 FROM kept_originals WHERE id = ?`, [path])
+    if (isKept && (await files.size(path)) !== null) return path
+
+    const { original } = await prepare({ noteId, kind, id })
+    if (original.byteVersion !== byteVersion) {
+      const late = 'The updated original has not reached this device yet. Try again after syncing.'
+      throw new OriginalUnavailableError(late)
+    }
+    if (original.byteSize > VIDEO_UPLOAD_MAX_BYTES) {
+      throw new OriginalUnavailableError('This original is too large to keep on this device.')
+    }
+    const headers = { ...(await api.getHeaders()), 'if-match': `"${byteVersion}"` }
+    const onProgress = (bytes: number) => downloads.set(id, bytes / original.byteSize)
+    const byteSize = await withStallLimit({ signal, onProgress }, (transfer) =>
+      files.copyIn(path, api.baseUrl + original.contentUrl, { headers, ...transfer }),
+    ).catch((error) => {
+      throw new OriginalUnavailableError('The original could not be downloaded. Try again.', {
+        cause: error,
+      })
+    })
+    const isAllowed =
+      byteSize === original.byteSize && (await remember(path, { ...file, byteVersion }))
+    if (isAllowed) return path
+    await files.remove(path)
+    const isShared = await findFile(db, { noteId, kind, id })
+    throw new OriginalUnavailableError(
+      isShared ? 'The original size changed. Try again.' : ACCESS_ENDED,
+    )
+  }
+
+  async function prepare({ noteId, kind, id }: OriginalId) {
+    const timeoutError = () => new TypeError('The server did not answer in time.')
+    return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, timeoutError, signal }, async (stopping) => {
+      const headers = await api.getHeaders()
+      const address = api.baseUrl + paths.note.prepareMedia(noteId, kind, id)
+      const answer = await (api.fetch ?? fetch)(address, {
+        method: 'POST',
+        headers,
+        signal: stopping,
+      })
+      if (answer.ok) return preparedOriginalSchema.parse(await answer.json())
+      throw new OriginalUnavailableError(
+        `The server could not prepare this original (${answer.status}). Try again.`,
+      )
+    })
+  }
+
+  /** Returns false if the person lost access or the file was replaced during the download. */
+  function remember(
+    path: string,
+    { id, noteId, kind, byteVersion }: SharedFile & { byteVersion: string },
+  ): Promise<boolean> {
+    return runWrite(
+      db,
+      async (ctx) => {
+        const now = await findFile(ctx.tx, { noteId, kind, id })
+        if (now?.byteVersion !== byteVersion) return false
+        const record = { id: path, note_id: noteId, byte_version: byteVersion }
+        await ctx.upsert(kept_originals, { ...record, grant_ids: now.grantIds })
+        return true
+      },
+      [],
+    )
+  }
+
+  /** Removes files that the person may no longer see. Deletes the file before its row, so that none is left behind. */
+  async function removeInaccessibleFiles(): Promise<void> {
+    if (!completeness.isComplete(TABLES)) return
+    try {
+      for (const { path } of await db.getAll<{ path: string }>(ENDED_SQL)) {
+        await files.remove(path)
+        await runWrite(db, (ctx) => ctx.remove(kept_originals, path), [])
+      }
+    } catch (error) {
+      if (!signal.aborted) onError('removing files of shared notes', error)
+      throw error
+    }
+  }
+
+  return {
+    keep(original) {
+      const known = running.get(original.id)
+      if (known) return known
+      const download = downloadOriginal(original).finally(() => {
+        running.delete(original.id)
+        downloads.set(original.id, null)
+      })
+      running.set(original.id, download)
+      return download
+    },
+
+    start() {
+      stops.push(db.onChange(TABLES, tidying.ask), completeness.subscribe(tidying.ask))
+      tidying.ask()
+    },
+
+    async stop() {
+      for (const stop of stops.splice(0)) stop()
+      await Promise.allSettled(running.values())
+      await tidying.stop()
+    },
+  }
+}
+
+async function findFile(db: LibraryReader, { noteId, kind, id }: OriginalId) {
+  const files = sharedFilesOf(await readOnce(db, sharedFilesRead(noteId)))
+  return files.find((file) => file.id === id && file.kind === kind)
+}
+
+/**
+ * Lists files to remove: the person has none of the shares left through which the file came, or the note now has
+ * a different version of it.
+ */
+const ENDED_SQL = Sql`SELECT k.id AS path FROM kept_originals k WHERE NOT EXISTS (
+  SELECT 1 FROM shared_note_access a JOIN shared_note_details d ON d.id = a.id
+  WHERE a.id = k.note_id AND instr(d.details, k.byte_version)
+    AND EXISTS (SELECT 1 FROM json_each(a.grant_ids) grant_now
+      JOIN json_each(k.grant_ids) grant_then ON grant_then.value = grant_now.value))`

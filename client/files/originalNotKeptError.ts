@@ -1,4 +1,0 @@
-/** A file from someone else's note can't be downloaded. The message is shown to the person. */
-export class OriginalNotKeptError extends Error {
-  override name = 'OriginalNotKeptError'
-}

@@ -1,0 +1,40 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { OPS_TABLE } from '../schema/syncStatements'
+import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
+import { makeRead, type Read } from './makeRead'
+
+/** A note that is new or waiting to be filed again, and that the server hasn't received or hasn't filed yet. */
+export type PendingNote = {
+  noteId: NoteId
+  at: 'queue' | 'refused' | 'server'
+  status: string
+  step: string | null
+  createdAt: string
+}
+
+/** Notes on the server are left out if they are older than this. The screens apply more precise limits. */
+const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
+
+/**
+ * A note can appear several times: first as refused, then as queued, then as on the server. CROSS JOIN and the "+"
+ * before the status stop SQLite from scanning all notes, or all notes that wait until the person allows AI.
+ */
+export function pendingNotesRead(): Read<PendingNote> {
+  return makeRead(Sql`
+    WITH queued AS (
+      SELECT data ->> '$.data.entity_id' AS entity_id, data ->> '$.data.op' AS op,
+        data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload, NULL AS code
+      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}),
+    found AS (
+      SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS rank FROM refused_writes r
+        WHERE ${createsNoteSql(Sql`r`)}
+      UNION ALL SELECT q.entity_id, 'queue', 2 FROM queued q
+        WHERE ${createsNoteSql(Sql`q`)} OR ${payloadFieldSql(Sql`q`, 'classifyAfterSave')}
+      UNION ALL SELECT i.id, 'server', 3 FROM items i
+        WHERE i.deleted_at IS NULL AND i.created_at > ${RECENTLY_SQL}
+          AND +i.classification_status IN ('pending', 'processing'))
+    SELECT noteId, at, i.classification_status AS status, i.processing_step AS step,
+      i.created_at AS createdAt
+    FROM found CROSS JOIN items i ON i.id = noteId AND i.deleted_at IS NULL ORDER BY rank`)
+}

@@ -1,0 +1,75 @@
+import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
+import { timesOf } from '@fendles/core/events/eventTimes'
+import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import type { WriteContext } from '../runWrite'
+import { fileThing } from '../things/thingFilings'
+import type { EventFacts } from './eventFacts'
+import { liveSeries, storedDatesOf } from './seriesDates'
+import { factsToUndo, updateEvent } from './updateEvent'
+
+export type SeriesUndo = {
+  seriesId: ThingId
+  before: Partial<EventFacts>
+  after: Partial<EventFacts>
+  /** The previous rows of stored dates that changed too. */
+  dates: readonly StoredRow<typeof things>[]
+  /** The fendle of the date that was edited, if it was filed separately. */
+  filing: { thingId: ThingId; fendleId: FendleId } | null
+}
+
+export async function undoSeriesChange(
+  ctx: WriteContext,
+  { seriesId, dates, filing, ...change }: SeriesUndo,
+): Promise<void> {
+  await liveSeries(ctx.tx, seriesId)
+  const changes = await factsToUndo(ctx.tx, seriesId, change)
+  await updateEvent(ctx, { eventId: seriesId, changes })
+  const series = eventFieldsOf(await liveSeries(ctx.tx, seriesId))
+  for (const row of await storedDatesOf(ctx.tx, seriesId)) {
+    const old = dates.find(({ id }) => id === row.id)
+    if (old) await putBack(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
+  }
+  if (filing) await fileThing(ctx, { ...filing, onlyHere: true })
+}
+
+/**
+ * Restores the values that a date had of its own. All others come from its series, which may have been changed
+ * elsewhere since.
+ */
+async function putBack(
+  ctx: WriteContext,
+  series: EventFields,
+  { now, old }: Record<'now' | 'old', EventFields>,
+): Promise<void> {
+  const { overridden } = old
+  const own = lostFields(now, old)
+  if (Object.keys(own).length === 0 && isSame(now.overridden, overridden)) return
+  const { dateCatchingUp } = await loadRepeatEngine()
+  const columns = dateCatchingUp({ ...now, ...own, overridden }, { series })
+  await ctx.update(things, now.id, { ...columns, overridden, updated_at: ctx.now })
+  const payload = { ...own, overridden, replacesOverridden: now.overridden }
+  await ctx.queue({ entity: 'entity', entityId: now.id, op: 'upsert', payload })
+}
+
+/**
+ * The date's own values that were lost or replaced. Leaves out the others, because they may have been changed elsewhere
+ * since. Start, end and time zone are always restored together.
+ */
+function lostFields(now: EventFields, old: EventFields) {
+  const { name, venueEntityId } = old
+  const isLost = (field: string, partOf: (date: EventFields) => unknown) =>
+    old.overridden.includes(field) &&
+    !(now.overridden.includes(field) && isSame(partOf(now), partOf(old)))
+  return {
+    ...(isLost('name', (date) => date.name) && { name }),
+    ...(isLost('startsAt', timesOf) && timesOf(old)),
+    ...(isLost('venueEntityId', (date) => date.venueEntityId) && { venueEntityId }),
+  }
+}
+
+function isSame(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other)
+}

@@ -1,0 +1,27 @@
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
+import { readDeviceStates, writeClientState } from '../../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../../database/port'
+
+const PREFIX = 'fendle-kept:'
+
+/**
+ * Two devices may create fendles with the same name while offline. The server keeps the first and returns its
+ * id. Until the next download, rows on this device still contain the other id.
+ */
+export function rememberCanonicalFendle(
+  tx: LibraryTransaction,
+  fendleId: FendleId,
+  keptId: FendleId,
+) {
+  return writeClientState(tx, PREFIX + fendleId, keptId)
+}
+
+/** Maps the ids of duplicate fendles to the ids that the server kept. Leaves out all other fendles. */
+export async function canonicalFendleIds(
+  tx: LibraryReader,
+  ids: readonly FendleId[],
+): Promise<Map<FendleId, FendleId>> {
+  const names = ids.map((id) => PREFIX + id)
+  const kept = await readDeviceStates(tx, names)
+  return new Map([...kept].map(([name, id]) => [idFrom(name.slice(PREFIX.length)), idFrom(id)]))
+}

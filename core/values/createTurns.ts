@@ -1,9 +1,0 @@
-/** Runs async functions one at a time, in the order they were added. */
-export function createTurns() {
-  let last: Promise<unknown> = Promise.resolve()
-  return <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const turn = last.then(work, work)
-    last = turn
-    return turn
-  }
-}

@@ -1,8 +1,0 @@
-import type { ReactNode } from 'react'
-
-type Props = { isInFront: boolean; children: ReactNode }
-
-/** Phones restore the focus themselves. Browsers use the .web version of this file. */
-export function KeptFocus({ children }: Props) {
-  return children
-}

@@ -1,0 +1,58 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+
+/**
+ * Waits until the device has stored what was typed, chosen or read last. `line` matches a part of the stored name and
+ * value. Storing happens with a delay, and nothing on the page shows it.
+ */
+export async function untilStored(device: Page, line: string | RegExp): Promise<void> {
+  await expect.poll(() => readStoredState(device), { interval: 200 }).toMatch(line)
+}
+
+/** Waits until the device stores nothing that matches `line`. */
+export async function untilNotStored(device: Page, line: string | RegExp): Promise<void> {
+  await expect.poll(() => readStoredState(device), { interval: 200 }).not.toMatch(line)
+}
+
+/** Drafts, settings and other state that the app restores after a reload. One entry per line. */
+export async function readStoredState(device: Page): Promise<string> {
+  const library = await device.evaluate(readLibraryFile)
+  const folder = mkdtempSync(join(tmpdir(), 'fendles-kept-'))
+  try {
+    const file = join(folder, 'library.db')
+    writeFileSync(file, Buffer.from(library, 'base64'))
+    const db = new DatabaseSync(file)
+    const facts = db.prepare('SELECT name, value FROM client_state').all()
+    db.close()
+    return facts.map(({ name, value }) => `${name} ${value}`).join('\n')
+  } finally {
+    rmSync(folder, { recursive: true })
+  }
+}
+
+/** Returns the library file in Base64. Throws if it is being written at this moment. */
+async function readLibraryFile(): Promise<string> {
+  const folder = await navigator.storage.getDirectory()
+  const files = new Map<string, File>()
+  for await (const entry of folder.values()) {
+    if (entry instanceof FileSystemFileHandle) files.set(entry.name, await entry.getFile())
+  }
+  const [name = '', library] = [...files].find(([name]) => name.endsWith('.db')) ?? []
+  if (!library || files.get(`${name}-journal`)?.size) throw new Error('It is being written.')
+  const reader = new FileReader()
+  const done = new Promise((resolve, reject) => {
+    reader.onload = resolve
+    reader.onerror = () => reject(reader.error)
+  })
+  reader.readAsDataURL(library)
+  await done
+  return String(reader.result).replace(/^.*,/, '')
+}
+
+/** The contents of the simulated phone calendar. Read directly, because a reload would interrupt the syncing. */
+export const readPhoneCalendar = (device: Page) =>
+  device.evaluate(() => localStorage.getItem('fendles.played-calendar'))
