@@ -96,6 +96,7 @@ export const note_text_updates = defineTable(
 export const note_text_docs = defineTable('note_text_docs', {
   item_id: c.id<NoteId>().primaryKey(),
   state: c.blob().notNull(),
+  /** When this device created the document or the server last confirmed it. Null if it was only downloaded. */
   updated_at: c.time(),
 })
 

@@ -125,7 +125,8 @@ test.each([
   await client.write(makeNote, { content: 'Untouched' })
   const { id: known } = await client.write(makeNote, { content: 'Known' })
   await allSent()
-  await isDownloaded(known)
+  const document = Sql`SELECT 1 FROM note_doc_downloads WHERE note_id = ? AND state != ''`
+  await expect.poll(() => client.db.get(document, [known])).not.toBeNull()
   await client.close()
 
   await openLibrary({ isOnline: false })

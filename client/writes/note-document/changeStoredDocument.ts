@@ -86,7 +86,9 @@ export async function storeUpdate(
   // The change builds on the latest download, so store that too. If someone else deletes the edited line, later
   // downloads no longer contain it.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
-    await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
+    // `updated_at` stays as it is. Only a row that is newer than the document counts as changed on this device if the
+    // library has to be repaired.
+    await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed() })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
   await ctx.insert(note_text_updates, update)
