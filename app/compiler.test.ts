@@ -23,7 +23,7 @@ function skippedIn(file: string): string[] {
   const skipped: string[] = []
   const logger = {
     logEvent(_file: string, { kind, fnLoc, detail }: CompilerEvent) {
-      // Those with 'use no memo' are left out on purpose.
+      // Functions with 'use no memo' are skipped on purpose.
       if (kind === 'CompileSuccess' || kind === 'CompileSkip') return
       const reason = detail?.options?.reason ?? detail?.reason ?? kind
       skipped.push(`${file}:${fnLoc?.start.line}: ${reason}`)
@@ -40,7 +40,7 @@ function skippedIn(file: string): string[] {
   return skipped
 }
 
-/** It reads the whole app, which takes a busy machine minutes. */
+/** The test compiles the whole app, which can take minutes on a busy machine. */
 const SLOW_TEST = { timeout: 900_000 }
 
 test('the React Compiler can memoize every component and hook', SLOW_TEST, async () => {

@@ -7,7 +7,7 @@ import { serverWithLibrary } from './serverWithLibrary'
 const { server, person } = await serverWithLibrary('full')
 await person.allowAi()
 while (!(await server.context.meaning.catchUp(person.userId))) {
-  // Reads some more notes each time.
+  // Indexes a few more notes each time.
 }
 const talk = await openTestConversation(person)
 

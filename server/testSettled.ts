@@ -32,7 +32,7 @@ export async function settled(server: TestServer, account: TestAccount): Promise
     count('jobs', Sql`kind <> 'wait_for_night'`) > 0 ||
     tables.some((table) => count(table, Sql`TRUE`) > 0)
   ) {
-    // Makes all notes look as if nobody had edited them for long, so that the server doesn't wait any longer.
+    // Makes all notes look as if nobody had edited them for a long time, so that the server doesn't wait any longer.
     db.prepare(Sql`UPDATE note_documents SET ${joinSql(quietFor)} WHERE ${isRecent}`).run()
     await setTimeout(100)
   }

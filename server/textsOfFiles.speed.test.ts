@@ -7,7 +7,7 @@ import { openTestAccount, type TestAccount } from './operations/testAccount'
 import { startTestServer, type TestServer } from './testServer'
 import { settled } from './testSettled'
 
-/** Each text takes less than a third of that. A busy machine takes longer, and a real fault takes seconds. */
+/** Each text usually takes less than a third of this. A busy machine takes longer, and a real fault takes seconds. */
 const FAULT_MS = 300
 /** The maximum length of the text that is read from a file. */
 const LENGTH = 200_000

@@ -14,7 +14,7 @@ export function FirstRunAiChoice({ children }: { children: ReactNode }) {
   const isAsking = useMe().data?.thirdPartyAiConsent === null && !isPutOff
   return (
     <>
-      {/* The pages stay hidden until the question is answered, also from the keyboard and screen readers. */}
+      {/* The pages stay hidden until the question is answered, including from the keyboard and screen readers. */}
       <View style={isAsking ? styles.hidden : styles.shown}>{children}</View>
       {isAsking && (
         <ScrollView

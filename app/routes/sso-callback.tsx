@@ -1,7 +1,7 @@
 import { Redirect } from 'expo-router'
 
 /**
- * Opened if Android has ended the app during a single sign-on. The secret is lost then, so the person has to start
+ * Opened if Android has killed the app during a single sign-on. The secret is lost then, so the person has to start
  * again.
  */
 export default function SsoCallback() {

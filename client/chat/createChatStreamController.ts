@@ -18,7 +18,7 @@ import type { ChatStreams, Listening } from './chatStreams'
 /** The pauses before each attempt to resume an answer. After the last one the turn has failed. */
 const RESUME_BACKOFF_MS = [500, 1000, 2000, 4000, 8000, 15_000]
 const NO_NETWORK = classifyStreamError({ kind: 'network' })
-/** Uploading a file can take long, and there is no progress to tell whether it has stalled. */
+/** Uploading a file can take a long time, and there is no progress that would show whether it has stalled. */
 const FILE_TIMEOUT_MS = 180_000
 
 export type ChatStreamController = ReturnType<typeof createChatStreamController>
@@ -188,7 +188,7 @@ export function createChatStreamController(options: ControllerOptions) {
     resumeNow,
 
     /**
-     * Shows the question at once, and sends it when `prepare` has finished. Resolves when the server has the
+     * Shows the question immediately, and sends it when `prepare` has finished. Resolves when the server has the
      * question, or with the reason why not, in which case it is no longer shown.
      */
     ask(question: ChatQuestion, prepare: () => Promise<void>): Promise<ChatSendOutcome> {

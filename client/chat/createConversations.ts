@@ -26,7 +26,7 @@ import {
 } from './createChatStreamController'
 
 const PACE = { restMs: 0, retryFirstMs: 3000, retryMaxMs: 60_000 }
-/** Keep streaming for this long after the person leaves a conversation, in case they return at once. */
+/** Keep streaming for this long after the person leaves a conversation, in case they return immediately. */
 const LINGER_MS = 1000
 
 export type NewQuestion = Omit<ChatQuestion, 'clientRequestId'>
@@ -90,7 +90,7 @@ export function createConversations(options: ConversationsOptions) {
 
   /**
    * Whether the next question can be sent. While somebody is reading an answer, it waits, because it would replace that
-   * answer on the screen. Otherwise it can be sent at once, and the server answers the questions in order.
+   * answer on the screen. Otherwise it can be sent immediately, and the server answers the questions in order.
    */
   function isFree(threadId: string): boolean {
     const known = open.get(threadId)

@@ -36,7 +36,7 @@ export type WindowChoice = {
 
 /**
  * Opens an account's library file, ready for use. If its tables have changed, it is renamed and a new file
- * created; `takeOverStoredFiles` then moves the unsent changes.
+ * created; `migrateStoredFiles` then moves the unsent changes.
  */
 export async function openDatabaseFile(
   platform: DatabasePlatform,

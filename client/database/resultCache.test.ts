@@ -23,6 +23,6 @@ test.each([
   ['an extra column', [{ a: 1 }], [{ a: 1, b: null }], false],
   ['another name', [{ a: null }], [{ b: null }], false],
   ['an extra row', [{ a: 1 }], [{ a: 1 }, { a: 1 }], false],
-])('rows with %s', (_case, a, b, equal) => {
+])('rows with %s are equal: $3', (_case, a, b, equal) => {
   expect(rowsEqual(a, b)).toBe(equal)
 })

@@ -99,7 +99,7 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
     { receive: async () => ({ status: 403, body: '{"error":"link_expired"}' }) },
     'server',
   ],
-])('a file waits out %s', async (_case, trouble, problem) => {
+])('a file waits until a problem is over: %s', async (_case, trouble, problem) => {
   const better = { announce, receive }
   ;({ announce, receive } = { ...better, ...trouble })
   sender.start()

@@ -38,7 +38,7 @@ const REQUEST_TIMEOUT_MS = 30_000
 const ACCESS_ENDED = 'Access to this original ended.'
 
 /**
- * Downloads files from other people's notes, so that they open at once and offline. Removes them when the person
+ * Downloads files from other people's notes, so that they open immediately, even offline. Removes them when the person
  * loses access.
  */
 export function createOriginalDownloader(session: KeeperOptions): OriginalDownloader {
@@ -165,8 +165,7 @@ async function findFile(db: LibraryReader, { noteId, kind, id }: OriginalId) {
 }
 
 /**
- * Lists files to remove: the person has none of the shares left through which the file came, or the note now has
- * a different version of it.
+ * The files to remove, because the shares that gave access to them have ended, or the note has another version of them.
  */
 const ENDED_SQL = Sql`SELECT k.id AS path FROM kept_originals k WHERE NOT EXISTS (
   SELECT 1 FROM shared_note_access a JOIN shared_note_details d ON d.id = a.id

@@ -1,20 +1,20 @@
 import type { LibraryFiles } from './libraryFiles'
 
-const made = new Set<string>()
+const createdPaths = new Set<string>()
 
 /** Remembers which files this run of the app created, because the library may not refer to them yet. */
 export function rememberCreatedFiles(files: LibraryFiles): LibraryFiles {
   return {
     ...files,
     copyIn(path, ...source) {
-      made.add(path)
+      createdPaths.add(path)
       return files.copyIn(path, ...source)
     },
     write(path, bytes, at) {
-      made.add(path)
+      createdPaths.add(path)
       return files.write(path, bytes, at)
     },
   }
 }
 
-export const wasCreatedInThisRun = (path: string) => made.has(path)
+export const wasCreatedInThisRun = (path: string) => createdPaths.has(path)

@@ -26,8 +26,8 @@ const REQUEST_TIMEOUT_MS = 20_000
 const timeoutError = () => new TypeError('The server did not answer in time.')
 
 /**
- * Tells the server when someone opens a note that it only processes then: imported notes and copies of shared
- * notes. Notes opened offline are reported later.
+ * Tells the server when a note is opened, because it processes imported notes and copies of shared notes only then.
+ * Notes opened offline are reported later.
  */
 export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   const { db, userId, api, network, signal } = session
@@ -131,7 +131,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   }
 }
 
-/** setTimeout fires at once for longer delays. */
+/** For longer delays, setTimeout fires immediately. */
 const MAX_TIMER_MS = 2 ** 31 - 1
 
 /** The header contains either seconds or a date. */

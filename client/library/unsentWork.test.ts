@@ -125,7 +125,7 @@ test('empties a library only of what the person agreed to lose', async () => {
   expect(askedAgain?.unsent.total).toBe(2)
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toHaveLength(1)
 
-  await remember('a device fact', 'may change meanwhile')
+  await remember('a device fact', 'may change in the meantime')
   await db.execute(Sql`DELETE FROM ps_crud`) // The queue may get shorter in the meantime.
   expect(await wipeLocalCopy(db, askedAgain?.approval)).toBeNull()
   expect(await findUnsentWork(db)).toBeNull()

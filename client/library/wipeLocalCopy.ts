@@ -41,7 +41,7 @@ async function empty(tx: LibraryTransaction): Promise<void> {
 
 /**
  * The rows to delete, for tables that aren't emptied completely. The schema version stays, and so does the record of
- * what was taken over from older files. Without that record, the same changes would be taken over again.
+ * what was migrated from older files. Without that record, the same changes would be migrated again.
  */
 const DELETED_ROWS_SQL: Record<string, Sql> = {
   client_state: Sql`name != 'schema' AND name NOT GLOB 'carried-from:*'`,

@@ -20,8 +20,8 @@ const RETRY = { retryFirstMs: 1000, retryMaxMs: 30_000 }
 const FINAL_REASONS = ['forbidden', 'device_token_not_accepted', 'client_id_conflict']
 
 /**
- * Tells who else is in an open note, and when someone has changed it. The text itself is sent with normal
- * requests, because their responses say whether the server accepted it.
+ * Reports who else is in an open note, and when someone has changed it. The text itself is sent with normal requests,
+ * because their responses say whether the server accepted it.
  */
 export function createLiveNotes(api: Api, deviceId: string) {
   let socket: HocuspocusProviderWebsocket | null = null

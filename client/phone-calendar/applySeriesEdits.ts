@@ -72,21 +72,21 @@ async function applyEdit(
     return error instanceof PhoneCalendarError && error.kind === 'not_found' ? 'narrowed' : 'later'
   }
   const present = first && fieldsOfPhoneEvent(first)
-  const wanted = present && seriesFieldsAfter(present, edit, zone)
-  if (!first || !present || !wanted) return 'narrowed'
+  const newFields = present && seriesFieldsAfter(present, edit, zone)
+  if (!first || !present || !newFields) return 'narrowed'
   const slot = `series:${linkId}`
   const { [slot]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
   // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
   const hasArrived = sent !== undefined && isSame(sent, present)
   if (!hasArrived) {
-    const changed = changedFields(present, wanted)
+    const changed = changedFields(present, newFields)
     if (Object.keys(changed).length === 0) return 'nothing'
     await check()
     await writeReadingFacts(library.db, {
-      sending: { ...sending, [slot]: withSeriesEdit(wanted, edit) },
+      sending: { ...sending, [slot]: withSeriesEdit(newFields, edit) },
     })
     try {
-      await phone.updateEvent(first, phoneFieldsOf(changed, wanted), 'this_and_later')
+      await phone.updateEvent(first, phoneFieldsOf(changed, newFields), 'this_and_later')
     } catch {
       return 'narrowed'
     }

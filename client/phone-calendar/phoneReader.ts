@@ -33,7 +33,7 @@ export function createPhoneReader(ports: ReaderPorts) {
 
   async function mayRead(): Promise<boolean> {
     if (isOver || !(await ports.isReady())) return false
-    // All at once, because this is asked before each write, and each query may have to wait for the database.
+    // In parallel, because this is asked before each write, and each query may have to wait for the database.
     const [connection, isUnsettled, installId] = await Promise.all([
       phoneCalendar(library.db),
       isConnecting(library.db),

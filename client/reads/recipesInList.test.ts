@@ -23,24 +23,24 @@ afterAll(() => db.close())
 
 test('lists recipes found in notes until they are saved, removed or archived', async () => {
   await addRows(db, notes, [noteRow({ id: 'menu' }), noteRow({ id: 'old', status: 'archived' })])
-  const found = (id: string, given: object = {}) => ({
+  const namedRecipe = (id: string, overrides: object = {}) => ({
     id,
     item_id: idFrom<NoteId>('menu'),
     kind: 'recipe',
     said_as: id,
     status: 'looking',
     ...rowTimes,
-    ...given,
+    ...overrides,
   })
   await addRows(db, named_things, [
-    found('soup'),
-    found('tart', { status: 'none', said_as: ' ', match: { title: 'Lemon tart' } }),
-    found('saved', { entity_id: idFrom<ThingId>('recipe') }),
-    found('only a page', { status: 'found' }),
-    found('removed', { verdict: 'removed' }),
-    found('gone', GONE),
-    found('in the archive', { item_id: idFrom<NoteId>('old') }),
-    found('a book', { kind: 'book' }),
+    namedRecipe('soup'),
+    namedRecipe('tart', { status: 'none', said_as: ' ', match: { title: 'Lemon tart' } }),
+    namedRecipe('saved', { entity_id: idFrom<ThingId>('recipe') }),
+    namedRecipe('only a page', { status: 'found' }),
+    namedRecipe('removed', { verdict: 'removed' }),
+    namedRecipe('gone', GONE),
+    namedRecipe('in the archive', { item_id: idFrom<NoteId>('old') }),
+    namedRecipe('a book', { kind: 'book' }),
   ])
   const recipes = unreadRecipes(await readOnce(db, unreadRecipesRead()))
   expect(
@@ -54,14 +54,14 @@ test('lists recipes found in notes until they are saved, removed or archived', a
 })
 
 test('finds a recipe by the ingredients of its selected version and by the person’s changes', async () => {
-  const record = (id: string, content: object, given: object = {}) => ({
+  const record = (id: string, content: object, overrides: object = {}) => ({
     id,
     user_id: TEST_USER,
     recipe_id: idFrom<ThingId>('soup'),
     revision: 1,
     content,
     ...rowTimes,
-    ...given,
+    ...overrides,
   })
   const of = (...foods: string[]) =>
     testVersion({ ingredients: foods.map((food) => testIngredient(food, food)) })

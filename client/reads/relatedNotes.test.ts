@@ -61,7 +61,7 @@ test('shows a merge suggestion until it is accepted, and again after an undo', a
   }
   expect(await merge()).toEqual([{ id: mergeId, keptNoteId: twin }])
   await runWrite(db, acceptMerge, [mergeId])
-  // The notes count as merged at once, although the server hasn't deleted the other one yet.
+  // The notes count as merged immediately, although the server hasn't deleted the other one yet.
   expect(await related()).toEqual(['friend', 'topic'])
   await expect(runWrite(db, acceptMerge, [mergeId])).rejects.toThrow('no longer proposed')
 

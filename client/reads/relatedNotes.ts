@@ -32,7 +32,7 @@ export type RelatedNote = NamedNote & {
   merge: { id: string; keptNoteId: string } | null
 }
 
-/** The person's own decisions about two notes apply at once, before the server knows about them. */
+/** The person's own decisions about two notes apply before the server knows about them. */
 export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
   return makeRead(
     Sql`WITH pairs AS (

@@ -65,7 +65,7 @@ test.each<[SmartFendleFilters, string[]]>([
   [{ savedBefore: '2026-03-02T10:00:00.5Z' }, ['soup']],
   [{ savedAfter: '2026-03-02T12:00:00.6+02:00' }, ['bread']],
   [{ text: 'tomato', thingKinds: ['product'] }, []],
-])('a smart fendle with %j', async (filters, ids) => {
+])('a smart fendle with %j contains %j', async (filters, ids) => {
   const notes = listedNotes(await readOnce(db, listedNotesRead({ kind: 'smart', filters }, [])))
   expect(notes.map(({ id }) => id)).toEqual(ids)
 })

@@ -116,7 +116,7 @@ test.each([
   ],
   ["the person's own", { origin: 'person', due_on: '2020-01-01' }, 0],
   ['without a known origin', { origin: null, due_on: '2020-01-01' }, 0],
-])('whether a found task is stale: %s', async (_case, values, stale) => {
+])('tells whether a found task is stale: %s', async (_case, values, stale) => {
   await addNote('n', { created_at: '2026-10-01T10:00:00Z' })
   await addTask('t', 'n', { origin: 'found', ...values })
   expect(await valueFor('t', isStaleFindSql(Sql`e`, Sql`n`))).toBe(stale)

@@ -5,7 +5,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import { compareNames } from '@fendles/core/values/compareNames'
 import type { FendleTreeRow } from './fendleReads'
 
-/** A fendle that a thing is on. */
 export type ThingFendle = {
   fendleId: FendleId
   /** The note through which the thing is on the fendle; null if the thing itself was filed there. */

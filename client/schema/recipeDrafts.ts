@@ -7,7 +7,7 @@ import { Sql } from '@fendles/core/schema/sql'
 export const RECIPE_DRAFT_SQL = Sql`(name GLOB 'recipe-reader:[[]"*","draft",*' AND json_valid(value)
   AND value ->> '$.submittedOperationId' IS NULL AND json_array_length(value, '$.changes') > 0)`
 
-/** The recipe id in the name of such a row. */
+/** The recipe id, from the name of a draft's row. */
 export const RECIPE_OF_DRAFT_SQL = Sql`substr(name, length('recipe-reader:') + 1) ->> '$[2]'`
 
 /** True for rows with text that is being typed into a recipe. They remain if the app is killed. */

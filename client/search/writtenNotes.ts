@@ -67,8 +67,8 @@ async function searchWithoutIndex(
 }
 
 /**
- * Ranking is skipped if more notes match than this. So many match only very short terms, such as a single letter, for
- * which ranking says little.
+ * Ranking is skipped if more notes match than this. That only happens for very short terms, such as a single letter,
+ * where ranking means little.
  */
 const MAX_RANKED_NOTES = 5000
 

@@ -40,7 +40,7 @@ test.each([
   [new Response('<html>', { status: 503 }), 'server'],
   [Response.json(answerOf({})), 'server'],
   [Response.json(answerOf({ userId: 'anna', expiresAt: 'soon' })), 'server'],
-])('a request for a token that fails: %#', async (answer, kind) => {
+])('reports a failed token request as "$1" (case %#)', async (answer, kind) => {
   const failure = await fetchToken(answer).catch((error) => error)
   expect(problemOf(failure)).toEqual({ kind, detail: failure.message })
 })
@@ -58,9 +58,12 @@ test.each([
   [tokenWith({ sharing_build_ok: 1, fendles_build_ok: '1' }), true],
   [tokenWith({ sharing_build_ok: 1 }), true],
   ['unreadable', null],
-])('a token tells whether this build is too old for shared notes: %#', (token, isTooOld) => {
-  expect(isBuildTooOldForSharing(token)).toBe(isTooOld)
-})
+])(
+  'a token tells whether this build is too old for shared notes: $1 (case %#)',
+  (token, isTooOld) => {
+    expect(isBuildTooOldForSharing(token)).toBe(isTooOld)
+  },
+)
 
 function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {
   const connection = new AbortController()

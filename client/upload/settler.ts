@@ -18,8 +18,8 @@ import {
 import { REFUSED_LANE_PREFIX, storeRefusal } from './refusedWrites'
 
 /**
- * An operation is refused after this many failures. Problems of the server itself don't count, because they make
- * the whole request fail.
+ * An operation is refused after this many failures. Problems with the server itself don't count, because they make the
+ * whole request fail.
  */
 const MAX_ATTEMPTS = 10
 

@@ -4,8 +4,8 @@ import { tableByName } from '../schema/tables'
 import type { RowReference } from './rowsTouchedByOp'
 
 /**
- * Makes the sync engine overwrite these rows with the server's copies. It does that for rows whose changes have
- * left its queue, so this adds an entry for each row and removes it again at once.
+ * Makes the sync engine overwrite these rows with the server's copies. It does that for rows whose changes have left
+ * its queue, so this adds an entry for each row and removes it again immediately.
  */
 export async function markRowsForServerCopy(
   tx: LibraryTransaction,

@@ -15,7 +15,7 @@ import type { WriteContext } from './runWrite'
 import { renameTask } from './tasks/taskFields'
 
 // Text in a short field that the person is still editing. It is normally saved when they leave the field. This copy is
-// for the case that the app is killed first, and is saved when the library opens again.
+// used if the app is killed first: it is saved when the library opens again.
 
 const text = z.string()
 /** The stored text when typing began. Earlier versions of the app didn't record it. */

@@ -4,7 +4,7 @@ import type { ChatMessage } from '../wire/chat'
 import { answerUnderWay, displayMessages, type LiveTurn, precedingQuestion } from './displayMessage'
 import { applyChatEvent, endAnswer, NO_ANSWER_YET } from './liveAnswer'
 
-const message = (id: string, rest: Partial<ChatMessage> = {}): ChatMessage => ({
+const message = (id: string, overrides: Partial<ChatMessage> = {}): ChatMessage => ({
   id,
   role: 'assistant',
   content: `stored ${id}`,
@@ -14,7 +14,7 @@ const message = (id: string, rest: Partial<ChatMessage> = {}): ChatMessage => ({
   errorMessage: null,
   errorCode: null,
   artifacts: {},
-  ...rest,
+  ...overrides,
 })
 const question = (id: string, rest: Partial<ChatMessage> = {}) =>
   message(id, { role: 'user', ...rest })
@@ -67,7 +67,7 @@ test.each([
   [{ status: 'error' }, { error: 'That reply stopped before it finished. Try asking again.' }],
   [{ status: 'error', errorCode: 'ai_consent_required' }, { aiOff: true }],
   [{ status: 'cancelled' }, { stopped: true, error: null }],
-] as const)('a stored answer with %j', (stored, shown) => {
+] as const)('shows a stored answer with %j as %j', (stored, shown) => {
   expect(displayMessages([message('a', stored)], null)).toMatchObject([shown])
 })
 

@@ -61,7 +61,7 @@ export function readableZone(name: string | null | undefined): string {
 
 /**
  * The offset of a time zone from UTC, in milliseconds. Add it to an instant to get local time. Offsets are cached by
- * day, because phones take long to compute them. On days with a clock change, they are computed each time.
+ * day, because computing them is slow on phones. On days with a clock change, they are computed each time.
  */
 export function offsetAt(zone: string, instant: number): number {
   if (zone === 'UTC') return 0

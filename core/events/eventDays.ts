@@ -96,7 +96,7 @@ export function moveEventToDay(event: EventTimes, day: string, zone: Zone): Even
   }
 }
 
-/** The range to read from the database for some days. It is wide enough for all time zones. */
+/** The range to read from the database for the given days. It is wide enough for all time zones. */
 export function eventReadWindow(
   fromDay: string,
   toDay: string,

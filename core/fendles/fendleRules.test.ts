@@ -10,18 +10,22 @@ const top = [inbox, work]
 test.each([
   ['a new name', { name: 'Garden', parentId: null, parent: null, siblings: top }, true],
   ['a blank name', { name: '  ', parentId: null, parent: null, siblings: top }, false],
-  ['a name taken there', { name: 'works', parentId: null, parent: null, siblings: top }, false],
-  ['a parent that is gone', { name: 'Rome', parentId: 'x', parent: null, siblings: [] }, false],
-  ['a place in the Inbox', { name: 'Rome', parentId: 'inbox', parent: inbox, siblings: [] }, false],
-])('making a fendle with %s', (_case, input, isFine) => {
+  ['the name of a sibling', { name: 'works', parentId: null, parent: null, siblings: top }, false],
+  ['a missing parent', { name: 'Rome', parentId: 'x', parent: null, siblings: [] }, false],
+  [
+    'the Inbox as its parent',
+    { name: 'Rome', parentId: 'inbox', parent: inbox, siblings: [] },
+    false,
+  ],
+])('allows creating a fendle with %s: $2', (_case, input, isFine) => {
   expect(fendleCreateProblem({ levels: 1, ...input }) === null).toBe(isFine)
 })
 
 test.each([
   ['its own name in capitals', { fendle: work, name: 'WORK', siblings: top }, true],
   ['the name of another', { fendle: trips, name: 'Inbox', siblings: [inbox, trips] }, false],
-  ['a name for the Inbox', { fendle: inbox, name: 'Pile', siblings: top }, false],
-])('renaming to %s', (_case, input, isFine) => {
+  ['another name, if it is the Inbox', { fendle: inbox, name: 'Pile', siblings: top }, false],
+])('allows renaming a fendle to %s: $2', (_case, input, isFine) => {
   expect(fendleRenameProblem(input) === null).toBe(isFine)
 })
 
@@ -30,7 +34,7 @@ const toTop = { newParentId: null, newParent: null, newParentIsInsideFendle: fal
 test.each([
   ['up to the top', { fendle: trips, ...toTop }, true],
   ['among its siblings, the Inbox too', { fendle: inbox, ...toTop }, true],
-  ['beside a fendle of its name', { fendle: { ...trips, name: 'work' }, ...toTop }, false],
+  ['next to a fendle with the same name', { fendle: { ...trips, name: 'work' }, ...toTop }, false],
   [
     'into a fendle inside it',
     {
@@ -42,7 +46,7 @@ test.each([
     },
     false,
   ],
-  ['when it is gone', { fendle: null, ...toTop }, false],
-])('moving a fendle %s', (_case, input, isFine) => {
+  ['that no longer exists', { fendle: null, ...toTop }, false],
+])('allows moving a fendle %s: $2', (_case, input, isFine) => {
   expect(fendleMoveProblem({ levels: 1, ...input }) === null).toBe(isFine)
 })

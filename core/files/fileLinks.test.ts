@@ -17,11 +17,11 @@ const P = '![Us \\[all\\]](fendles://attachment/p)'
 test.each([
   ['its own line', `Sun\n${P}\nRain`, 'Sun\nRain'],
   ['the last line', `Sun\n${P}`, 'Sun'],
-  ['all there is', P, ''],
+  ['a text with nothing else', P, ''],
   ['among words', `Sun ${P} and [Bill](fendles://attachment/b "x")`, null],
   ['a link with a title', 'a [Bill](<fendles://attachment/p> "Bill")', 'a '],
   ['an open bracket', 'Two [or 3 ![](fendles://attachment/p)', 'Two [or 3 '],
-  ['an open one before a link', 'Two [or [Bill](fendles://attachment/p)', 'Two [or '],
+  ['an open bracket before a link', 'Two [or [Bill](fendles://attachment/p)', 'Two [or '],
   ['brackets', 'Oslo\\[1\\] by night ![](fendles://attachment/p)', 'Oslo\\[1\\] by night '],
   ['brackets of its own', 'a [Bill [new]](fendles://attachment/p)', 'a '],
   ['another file', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],

@@ -98,13 +98,13 @@ test.each([
     'Rome',
     '---\nPack\n---\nGo',
   ],
-])('reads the title of %s', (_what, note, title, content) => {
+])('reads the title of an uploaded note: %s', (_what, note, title, content) => {
   expect(readUploadedNote(note, here)).toMatchObject({ title, content })
 })
 
 test.each([
   ['nothing', { text: ' \n\n', title: 'New note' }],
-  ['an own header alone', { text: noteHeaderText(header) }],
+  ['only the header of an exported note', { text: noteHeaderText(header) }],
 ])('%s isn’t a note', (_what, note) => {
   expect(readUploadedNote(note, here)).toBeNull()
 })
@@ -161,8 +161,8 @@ test('imports tags and a title that were added to the header of an exported note
 })
 
 test.each([
-  ['a page of a diary', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
-  ['a page that says so', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
+  ['a diary page by its title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
+  ['a page by the date in its text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
 ])('dates %s in the person’s time zone', (_what, note, createdAt) => {
   const text = '# Rome\n\nTags: food\nCreated: October 9, 2021 9:00 AM\n\nPack'
   expect(readUploadedNote({ text, ...note }, here)?.createdAt).toBe(createdAt)
@@ -185,8 +185,8 @@ test.each([
   ['both', { createdAt: '2024-05-01T10:30:00.12+02:00', changedAt: '2025-01-01T00:00:00Z' }, then],
   ['only the last change', { changedAt: '2024-05-01T08:30:00.120Z' }, then],
   ['none', {}, now],
-  ['one of tomorrow', { createdAt: '2026-03-03T10:00:00Z' }, now],
-])('the day of a note with dates: %s', (_what, dates, createdAt) => {
+  ['a date in the future', { createdAt: '2026-03-03T10:00:00Z' }, now],
+])('chooses the creation time of a note with these dates: %s', (_what, dates, createdAt) => {
   expect(readUploadedNote({ text: 'Pack', ...dates }, here)?.createdAt).toBe(createdAt)
 })
 
@@ -222,7 +222,7 @@ test.each([
   ['![a](<'],
   ['~~~\n'],
   ['\\['],
-])('reads a million times %j quickly', (sign) => {
+])('quickly reads a text that repeats %j a million times', (sign) => {
   const text = `${sign.repeat(1e6)}x`
   expect(processorTime(() => readUploadedNote({ text }, here))).toBeLessThan(1000)
 })

@@ -151,7 +151,7 @@ test.each([
   ['app:fendles', 99, 'app:map ? app:home app:tasks app:fendles'],
   ['app:tasks', -3, 'app:tasks app:fendles app:map ? app:home'],
   ['app:done', 0, 'not-in'],
-] as const)('%s moves to %s, past screens that are off', (key, to, expected) => {
+] as const)('moves %s to %s, past screens that are turned off', (key, to, expected) => {
   expect(outcome(moveDestination(bar(row), { key, to }, noMap))).toBe(expected)
 })
 

@@ -11,7 +11,7 @@ const draftedAt = '2026-03-02'
 
 test.each([
   ['both texts', 'Soil', 'Seeds', null, 'Soil\n\nSeeds'],
-  ['one that has the other', 'Soil\nSeeds', 'Seeds', null, 'Soil\nSeeds'],
+  ['a text that contains the other', 'Soil\nSeeds', 'Seeds', null, 'Soil\nSeeds'],
   [
     'words that are part of others',
     'Strawberry milkshake',

@@ -15,7 +15,7 @@ test.each([
     ' “Older than the fence.” He smiled. \n \nThen we left',
     ['p0s0 “Older than the fence.”', 'p0s1 He smiled.', 'p2s0 Then we left'],
   ],
-])('the sentences of a note: %s', (_what, text, sentences) => {
+])('splits a note into sentences: %s', (_what, text, sentences) => {
   const anchors = noteAnchors(text)
   expect(anchors.map(({ anchorId, anchorText }) => `${anchorId} ${anchorText}`)).toEqual(sentences)
   for (const { anchorStart, anchorEnd, anchorText } of anchors) {

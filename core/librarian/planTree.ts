@@ -42,19 +42,19 @@ export function buildPlanTree(
   actions: readonly Act[],
   fendles: readonly KnownFendle[] = [],
 ): PlanTree {
-  const known = new Map(fendles.map((fendle) => [fendle.id, fendle]))
+  const existingById = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   const drafts = new Map<FendleId, Draft>()
 
   /** An existing fendle, added together with its parents. */
   function fendleAt(id: FendleId): Draft {
     const found = drafts.get(id)
     if (found) return found
-    const fendle = known.get(id) ?? { id, name: 'A deleted fendle', parentId: null }
+    const fendle = existingById.get(id) ?? { id, name: 'A deleted fendle', parentId: null }
     const empty = { description: null, own: 0, noteIds: [] }
     const draft: Draft = { ...fendle, ...empty, exists: true }
     // Stored before its parent is looked up, because two fendles may be nested in each other.
     drafts.set(id, draft)
-    if (fendle.parentId !== null && known.has(fendle.parentId)) fendleAt(fendle.parentId)
+    if (fendle.parentId !== null && existingById.has(fendle.parentId)) fendleAt(fendle.parentId)
     return draft
   }
 

@@ -12,6 +12,6 @@ test('reads the valid fields of a summary with invalid ones', () => {
   expect(digest && totalApplied(digest)).toBe(2)
 })
 
-test.each([null, 'text', {}, { digest: '' }])('%j says nothing', (summary) => {
+test.each([null, 'text', {}, { digest: '' }])('finds no text in the summary %j', (summary) => {
   expect(readRunDigest(summary)).toBeNull()
 })

@@ -30,7 +30,7 @@ test.each([
   'https://EXAMPLE.com/page?a=1&b=2&utm_campaign=spring&FBCLID=9',
   'https://example.com:443/x/../page?a=1&b=2#comments',
   'https://example.com/page?a=1&b=2&_ga=4&mtm_group=5',
-])('%s is the same page', (address) => {
+])('recognizes the same page at %s', (address) => {
   expect(sameAddress(address, 'https://example.com/page?a=1&b=2')).toBe(true)
 })
 
@@ -108,7 +108,7 @@ test.each([
     '_see https://youtu.be/a__ and https://youtu.be/c_',
   ],
   ['https://a.example/A|B?gclid=1', 'https://a.example/A|B'],
-])('only the tags leave %j', (text, clean) => {
+])('removes only tracking tags from %j', (text, clean) => {
   expect(withoutTrackingTagsInText(text)).toBe(clean)
 })
 

@@ -60,7 +60,7 @@ test('skips images and shortens long texts', () => {
 /** Lists show thousands of notes, so the length of a note mustn't matter. */
 test.each([
   ['prose', 'The quick *brown* fox jumps over it.\n'.repeat(100_000)],
-  ['signs', '*a**b '.repeat(500_000)],
+  ['emphasis markers', '*a**b '.repeat(500_000)],
   ['rules', '---\n'.repeat(500_000)],
   ['quotes', '>'.repeat(1_000_000)],
   ['brackets', '[a]('.repeat(500_000)],

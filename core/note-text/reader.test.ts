@@ -15,7 +15,7 @@ beforeEach(clearCodecMemory)
 
 const kindOf = (block: Block) => (block.type === 'raw' ? block.reason : block.type)
 
-describe('reads', () => {
+describe('the reader', () => {
   test.each([
     ['', [], []],
     ['a\nb', ['paragraph', 'paragraph'], [1, 2]],
@@ -52,7 +52,7 @@ test.each([
   ['- [ ] \n- a', false],
   ['* [X] a', true],
   ['1) [ ] a', false],
-])('%j begins with a task', (text, checked) => {
+])('%j begins with a task: %s', (text, checked) => {
   expect(parseMarkdown(text).blocks).toHaveProperty('0.items.0.checked', checked)
 })
 
@@ -66,7 +66,7 @@ test.each([
   ['-   a', '- &#32;&#32;a'],
   ['1. a\n1. b', '1. a\n2. b'],
   ['10. May Rome\n12. May Oslo', '10. May Rome\n12. May Oslo'],
-])('%j has a canonical text', (text, canonical) => {
+])('the canonical text of %j is %j', (text, canonical) => {
   expect(canonicalMarkdown(text)).toBe(canonical)
   expect(parseMarkdown(canonical)).toEqual(parseMarkdown(text))
 })

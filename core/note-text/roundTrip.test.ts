@@ -57,7 +57,7 @@ function isKeptRaw(text: string): boolean {
   return first?.type === 'raw' && first.source === text && others.length === 0
 }
 
-describe('reads, writes and reads again as the same', () => {
+describe('writes and reads back unchanged', () => {
   test('every example of the Markdown standard', () => {
     for (const example of examples) expectStable(example)
   })

@@ -1,6 +1,6 @@
 import type { Inline } from './document'
 
-/** Whether the test holds for any of the nodes, or for any node inside them. */
+/** Whether any of the nodes, or any node inside them, passes the test. */
 export function someInline(nodes: readonly Inline[], test: (node: Inline) => boolean): boolean {
   return nodes.some((node) => test(node) || ('children' in node && someInline(node.children, test)))
 }

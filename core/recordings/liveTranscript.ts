@@ -10,20 +10,23 @@ export type LiveTranscript = {
 
 export const NOTHING_HEARD: LiveTranscript = { settled: '', unsettled: '', settledUntilMs: null }
 
-export function addTranscriptMessage(heard: LiveTranscript, message: HeardMessage): LiveTranscript {
+export function addTranscriptMessage(
+  transcript: LiveTranscript,
+  message: HeardMessage,
+): LiveTranscript {
   switch (message.message_type) {
     case 'partial_transcript':
-      return { ...heard, unsettled: message.text.trim() }
+      return { ...transcript, unsettled: message.text.trim() }
     case 'committed_transcript_with_timestamps': {
       const last = message.words?.at(-1)
       return {
-        settled: joined(heard.settled, message.text.trim()),
+        settled: joined(transcript.settled, message.text.trim()),
         unsettled: '',
-        settledUntilMs: last ? Math.round(last.end * 1000) : heard.settledUntilMs,
+        settledUntilMs: last ? Math.round(last.end * 1000) : transcript.settledUntilMs,
       }
     }
     default:
-      return heard
+      return transcript
   }
 }
 

@@ -50,7 +50,7 @@ test.each([
   expect(resampleBars(levels, count)).toEqual(bars)
 })
 
-const said = (speaker: string | null, seconds = 4): RecordingWord => ({
+const wordBy = (speaker: string | null, seconds = 4): RecordingWord => ({
   text: 'word',
   start: 0,
   end: seconds,
@@ -60,10 +60,10 @@ const gap: RecordingWord = { text: ' ', start: 0, end: 0, type: 'spacing' }
 
 test.each([
   ['nobody', [gap], []],
-  ['one voice', [said('a'), said('b', 1)], [[null, 0, 2]]],
+  ['one voice', [wordBy('a'), wordBy('b', 1)], [[null, 0, 2]]],
   [
     'two, and somebody in between',
-    [gap, said('c', 1), said('a'), gap, said('b'), said('c', 1), said('b'), said('a')],
+    [gap, wordBy('c', 1), wordBy('a'), gap, wordBy('b'), wordBy('c', 1), wordBy('b'), wordBy('a')],
     [
       ['a', 0, 4],
       ['b', 4, 7],

@@ -24,17 +24,17 @@ export function columnsOf<T extends Table>(
 
 type Writable = Map<string, { name: string; kind: ColumnSpec['kind'] }>
 
-const known = new WeakMap<Table, Writable>()
+const cachedColumns = new WeakMap<Table, Writable>()
 
 /** The columns by their names in payloads. Cached, because they are needed for every row written. */
 function writableColumns(table: Table): Writable {
   const found =
-    known.get(table) ??
+    cachedColumns.get(table) ??
     new Map(
       Object.entries(table.columns)
         .filter(([, { spec }]) => spec.writable)
         .map(([name, { spec }]) => [camelCase(name), { name, kind: spec.kind }]),
     )
-  known.set(table, found)
+  cachedColumns.set(table, found)
   return found
 }

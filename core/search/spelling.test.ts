@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
 import { correctedWord } from './spelling'
 
-const known = Object.entries({ from: 5, farm: 1, recipe: 3, recipes: 3, garden: 2, zebra: 1 }).map(
-  ([word, count]) => ({ word, count }),
-)
+const knownWords = Object.entries({
+  from: 5,
+  farm: 1,
+  recipe: 3,
+  recipes: 3,
+  garden: 2,
+  zebra: 1,
+}).map(([word, count]) => ({ word, count }))
 
 test.each([
   ['form', 'from'],
@@ -15,5 +20,5 @@ test.each([
   ['gaarrden', 'garden'],
   ['zzebrra', 'zebra'],
 ])('corrects %s to %s', (typed, meant) => {
-  expect(correctedWord(typed, known)).toBe(meant)
+  expect(correctedWord(typed, knownWords)).toBe(meant)
 })

@@ -1,5 +1,5 @@
 import { groupBy } from '../values/groupBy'
-import type { FendleContents, NotesPutBack } from '../wire/sharing'
+import type { FendleContents, RestoredNotes } from '../wire/sharing'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
 import type { AffectedPerson } from './accessChange'
@@ -78,7 +78,7 @@ export function stoppedSharingLine(who: string): string {
 }
 
 /** Shown after the owner has undone "Stop sharing". `who` contains the people's names. */
-export function sharingIsBackLine(who: string, notes: NotesPutBack): string {
+export function sharingIsBackLine(who: string, notes: RestoredNotes): string {
   const { restored, kept, deleted, writerNotBack, fendleGone } = notes
   const people = who ? `Sharing with ${who} is back` : 'Nobody is back on the fendle'
   const back = restored > 0 ? `, with their ${count(restored, 'note')}` : ''

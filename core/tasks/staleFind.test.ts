@@ -13,7 +13,7 @@ test.each([
   ['old, due not so long ago', { ...find, createdAt: '2026-01-01', dueOn: '2026-08-17' }, false],
   ['of unknown age', { ...find, createdAt: null, dueOn: '2020-01-01' }, false],
   ["the person's own", { ...find, origin: 'person' as const, dueOn: '2020-01-01' }, false],
-])('a task found by AI, %s, is stale: %s', (_case, task, stale) => {
+])('a task found by AI, %s, is stale: $2', (_case, task, stale) => {
   expect(isStaleFind(task, { createdAt: '2026-10-01T10:00:00Z' })).toBe(stale)
 })
 

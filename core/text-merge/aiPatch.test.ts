@@ -18,7 +18,7 @@ describe('applyAiPatch', () => {
       ],
       '1 2',
     ],
-    ['a table where there was one', '|-|\nend', [['end', '|-|-|']], '|-|\n|-|-|'],
+    ['a table line in a note that already has one', '|-|\nend', [['end', '|-|-|']], '|-|\n|-|-|'],
     ['a table line that ends with a carriage return', 'end', [['end', '|-|\r']], '|-|\r'],
   ])('applies %s', (_name, base, ops, content) => {
     expect(patch(base, ops)).toEqual({ ok: true, content })

@@ -114,7 +114,7 @@ export const restoreSharingRequestSchema = z.object({
 export type RestoreSharingRequest = z.infer<typeof restoreSharingRequestSchema>
 
 /** What happened to the members' notes when a fendle's sharing was restored. */
-const notesPutBackSchema = z.object({
+const restoredNotesSchema = z.object({
   restored: z.int().nonnegative(),
   /** Notes that are back although the people who added them had already left the fendle. */
   kept: z.int().nonnegative(),
@@ -123,11 +123,11 @@ const notesPutBackSchema = z.object({
   fendleGone: z.int().nonnegative(),
 })
 
-export type NotesPutBack = z.infer<typeof notesPutBackSchema>
+export type RestoredNotes = z.infer<typeof restoredNotesSchema>
 
 export const restoredSharingSchema = z.object({
   /** Only set for fendles. */
-  notes: notesPutBackSchema.optional(),
+  notes: restoredNotesSchema.optional(),
 })
 
 /** What to do with a person's own notes when they leave a fendle. */

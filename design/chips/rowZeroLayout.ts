@@ -39,7 +39,7 @@ export function rowZeroLayout(band: Band) {
   }
 }
 
-/** Places chips in their row, and tells which are visible and which are fully readable. */
+/** Places chips in their row, and returns which are visible and which are fully readable. */
 export function placeChips(chipWidths: readonly number[], at: { lane: Box; from: number }) {
   const { lane } = at
   const fade = box(lane.right - rowZero.fadeWidth, lane.right)

@@ -4,7 +4,7 @@ import { darken, withAlpha } from './colourText'
 test.each([
   ['#0033A0', 0.5, 'rgba(0, 51, 160, 0.5)'],
   ['#0033a0', 1, 'rgba(0, 51, 160, 1)'],
-])('withAlpha(%s, %d)', (hex, alpha, text) => {
+])('withAlpha(%s, %d) is %s', (hex, alpha, text) => {
   expect(withAlpha(hex, alpha)).toBe(text)
 })
 
@@ -12,7 +12,7 @@ test.each([
   ['#FF8000', 0.06, '#F07800'],
   ['#a32a16', 0, '#A32A16'],
   ['#010101', 0.5, '#010101'],
-])('darken(%s, %d)', (hex, amount, text) => {
+])('darken(%s, %d) is %s', (hex, amount, text) => {
   expect(darken(hex, amount)).toBe(text)
 })
 

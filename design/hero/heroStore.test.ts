@@ -33,7 +33,7 @@ test.each([
   ['a view without a width', { measureInWindow: (tell: Measured) => tell(0, 0, 0, 50) }, null],
   ['a view that has gone', { measureInWindow: throws }, null],
   ['no view', null, null],
-])('measuring %s', async (_what, view, measured) => {
+])('measuring %s gives $2', async (_what, view, measured) => {
   expect(await measureHero('note', view)).toEqual(measured)
   expect(takeHero('note')).toEqual(measured)
 })

@@ -40,7 +40,9 @@ export function listenToBrowser(): void {
   })
 }
 
-/** Not available in every browser. Without it, the app's own history changes can't be told from the person's. */
+/**
+ * Not available in every browser. Without it, the app's own history changes can't be distinguished from the person's.
+ */
 const steps = 'navigation' in window ? window.navigation : null
 let lastStep = { by: -1, isPersons: true }
 

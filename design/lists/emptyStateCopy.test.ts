@@ -11,7 +11,7 @@ test.each<[string, ActiveFilter[], string, string | null]>([
   ['a fendle and a state', [garden, open], 'Nothing matches', 'Garden · Open'],
   ['two fendles', [garden, trips], 'Nothing matches', 'Garden · Trips'],
 ])(
-  'message of a list of places that is empty because of %s',
+  'shows a message in a list of places that is empty because of %s',
   (_filters, filters, headline, subLine) => {
     expect(emptyStateCopy('places', filters)).toEqual({ headline, subLine })
   },

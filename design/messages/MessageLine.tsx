@@ -41,7 +41,7 @@ type Props = {
 /** A message in a list or card about something that was done or has failed. */
 export function MessageLine({ text, secondLine, announce = false, ...props }: Props) {
   const { color } = useTheme()
-  useAnnouncement(announce ? spoken(text, secondLine) : null)
+  useAnnouncement(announce ? spokenText(text, secondLine) : null)
   return (
     <View
       role={announce ? 'alert' : undefined}
@@ -58,7 +58,7 @@ export function MessageLine({ text, secondLine, announce = false, ...props }: Pr
   )
 }
 
-function spoken(text: string, secondLine?: string): string {
+function spokenText(text: string, secondLine?: string): string {
   return secondLine ? `${text}. ${secondLine}` : text
 }
 
@@ -90,7 +90,7 @@ function MessageText({ kind, text, maxLines, secondLine, onOpen }: TextProps) {
     <PlainPressable
       target="row"
       onPress={onOpen}
-      aria-label={spoken(text, secondLine)}
+      aria-label={spokenText(text, secondLine)}
       style={room}
     >
       {content}

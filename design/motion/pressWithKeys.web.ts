@@ -14,7 +14,7 @@ export function pressWithKeys(press: () => void) {
     event.preventDefault()
     if (!next) return press()
     next.focus()
-    // Arrow keys open tabs at once, but don't select radio buttons, because many sheets close after a selection.
+    // Arrow keys open tabs immediately, but don't select radio buttons, because many sheets close after a selection.
     if (next.matches('[role=tab]')) next.click()
   }
 }

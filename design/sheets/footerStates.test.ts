@@ -8,6 +8,6 @@ test.each([
   ['a name', createFendleFooterState(' Books'), { label: 'Create fendle', enabled: true }],
   ['the current parent', moveFendleFooterState('a', 'a'), { label: 'Move', enabled: false }],
   ['another parent', moveFendleFooterState(null, 'a'), { label: 'Move', enabled: true }],
-])('the main button of a sheet with %s', (_case, state, expected) => {
+])('labels the main button of a sheet with %s', (_case, state, expected) => {
   expect(state).toEqual(expected)
 })

@@ -110,7 +110,7 @@ const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['I want to make a note: buy bread', [], []],
 ]
 
-test.each(ASKED)('only answers "%s"', async (question, says, named) => {
+test.each(ASKED)('answers "%s" and changes nothing', async (question, says, named) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
@@ -379,10 +379,10 @@ test('keeps the file of a repeated question, even if another one was attached si
 
 test('only opens web pages whose address the person wrote', async () => {
   const { anna } = await openLibrary()
-  const asked: string[] = []
+  const openedPages: string[] = []
   const page = (name: string, words: string) =>
     site.pages.set(name, (response) => {
-      asked.push(name)
+      openedPages.push(name)
       response.setHeader('content-type', 'text/html').end(`<title>Taps</title><p>${words}</p>`)
     })
   page('/taps', `A tap that drips needs a new washer. More stands at ${site.origin}/more`)
@@ -392,5 +392,5 @@ test('only opens web pages whose address the person wrote', async () => {
   expect(answer.content).toContain('A tap that drips needs a new washer')
   expect(answer.artifacts.webSources).toEqual([{ url: `${site.origin}/taps`, title: 'Taps' }])
   expect((await talk.ask(`And ${site.origin}/gone?`)).content).toContain('I couldn’t read')
-  expect(asked).toEqual(['/taps'])
+  expect(openedPages).toEqual(['/taps'])
 })

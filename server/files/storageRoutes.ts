@@ -33,7 +33,7 @@ export function storageRoutes(context: ServerContext) {
     // The phone repeats a request that it had given up on. Stored files never change, so there is nothing to do.
     if (file.received && existsSync(path)) return c.json({})
     const announcedSize = file.announced?.byteSize
-    // A large upload takes long, and the account may be deleted meanwhile.
+    // The account may be deleted during a large upload.
     const isAccountThere = () => people.ownerOf(account) !== undefined
     try {
       const received = await receiveBytes(c.req.raw.body, {

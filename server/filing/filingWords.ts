@@ -28,7 +28,7 @@ const DESCRIPTION_WEIGHT = 1
 
 /** An entry that every note has, used to count the notes. */
 const ANY_WORD = ''
-/** A word that occurs in more fendles than this is ignored, because it says little and takes long to read. */
+/** A word that occurs in more fendles than this is ignored, because it says little and is slow to read. */
 const MAX_FENDLES = 100
 const CHANGES_AT_ONCE = 100
 

@@ -17,8 +17,8 @@ type Question = {
 type Guess = { fendleId: FendleId; confidence: number }
 
 /**
- * This value and the next two were tuned by filing each note of the sample library again. In doubt, a note goes to the
- * Inbox, because a wrong fendle does more harm.
+ * This value and the next two were tuned by filing each note of the sample library again. When in doubt, a note goes to
+ * the Inbox, because a wrong fendle does more harm.
  */
 const MIN_SCORE = 0.31
 const CHANCE_DAMPING = 2

@@ -37,7 +37,7 @@ export function isNumber(word: string): boolean {
   return !/\p{L}/u.test(word)
 }
 
-/** All words and numbers of a text, also common ones, but not those in web addresses. */
+/** All words and numbers of a text, including common ones, but not those in web addresses. */
 export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
   const words = foldCase(text)
     .replace(ADDRESS, (address) => ' '.repeat(address.length))

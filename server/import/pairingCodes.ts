@@ -29,7 +29,9 @@ export function newPairingCode(db: Database, account: AccountId): PairingCode {
   return { code, issuedAt: isoNow(new Date(now)), expiresAt }
 }
 
-/** Finds the owner of a code that was valid at `time`. People may type it with spaces, hyphens and small letters. */
+/**
+ * Finds the owner of a code that was valid at `time`. People may type it with spaces, hyphens and lower-case letters.
+ */
 export function findPairingCode(db: Database, typed: string, time: string): KnownCode | null {
   const codeHash = hashSecret(typed.replace(/[\s-]/g, '').toUpperCase())
   const sql = Sql`SELECT account FROM pairing_codes WHERE code_hash = ? AND expires_at > ?`

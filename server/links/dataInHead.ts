@@ -9,9 +9,9 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
   const type = meta('og:type') ?? ''
   const name = meta('og:title')
   const price = meta('product:price:amount', 'og:price:amount')
-  const found: DataObject[] = []
+  const objects: DataObject[] = []
   if (price || /^(?:og:)?product/.test(type)) {
-    found.push({
+    objects.push({
       '@type': 'Product',
       name,
       brand: meta('product:brand', 'og:brand'),
@@ -23,7 +23,7 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
     })
   }
   if (/^books?(?:\.book)?$/.test(type)) {
-    found.push({
+    objects.push({
       '@type': 'Book',
       name,
       author: meta('book:author', 'books:author', 'author'),
@@ -32,7 +32,7 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
     })
   }
   if (/^(?:place|business\.business|restaurant\.restaurant)$/.test(type)) {
-    found.push({
+    objects.push({
       '@type': type.startsWith('restaurant') ? 'Restaurant' : 'Place',
       name,
       latitude: meta('place:location:latitude', 'og:latitude'),
@@ -48,7 +48,7 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
   }
   if (meta('citation_title')) {
     const authors = [...document.querySelectorAll('meta[name="citation_author"]')]
-    found.push({
+    objects.push({
       '@type': 'ScholarlyArticle',
       name: meta('citation_title'),
       author: authors.slice(0, MAX_AUTHORS).map((author) => author.getAttribute('content')),
@@ -59,5 +59,5 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
       pageEnd: meta('citation_lastpage'),
     })
   }
-  return found
+  return objects
 }

@@ -3,7 +3,7 @@ import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 
 // These limits are necessary because pages can be endless, and the rows with their texts go to every device.
 
-/** For the text that is kept of a page. */
+/** For the stored text of a page. */
 export const MAX_TEXT_LENGTH = 200_000
 /** For a page's description of itself. Some posts are that long. */
 export const MAX_CAPTION_LENGTH = 10_000

@@ -91,7 +91,7 @@ export function pageBlocks(part: Node): PageBlock[] {
 function textOf({ parentNode: around, textContent }: Node, before: string): string {
   const text = textContent ?? ''
   if (around?.nodeName !== 'SUP') return text
-  // Only reads a text node. Any other could contain the rest of the page, which would take long to convert to text.
+  // Only reads text nodes. Any other node could contain the rest of the page, which would be slow to convert to text.
   const { nextSibling: next } = around
   const after = next?.nodeType === TEXT_NODE ? (next.textContent ?? '') : ''
   return superscriptText(text, { before, after })

@@ -219,7 +219,7 @@ test('finds more with a model, but only what is in the note, and nothing twice',
   ])
   expect(stateOf(eva, id)).toEqual([['The Summer Book', 'book', 'none']])
 
-  // The person completes the name and continues writing.
+  // The person completes Lovisa's name and continues writing.
   const people = () => eva.rows.where(things, Sql`"kind" = ?`, 'person')
   const lovisa = people()[0]?.id ?? ''
   await eva.push(
@@ -231,7 +231,7 @@ test('finds more with a model, but only what is in the note, and nothing twice',
   expect(people().map(({ name }) => name)).toEqual(['Lovisa Ek'])
   expect(linked()).toHaveLength(2)
 
-  // The person removes her from the note.
+  // The person removes Lovisa from the note.
   const unlink = { entity: 'item_entity', entityId: id, payload: { entityId: lovisa } }
   await eva.push(
     { ...unlink, op: 'delete' },

@@ -19,8 +19,8 @@ type TextChange<Result> = {
   now: string
   change(document: Y.Doc): Result
   /**
-   * Other changes of the note's row. If given, the row gets the new text at once. Otherwise it is updated when typing
-   * pauses, so that devices don't download the whole note with every few letters.
+   * Other changes of the note's row. If given, the row gets the new text immediately. Otherwise it is updated when
+   * typing pauses, so that devices don't download the whole note with every few letters.
    */
   row?: RowChanges<typeof notes>
 }

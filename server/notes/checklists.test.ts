@@ -19,7 +19,7 @@ import { exchangeText } from './exchangeText'
 import { base64, openTestWriter } from './testWriter'
 import { updateChecklistTasks } from './updateChecklistTasks'
 
-// In each round, all notes change on both devices. A hundred rounds take some minutes.
+// In each round, all notes change on both devices. A hundred rounds take a few minutes.
 const ROUNDS = Number(process.env.FENDLES_CHECKLIST_ROUNDS ?? 3)
 const SEED = Number(process.env.FENDLES_CHECKLIST_SEED ?? 7)
 const NOTES = 10

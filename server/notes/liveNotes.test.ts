@@ -116,7 +116,7 @@ test('opens a note for nobody else', async () => {
   const nobody = open({ token: async () => 'forged' })
   await expect.poll(() => nobody.refusal.mock.calls).toContainEqual(['signed_out'])
 
-  // A note in his own library can have the same id.
+  // A note in Ben's own library can have the same id.
   const { phone } = await openTwo()
   await ben.push(noteOp(id, { content: 'Mine', source: 'text' }))
   const twin = open({ account: ben })

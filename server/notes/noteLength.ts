@@ -15,7 +15,7 @@ const TITLE_TOO_LONG =
   'This title is too long. Keep all the words by moving some into the note before saving.'
 
 type Texts<Value> = { title: Value; body: Value }
-/** A string, or the text of a document, which takes long to turn into a string. */
+/** A string, or the text of a document, which is slow to convert to a string. */
 type Text = { length: number; toString(): string }
 
 /**
@@ -38,7 +38,7 @@ export function countPieces({ store }: Y.Doc): number {
 
 /**
  * How many pieces a document can have. Typing somewhere else or correcting a word begins a new piece. Reading a
- * thousand new ones blocks the server for some 4 ms. People who write the longest notes reach this limit after many
+ * thousand new ones blocks the server for about 4 ms. People who write the longest notes reach this limit after many
  * years.
  */
 export const MAX_PIECES = 200_000

@@ -51,7 +51,7 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     for (let isFull = false; !isFull; await nextTurn()) {
       const end = performance.now() + SLICE_MS
       transaction(db, () => {
-        // If the fendle is deleted again meanwhile, stop: the remaining notes would otherwise be taken out of the
+        // If the fendle is deleted again in the meantime, stop: the remaining notes would otherwise be taken out of the
         // Inbox.
         isFull = !liveFendle(rows, restored.fendleId)
         while (!isFull && performance.now() < end) isFull = filling.next().done === true
@@ -68,7 +68,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   // Removes duplicates, so that the row of each note is only sent to the devices once.
   const filedBy = new Map(body.memberships.map(({ itemId, assignedBy }) => [itemId, assignedBy]))
   for (const [noteId, by] of filedBy) {
-    // Includes notes that were deleted meanwhile, so that they have their fendle if they are restored.
+    // Includes notes that were deleted in the meantime, so that they have their fendle if they are restored.
     if (rows.find(notes, noteId)) {
       // Keeps the time when the note was first filed, so that it isn't announced as new.
       const back = { deleted_at: null, assigned_by: by, updated_at: now }
@@ -81,7 +81,8 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   }
   for (const thingId of new Set(body.entityFiles.map(({ entityId }) => entityId))) {
     const thing = rows.find(things, thingId)
-    // If the thing was deleted meanwhile, its filings get the same deletion time, so that they are restored with it.
+    // If the thing was deleted in the meantime, its filings get the same deletion time, so that they are restored with
+    // it.
     const back = { deleted_at: thing?.deleted_at, updated_at: now }
     const ofThing = Sql`"entity_id" = ? AND "category_id" = ?`
     const isBack = thing && !(thing.kind === 'event' && isElsewhere(rows, thing, fendleId))
@@ -90,7 +91,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   }
 }
 
-/** Whether an event was moved to another fendle meanwhile. Events can only be on one. */
+/** Whether an event was moved to another fendle in the meantime. Events can only be on one. */
 function isElsewhere(rows: AccountRows, { id, deleted_at }: Thing, fendleId: FendleId): boolean {
   const others = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS ?`
   return rows.idsWhere(thingFilings, others, id, fendleId, deleted_at).length > 0

@@ -20,7 +20,7 @@ export function resolveTwinId(rows: AccountRows, id: FendleId): FendleId {
 }
 
 /**
- * The fendle that now holds the content of this one. An offline device may not know yet that the fendle was merged
+ * The fendle that now contains the content of this one. An offline device may not know yet that the fendle was merged
  * into another.
  */
 export function resolveMergedFendle(rows: AccountRows, id: FendleId): FendleId {

@@ -107,8 +107,8 @@ export function applyRecipeAction(
 }
 
 /**
- * Adds the first version of an older recipe. Another device may have created one meanwhile, usually an identical one.
- * Then that one stays selected, and this one is only kept for changes that are based on it.
+ * Adds the first version of an older recipe. Another device may have created one in the meantime, usually an identical
+ * one. Then that one stays selected, and this one is only kept for changes that are based on it.
  */
 function addFirstVersion(
   context: OperationContext,

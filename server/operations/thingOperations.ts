@@ -42,23 +42,23 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     updateSeriesDates(context, op.entityId)
     return APPLIED
   }
-  const found = thing ?? thingOf(rows, op.entityId)
-  if (found.deleted_at !== null) {
+  const existingThing = thing ?? thingOf(rows, op.entityId)
+  if (existingThing.deleted_at !== null) {
     // `restoreChangedThing` has left the thing deleted, so the change is older than the deletion or too small to
     // restore the thing. An empty change is a request to restore it. Changes to a task whose line was deleted are
     // applied anyway, because the line may have been moved, which restores the task.
-    if (Object.keys(payload).length === 0) restoreThing(context, found.id)
-    else if (!wentWithLine(rows, found)) return STALE
+    if (Object.keys(payload).length === 0) restoreThing(context, existingThing.id)
+    else if (!wentWithLine(rows, existingThing)) return STALE
   }
   // Two devices may save the same place. The first one is kept, with its current name.
   if (isAlreadyCounted(context, payload) || payload.kind === 'place') return STALE
-  const change = mergeAttributes(found, mergeTimesMade(found, payload))
-  if (change.expectedFields) expectThing(found, change.expectedFields, change)
-  changeThing(context, found, change, op.opId)
+  const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, payload))
+  if (change.expectedFields) expectThing(existingThing, change.expectedFields, change)
+  changeThing(context, existingThing, change, op.opId)
   // Some fields may follow the series again. For those, the device sent the series' values that it knew, which may be
   // out of date.
-  if (payload.overridden) inheritFromSeries(context, found.id)
-  updateSeriesDates(context, found.id, found)
+  if (payload.overridden) inheritFromSeries(context, existingThing.id)
+  updateSeriesDates(context, existingThing.id, existingThing)
   return APPLIED
 }
 

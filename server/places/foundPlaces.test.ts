@@ -104,18 +104,21 @@ const PAGES: Record<string, Case> = {
   },
 }
 
-test.concurrent.for(Object.entries(PAGES))('the page of %s', async ([what, page], { expect }) => {
-  const { says, title = 'Café Lykta', place, details = {} } = page
-  const anna = await openPerson()
-  const path = `/${encodeURIComponent(what)}`
-  site.pages.set(path, pageOf(says, title))
-  const id = await save(anna, `Coffee there? ${site.origin}${path}`)
-  await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('read')
-  const [found] = placesOn(anna, id)
-  expect(found ? placeOf(found) : null).toEqual(place && expect.objectContaining(place))
-  const known = JSON.parse(found?.attributes ?? '{}')
-  for (const [name, value] of Object.entries(details)) expect(known[name]).toEqual(value)
-})
+test.concurrent.for(Object.entries(PAGES))(
+  'looks for a place on the page of %s',
+  async ([what, page], { expect }) => {
+    const { says, title = 'Café Lykta', place, details = {} } = page
+    const anna = await openPerson()
+    const path = `/${encodeURIComponent(what)}`
+    site.pages.set(path, pageOf(says, title))
+    const id = await save(anna, `Coffee there? ${site.origin}${path}`)
+    await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('read')
+    const [found] = placesOn(anna, id)
+    expect(found ? placeOf(found) : null).toEqual(place && expect.objectContaining(place))
+    const known = JSON.parse(found?.attributes ?? '{}')
+    for (const [name, value] of Object.entries(details)) expect(known[name]).toEqual(value)
+  },
+)
 
 const MAP = 'https://map.invalid'
 
@@ -142,7 +145,7 @@ test.concurrent.for<[string, string, Found | null]>([
     { name: 'The harbour', lng: 11.78 },
   ],
   ['that don’t exist', `The pole ${MAP}/?q=95.01,11.78`, null],
-])('a link with coordinates %s', async ([, content, place], { expect }) => {
+])('finds the place in a link with coordinates %s', async ([, content, place], { expect }) => {
   const anna = await openPerson()
   const id = await save(anna, content)
   await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')

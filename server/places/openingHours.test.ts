@@ -56,6 +56,6 @@ test.each<[string, DataObject, string[] | undefined]>([
     { openingHours: [7, null], openingHoursSpecification: ['x', { dayOfWeek: 'Someday' }] },
     undefined,
   ],
-])('opening hours %s', (_how, place, lines) => {
+])('formats opening hours %s', (_how, place, lines) => {
   expect(openingHours(place)).toEqual(lines)
 })

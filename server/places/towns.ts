@@ -4,7 +4,7 @@ import { createFairQueue } from '../people/createFairQueue'
 import { createThreads } from '../threads'
 import type { NamedArea, Town, TownQuestion } from './townList'
 
-// Loading all towns of the world takes a quarter of a second and much memory, so they live in a worker thread that
+// Loading all towns of the world takes a quarter of a second and a lot of memory, so they live in a worker thread that
 // starts with the first request.
 const runInThread = createThreads(join(import.meta.dirname, 'townsThread.ts'))
 const inTurn = createFairQueue()

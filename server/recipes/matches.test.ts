@@ -120,7 +120,7 @@ test('every food has a unique id, and calories that match its nutrients', async 
     const margin = Math.max(40, 0.2 * made)
     return (calories ?? -1) < least - margin || (calories ?? -1) > made + margin
   })
-  // These foods contain alcohol or much fibre, so their calories don't match the three main nutrients.
+  // These foods contain alcohol or a lot of fibre, so their calories don't match the three main nutrients.
   const names = odd.map(({ name }) => name).sort()
   expect(names).toEqual(['Baking powder', 'Cocoa', 'Red wine', 'Vanilla', 'White wine'])
   expect(all.flatMap(({ portions }) => portions).every(({ grams }) => grams > 0)).toBe(true)

@@ -115,11 +115,11 @@ export function createRecipeReadings(parts: Parts) {
     const { rows } = context
     const note = liveNote(rows, job.content.itemId)
     if (!note) return { status: 'failed', error: 'The recipe’s note was deleted.' }
-    const wanted = findWanted(context, job, recipes)
-    const isOfPage = !wanted || wanted.recipe.source.url !== null
+    const jobRecipe = findWanted(context, job, recipes)
+    const isOfPage = !jobRecipe || jobRecipe.recipe.source.url !== null
     if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }
     const found = foundInJob(note.id, recipes)
-    if (!wanted) {
+    if (!jobRecipe) {
       createFirstVersion(context, thing)
       // There are several recipes and none of them is known to be this one, so the person has to choose.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
@@ -127,9 +127,9 @@ export function createRecipeReadings(parts: Parts) {
       return isKnown ? SOURCE_HAS_LESS : { ...found, status: 'ready' }
     }
     // If the recipe was created from another source, this one adds a version.
-    const origin = wanted.origin?.recipe_id === job.recipeId ? wanted.origin : null
+    const origin = jobRecipe.origin?.recipe_id === job.recipeId ? jobRecipe.origin : null
     const { recipeId } = job
-    const added = addToRecipe(context, note, { recipe: wanted.recipe, recipeId, origin })
+    const added = addToRecipe(context, note, { recipe: jobRecipe.recipe, recipeId, origin })
     if (added.outcome !== 'saved') {
       return { ...found, status: 'ready', ...(added.outcome === 'less' && SOURCE_HAS_LESS) }
     }
@@ -148,7 +148,7 @@ export function createRecipeReadings(parts: Parts) {
     const context = { rows, now: isoNow() }
     const job = jobIn(rows, jobId)
     const thing = job && rows.find(things, job.recipeId)
-    // The job was cancelled or the recipe deleted meanwhile.
+    // The job was cancelled or the recipe deleted in the meantime.
     if (!job || !isUnderWay(job) || thing?.deleted_at !== null) return
     change(context, job, resultOf(context, job, { thing, ...reading }))
   }

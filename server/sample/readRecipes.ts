@@ -17,7 +17,7 @@ import { dataOf } from './samplePage'
 import type { SampleNote, SampleThing } from './sampleTypes'
 
 /**
- * Reads the recipes of a note at once, so that they are there from the start: first an earlier version of the page,
+ * Reads the recipes of a note immediately, so that they are there from the start: first an earlier version of the page,
  * then the person's corrections, then the current page.
  */
 export async function readRecipes(

@@ -96,7 +96,7 @@ export type SampleThing = {
 }[SavedKind] & {
   /** Distinguishes the thing from another with the same name. */
   twin?: string
-  /** If missing, the thing is as old as its note, or some months old if it has none. */
+  /** If missing, the thing is as old as its note, or a few months old if it has none. */
   daysAgo?: number
   stateDaysAgo?: number
   /** When the thing's web page was read, from which its details come. */

@@ -205,7 +205,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const results: SearchHit[] = []
       for (const candidate of shown.slice(offset, offset + limit)) {
         results.push(...(await hitOf(rows, candidate, concepts)))
-        // Finding the best line can take long, because a note can contain a whole book.
+        // Finding the best line can take a while, because a note can contain a whole book.
         await nextTurn()
       }
       return {

@@ -73,7 +73,7 @@ async function undo() {
 test.each([
   ['the server stops', () => server.restart()],
   ['the owner deletes their account', () => nora.post(paths.me.person, {}, 'DELETE')],
-])('moves a thousand notes off a fendle, even if %s meanwhile', async (_case, meanwhile) => {
+])('moves a thousand notes off a fendle, even if %s in the meantime', async (_case, meanwhile) => {
   await meanwhile()
   await expect.poll(places).toEqual(ALL_LEFT)
 })

@@ -48,9 +48,9 @@ export function updateNoteCopies(
   const ids = JSON.stringify(noteIds)
   const readNotes = () =>
     prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
-  let found = readNotes()
+  let noteRows = readNotes()
   // Changes to members' copies end up here too. The members don't own the notes, so there is nothing to update.
-  if (found.length === 0) return
+  if (noteRows.length === 0) return
   const onFendles = Sql`"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND EXISTS (
     SELECT 1 FROM items AS i WHERE i.account = item_categories.account AND i.id = item_id
       AND i.deleted_at IS NULL)`
@@ -67,8 +67,8 @@ export function updateNoteCopies(
     peopleOf.get(id)?.some(({ member }) => !accountRows(db, member).find(shared_note_copies, id)),
   )
   for (const id of newlyShown) writeLatestText(accountRows(db, owner), id, update.now)
-  if (newlyShown.length > 0) found = readNotes()
-  const shared = found.map((note) => {
+  if (newlyShown.length > 0) noteRows = readNotes()
+  const shared = noteRows.map((note) => {
     const grants = peopleOf.get(note.id) ?? []
     return {
       ...note,

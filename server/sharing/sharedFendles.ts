@@ -202,7 +202,7 @@ function updateMember(
   const arriving = arrivals(tree, account, own, before)
   const copies = own.map(({ share, fendle, shared }) => {
     const id = pairId(share, fendle)
-    const known = knownCopies.get(id)
+    const knownCopy = knownCopies.get(id)
     const source = tree.fendles.get(fendle)
     return {
       id,
@@ -215,8 +215,8 @@ function updateMember(
       color: source?.color ?? null,
       icon: source?.icon ?? null,
       sort_order: source?.sort_order ?? 0,
-      notes_arriving: arriving.has(share) || known?.notes_arriving === 1,
-      notes_expected: arriving.get(share) ?? known?.notes_expected ?? 0,
+      notes_arriving: arriving.has(share) || knownCopy?.notes_arriving === 1,
+      notes_expected: arriving.get(share) ?? knownCopy?.notes_expected ?? 0,
       access_revision: revisionOf.get(fendle) ?? null,
     }
   })

@@ -206,7 +206,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       peopleCount += people * ids.length
       const list = JSON.stringify(changed)
       const noteIds = someNotesOn.all(list).map(({ id }) => idFrom<NoteId>(String(id)))
-      // The notes are updated for everybody at once, after the last person has received the fendle.
+      // The notes are updated for everybody at the same time, after the last person has received the fendle.
       const isLater = behind !== undefined || waiting.length > 0
       if (isLater || noteIds.length > MAX_NOTES_IN_REQUEST) queueNotesOnFendles.run(list)
       else updateNotes(update, noteIds)

@@ -19,6 +19,6 @@ test.each([
   ['still being typed', 'https://a.exa', 'See https://a.example/bread', 'https://a.example/bread'],
   ['replaced', 'https://a.example', 'https://b.example', 'https://b.example'],
   ['named', 'https://a.example', '[Bread](https://a.example)', 'https://a.example'],
-])('link of a note: %s', (_case, source_url, content, link) => {
+])('finds the link of a note: %s', (_case, source_url, content, link) => {
   expect(linkOfNote({ source_url, content })).toBe(link)
 })

@@ -260,7 +260,7 @@ export function createSources(parts: Parts) {
 }
 
 /**
- * Whether a page has lost its text since it was last read. Newspapers lock articles after some days, and other sites
+ * Whether a page has lost its text since it was last read. Newspapers lock articles after a few days, and other sites
  * show an error message or redirect to their home page.
  */
 function hasLostText(

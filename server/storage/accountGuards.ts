@@ -49,7 +49,7 @@ export function guardAccounts(db: Database): void {
   ignoreDeletedAccounts(db, 'sync_log', accountOfBucketSql(Sql`NEW.bucket`))
 }
 
-/** Whether an error was caused by writing to an account that was deleted meanwhile. */
+/** Whether an error was caused by writing to an account that was deleted in the meantime. */
 export function isOfDeletedAccount(error: unknown): boolean {
   return error instanceof Error && 'errcode' in error && error.errcode === REFUSED_BY_TRIGGER
 }

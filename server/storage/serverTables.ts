@@ -125,7 +125,7 @@ export const asked_things = defineTable('asked_things', {
   text_hash: c.text().notNull(),
 })
 
-/** What wasn't restored with a note, until the person has chosen what to keep. */
+/** Links to things that weren't restored together with their note. The person chooses which to restore. */
 export const restore_reviews = defineTable('restore_reviews', {
   id: c.text().primaryKey(),
   note_id: c.id<NoteId>().notNull(),

@@ -44,7 +44,7 @@ test('a device downloads rows and changes, and gets its own writes confirmed', a
   await expect.poll(() => contents(tablet)).toEqual(['first, changed', 'second', 'from the phone'])
 })
 
-test('a device that was offline for long loads each row once and learns about deletions', async () => {
+test('a device that was offline for a long time loads each row once and learns about deletions', async () => {
   const anna = await server.person('anna')
   for (const id of ['note-1', 'note-2', 'note-3']) put(anna.userId, id, 'as it was')
   const phone = await connect(anna)

@@ -52,7 +52,7 @@ export async function* syncStream(
 }
 
 /**
- * Sends the buckets one after another, the most urgent first. Rows that change meanwhile are missing from this
+ * Sends the buckets one after another, the most urgent first. Rows that change in the meantime are missing from this
  * checkpoint. Then the result is false, and another checkpoint must follow.
  */
 async function* linesUpTo(

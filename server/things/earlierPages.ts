@@ -11,7 +11,7 @@ type Parts = { db: Database; jobs: Jobs; sources: Sources; mentions: Mentions }
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
-/** Reads pages again that were read before the server looked for recipes in them. Each is read once more. */
+/** Reads pages again that were read before the server looked for recipes in them, each only once. */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const isNew = !db
     .prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'`)

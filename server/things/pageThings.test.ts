@@ -216,32 +216,35 @@ const CASES: Record<string, Case> = {
   },
 }
 
-test.concurrent.for(Object.entries(CASES))('%s', async ([what, page], { expect }) => {
-  const { says, head = '', words = '', thing, details, starts } = page
-  const person = await openTestAccount(server)
-  await person.allowAi()
-  const path = `/${encodeURIComponent(what)}`
-  site.pages.set(
-    path,
-    `<html><head>${head}<meta property="og:title" content="The page">
+test.concurrent.for(Object.entries(CASES))(
+  'finds the thing on the page of %s',
+  async ([what, page], { expect }) => {
+    const { says, head = '', words = '', thing, details, starts } = page
+    const person = await openTestAccount(server)
+    await person.allowAi()
+    const path = `/${encodeURIComponent(what)}`
+    site.pages.set(
+      path,
+      `<html><head>${head}<meta property="og:title" content="The page">
     <meta property="og:site_name" content="The Site">
     <script type="application/ld+json">${JSON.stringify(says ?? {}).replaceAll('</', '<\\/')}</script>
     </head><body>${words}</body></html>`,
-  )
-  const id = await save(person, site.origin + path)
-  const status = () => person.rows.find(note_sources, id)?.read_status
-  await expect.poll(status).toMatch(/^(?:read|partial)$/)
-  const [found] = thingsOn(person, id)
-  expect(found ? [found.kind, found.name] : null).toEqual(thing)
-  expect(found?.starts_at ?? undefined).toBe(starts)
-  const known = JSON.parse(found?.attributes ?? '{}')
-  expect(known).toMatchObject(withoutMissing(details))
-  for (const [name, value] of Object.entries(details ?? {})) {
-    if (value === undefined) expect(known).not.toHaveProperty(name)
-  }
-  const marks = Object.keys(JSON.parse(found?.attribute_meta ?? '{}'))
-  expect(marks.sort()).toEqual(Object.keys(known).sort())
-})
+    )
+    const id = await save(person, site.origin + path)
+    const status = () => person.rows.find(note_sources, id)?.read_status
+    await expect.poll(status).toMatch(/^(?:read|partial)$/)
+    const [found] = thingsOn(person, id)
+    expect(found ? [found.kind, found.name] : null).toEqual(thing)
+    expect(found?.starts_at ?? undefined).toBe(starts)
+    const known = JSON.parse(found?.attributes ?? '{}')
+    expect(known).toMatchObject(withoutMissing(details))
+    for (const [name, value] of Object.entries(details ?? {})) {
+      if (value === undefined) expect(known).not.toHaveProperty(name)
+    }
+    const marks = Object.keys(JSON.parse(found?.attribute_meta ?? '{}'))
+    expect(marks.sort()).toEqual(Object.keys(known).sort())
+  },
+)
 
 const withoutMissing = (details: object = {}) =>
   Object.fromEntries(Object.entries(details).filter(([, value]) => value !== undefined))

@@ -46,7 +46,7 @@ export type PageThing = {
   needsOwnNote: boolean
 }
 
-/** What a page can be about, in order of priority. Recipes have no kind here, because they are read elsewhere. */
+/** What a page can be about, in order of priority. Recipes have no kind here, because `recipes/` reads them. */
 const SUBJECTS: { types: RegExp; kind: SubjectKind | null }[] = [
   { types: /^Recipe$/, kind: null },
   { types: /^(?:Book|Audiobook)$/, kind: 'book' },

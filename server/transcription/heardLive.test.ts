@@ -24,6 +24,6 @@ test.each([
   ['no word', 'The cat sat on the mat.', 'The milk is off.', 'The cat sat on the mat.'],
   ['a title of the same word', 'Market is closed today.', 'Market', 'Market is closed today.'],
   ['letters without spaces', '梅を買うのを忘れないで。梨も。', '梅を買うのを忘れないで', '梨も。'],
-])('a note that has %s', (_, transcript, note, rest) => {
+])('finds the rest of a transcript for a note that has %s', (_, transcript, note, rest) => {
   expect(transcript.slice(lengthHeardLive(transcript, note)).replace(/^[\s.。]+/, '')).toBe(rest)
 })

@@ -81,7 +81,7 @@ test('exports a library as Markdown and imports it with every word, tick, fendle
   const seed = Number(process.env.FENDLES_TRUST_SEED ?? Date.now() % 1_000_000)
   const anna = await openTestAccount(server)
   const ben = await openTestAccount(server)
-  const made = await fc.sample(note, { seed, numRuns: NOTES })
+  const madeNotes = await fc.sample(note, { seed, numRuns: NOTES })
   const fendleIds = new Map<string, FendleId>()
   async function fendleAt(names: readonly string[]): Promise<FendleId> {
     const key = JSON.stringify(names)
@@ -93,7 +93,10 @@ test('exports a library as Markdown and imports it with every word, tick, fendle
     fendleIds.set(key, id)
     return id
   }
-  for (const [index, { title, blocks, folder, others, createdAt, isArchived }] of made.entries()) {
+  for (const [
+    index,
+    { title, blocks, folder, others, createdAt, isArchived },
+  ] of madeNotes.entries()) {
     const id = newId()
     const status = isArchived ? 'archived' : 'open'
     // A unique text, so that no note counts as a duplicate of another.

@@ -29,20 +29,20 @@ export function plannedDates(rows: SeriesRows): EventDate<EventFields>[] {
 
 export function choicesOf(rows: SeriesRows): SeriesChoices {
   const planned = plannedDates(rows)
-  const said: SeriesChoices = {}
+  const choices: SeriesChoices = {}
   for (const event of rows.map(eventFieldsOf)) {
     if (event.occurrenceOf === null) {
       const { name, repeatRule } = event
-      Object.assign(said, { name, repeatRule, times: timesOf(event) })
+      Object.assign(choices, { name, repeatRule, times: timesOf(event) })
       continue
     }
     const number = planned.findIndex((date) => date.occurrenceStart === event.occurrenceStart)
-    said[`${number} has a row`] = true
-    if (event.hiddenInFendles) said[`${number} is hidden`] = true
-    if (event.overridden.includes('name')) said[`${number} name`] = event.name
-    if (event.overridden.includes('startsAt')) said[`${number} times`] = timesOf(event)
+    choices[`${number} has a row`] = true
+    if (event.hiddenInFendles) choices[`${number} is hidden`] = true
+    if (event.overridden.includes('name')) choices[`${number} name`] = event.name
+    if (event.overridden.includes('startsAt')) choices[`${number} times`] = timesOf(event)
   }
-  return said
+  return choices
 }
 
 export function shownDates(rows: SeriesRows): string[] {

@@ -52,7 +52,7 @@ describe('with a model', () => {
   test.each([
     ['a whole note', {}, '- the cat\n- a dog\n- the cat\n\nthe end\n'],
     [
-      'words that stand there twice',
+      'words that occur twice',
       { selection: 'teh', selectionStart: 20 },
       '- teh cat\n- a dog\n- the cat\n\nteh end\n',
     ],

@@ -46,7 +46,7 @@ async function openSoil() {
   )
   const nameOf = (id: string) => (id === soil ? 'Soil' : 'Garden')
   const person = server.context.people.ownerOf(anna.userId)
-  if (!person) throw new Error('Nobody has this library.')
+  if (!person) throw new Error('The library has no owner.')
   const page = await openHomeOf(oneTimeAddress(server, person.id))
   await visit(page, `/fendle/${soil}`)
   const openSheet = async () => {

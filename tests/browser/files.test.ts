@@ -192,7 +192,7 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
   await noteTextOf(phone).press('Control+z')
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
   expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
-  // If a file misses the text, the browser must not open it.
+  // If a file is dropped outside the text, the browser must not open it.
   const isRefused = await phone.getByRole('button', { name: 'Back' }).evaluate((beside) => {
     const dataTransfer = new DataTransfer()
     dataTransfer.items.add(new File([], 'dot.png'))

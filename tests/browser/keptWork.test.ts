@@ -111,8 +111,7 @@ test('doesn’t overwrite a name that another device has changed back', async ()
   await expect.poll(() => name.inputValue()).toBe('Pack')
   await name.focus()
   await name.blur()
-  // This change is sent after any change that the name field may have sent. When it arrives, the test knows that
-  // there was none.
+  // The name field must not have sent a change. If it had, that change would arrive before this one.
   await device.getByTestId('add-subtask').fill('Socks')
   await device.keyboard.press('Enter')
   const line = other.getByRole('textbox', { name: /^Subtask/ })

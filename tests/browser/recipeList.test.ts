@@ -44,7 +44,7 @@ test('finds recipes by ingredient, marks them as made, and files and deletes the
   await page.getByText('3 recipes', { exact: true }).waitFor()
   await page.getByTestId('list-search-field').waitFor({ state: 'detached' })
 
-  // The word counts without pressing Return.
+  // The filter applies without pressing Return.
   await page.getByTestId('list-filter').tap()
   await page.getByRole('textbox', { name: 'Contains' }).fill('basil')
   await page.getByTestId('filter-show').tap()

@@ -113,20 +113,20 @@ test.each([
     },
   ],
 ])('reports an account that was deleted elsewhere once %s', async (_when, ask) => {
-  const told = vi.fn()
-  auth.subscribeDeleted(told)
+  const onDeleted = vi.fn()
+  auth.subscribeDeleted(onDeleted)
   await auth.signIn(answer('ana'))
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, { error: 'signed_out' }))
   await auth.getToken()
-  expect(told).not.toHaveBeenCalled()
+  expect(onDeleted).not.toHaveBeenCalled()
   await auth.signIn(answer('ben'))
   const deleted = { error: ACCOUNT_DELETED_CODE }
   await auth.getToken()
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, deleted))
   await auth.getToken()
-  expect(told).not.toHaveBeenCalled()
+  expect(onDeleted).not.toHaveBeenCalled()
   await ask()
-  expect(told).toHaveBeenCalledOnce()
+  expect(onDeleted).toHaveBeenCalledOnce()
 })
 
 test('doesn’t report a deleted account to somebody who signed in since', async () => {

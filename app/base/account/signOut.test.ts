@@ -61,7 +61,7 @@ test.each([
   ['changes wait', [2], undefined, ['sending 2', 'push', 'sent', 'close', 'sign out']],
   ['counting changes fails', [], 'count', ['sending 0', 'push', 'sent', 'close', 'sign out']],
   ['sending fails', [2], 'push', ['sending 2', 'push', 'sent', 'close', 'sign out']],
-])('signing out when %s', async (_case, waiting, failing, expected) => {
+])('signs out when %s', async (_case, waiting, failing, expected) => {
   counts = waiting
   await runSignOut(steps(failing))
   expect(ran).toEqual(expected)
@@ -102,17 +102,20 @@ test.each([
     [...SENT, 'discard 3, null?', 'clear', 'sign out'],
     { ok: true, discarded: 3 },
   ],
-])('clearing the phone when %s', async (_case, unsent, failing, expected, result) => {
-  counts = [...unsent]
-  expect(await runClearCacheAndSignOut(steps(failing))).toEqual(result)
-  expect(ran).toEqual(expected)
-})
+])(
+  'clears the phone only if nothing is lost against the person’s will: %s',
+  async (_case, unsent, failing, expected, result) => {
+    counts = [...unsent]
+    expect(await runClearCacheAndSignOut(steps(failing))).toEqual(result)
+    expect(ran).toEqual(expected)
+  },
+)
 
 test.each([
   ['the server refuses', new ApiError('', 'http', 500), []],
   ['a success response can’t be parsed', new ApiError('', 'parse', 204), ['clear', 'sign out']],
   ['a response without a status can’t be parsed', new ApiError('', 'parse', null), []],
-])('deleting an account when %s', async (_case, failure, expected) => {
+])('clears the phone only after the account was deleted: %s', async (_case, failure, expected) => {
   const deleteAccount = () => Promise.reject(failure)
   const deleting = runAccountDeletion({ ...steps(), deleteAccount })
   if (expected.length === 0) await expect(deleting).rejects.toThrow(AccountDeletionError)
@@ -137,7 +140,7 @@ test.each<[string, DeletionState, DeletionEvent[]]>([
       { type: 'submit', input: 'DELETE' },
     ],
   ],
-])('the state of deleting an account after %s: %s', (_what, expected, events) => {
+])('after %s, deleting an account is in the state "%s"', (_what, expected, events) => {
   expect(events.reduce(transitionAccountDeletionState, 'confirming')).toBe(expected)
 })
 
@@ -165,7 +168,7 @@ test.each([
     'some of its files could not be deleted.',
   ],
   ['clear', new Error('?'), 'Could not clear', 'You are still signed in. Try again.'],
-] as const)('%s: %s', (ending, failure, title, body) => {
+] as const)('explains a failure to finish "%s": $2, $3', (ending, failure, title, body) => {
   const words = signOutFailureWording(ending, failure)
   if (title === null) expect(words).toBeNull()
   else {

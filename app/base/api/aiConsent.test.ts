@@ -12,6 +12,6 @@ test.each([
   ['another refusal', new ApiError('refused', 'http', 403, { error: 'not_allowed' }), false],
   ['no answer', new ApiError('offline', 'network', null), false],
   ['nothing', undefined, false],
-])('%s asks for the consent: %s', (_what, value, isRequired) => {
+])('%s asks for the consent: $2', (_what, value, isRequired) => {
   expect(isAiConsentRequired(value)).toBe(isRequired)
 })

@@ -106,8 +106,8 @@ test('drops the token only if our own server rejects it', async () => {
 })
 
 test('marks the build as retired only if our own server says so', async () => {
-  const told = vi.fn()
-  subscribeRetiredBuild(told)
+  const onRetired = vi.fn()
+  subscribeRetiredBuild(onRetired)
   const refuse = async (status: number, error: string) => {
     answerWith = (_asked, given) => given.writeHead(status).end(JSON.stringify({ error }))
     await expect(request('/v1/me', answer)).rejects.toMatchObject({ status })
@@ -117,5 +117,5 @@ test('marks the build as retired only if our own server says so', async () => {
   expect(await refuse(401, 'identity_not_linked')).toBe(false)
   expect(await refuse(403, 'identity_not_linked')).toBe(true)
   await refuse(403, 'identity_not_linked')
-  expect(told).toHaveBeenCalledTimes(1)
+  expect(onRetired).toHaveBeenCalledTimes(1)
 })

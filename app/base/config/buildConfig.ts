@@ -29,7 +29,7 @@ export const IMPORT_SHORTCUT_URL = webAddress(process.env.EXPO_PUBLIC_IMPORT_SHO
 /** The address for feedback. Without it, the app has no feedback button. */
 export const SUPPORT_EMAIL: string | null = process.env.EXPO_PUBLIC_SUPPORT_EMAIL?.trim() || null
 
-/** Sites with a page for each book or film. Without them, things have no such link. */
+/** The sites that books and films link to. Without these settings, they have no link. */
 export const BOOK_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_BOOK_PAGES_URL)
 export const FILM_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_FILM_PAGES_URL)
 

@@ -105,7 +105,7 @@ export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
     : repairSpan({ ...span, endMinute })
 }
 
-/** An event over several days keeps its last day. */
+/** A multi-day event keeps its last day. */
 export function setWholeDay(
   span: WhenSpan,
   whole: boolean,

@@ -21,7 +21,7 @@ test.each([
     () => Promise.reject(new ChangedSinceError()),
     'Couldn’t undo that · it has changed since',
   ],
-])('offers to undo a change: %s', async (_how, answer, said) => {
+])('offers to undo a change: %s', async (_how, answer, message) => {
   const undo = vi.fn(answer)
   const change = async () => 'note'
   expect(await changeWithUndo({ change, undo, did: 'Gone', undone: 'Restored' })).toBe('note')
@@ -32,7 +32,7 @@ test.each([
   setActing(offer?.token ?? 0, true)
   await offer?.action?.onPress()
   expect(undo).toHaveBeenCalledWith('note')
-  expect(shown()).toBe(said)
+  expect(shown()).toBe(message)
 })
 
 test('shows an error without Undo if the change failed', async () => {

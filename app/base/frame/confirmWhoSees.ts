@@ -22,7 +22,7 @@ type Refused = {
   answer(isAgreed: boolean): void
 }
 
-/** While any request is unanswered, the question waits, because more changes may be refused. */
+/** The person is only asked once this is 0, because until then more changes may be refused. */
 let requestsUnderWay = 0
 /** Refused changes that the person hasn't been asked about yet. */
 let refused: readonly Refused[] = []

@@ -25,7 +25,7 @@ export const finishEdits: UpkeepJob = (client) => {
 
 async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<void> {
   const edits = await readUnfinishedEdits(client.db)
-  // Edits that replace no earlier text are saved at once, before the person edits the same field again.
+  // Edits that replace no earlier text are saved immediately, before the person edits the same field again.
   await finishEach(edits.filter((edit) => !('over' in edit)))
   const replacing = edits.filter((edit) => 'over' in edit)
   if (replacing.length === 0) return

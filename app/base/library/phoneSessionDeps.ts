@@ -9,7 +9,7 @@ export type FlushOutcome =
   | 'kept_here'
   /** Only files are left that aren't sent automatically: their upload failed, or the server refused their note. */
   | 'refused'
-  /** Such files and other unsent data are left. */
+  /** Files that aren't sent automatically are left, along with other unsent data. */
   | 'refused_some'
   | 'offline'
   | 'no_answer'

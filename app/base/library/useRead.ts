@@ -6,7 +6,7 @@ import { useTabSubscribed } from '../frame/tabs/tabQueries'
 import { useClient } from './useClient'
 
 export type ReadResult<Data> = {
-  /** Based on no rows until the first result arrives. */
+  /** Computed from no rows until the first result arrives. */
   data: Data
   /** True once the rows are complete. */
   isFetched: boolean

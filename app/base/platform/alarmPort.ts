@@ -10,8 +10,8 @@ export type Alarm = {
 }
 
 /**
- * Alarms ring aloud, once. They are stored by the system (on phones, with the notifications) or in the browser, so
- * they survive a restart of the app. If a phone doesn't allow notifications, its alarms are lost then.
+ * An alarm rings once. They are stored by the system (on phones, with the notifications) or in the browser, so they
+ * survive a restart of the app. On phones that don't allow notifications, they only ring while the app is open.
  */
 export type AlarmPort = {
   /** Alarms that haven't rung yet. */

@@ -24,7 +24,7 @@ vi.mock('expo-notifications', () => ({
 const at = Date.now() + 600_200
 const alarm = { id: 'timer', at, title: 'Rice', body: 'Time’s up', data: {} }
 const reminder = { id: 'reminder', title: 'Call Ana', body: 'Due today', data: {} }
-const held = () => [...phone.list.keys()]
+const plannedIds = () => [...phone.list.keys()]
 
 test('keeps alarms and reminders separate, although the phone has one list for both', async () => {
   const time = { instant: new Date(at).toISOString(), clock: null }
@@ -35,20 +35,20 @@ test('keeps alarms and reminders separate, although the phone has one list for b
   expect(phone.list.get('timer')?.trigger.date.getTime()).toBe(Math.ceil(at / 1000) * 1000)
 
   await notifications.removeAll()
-  expect(held()).toEqual(['timer'])
+  expect(plannedIds()).toEqual(['timer'])
   await notifications.plan(reminder, time)
   await alarms.removeAll()
-  expect(held()).toEqual(['reminder'])
+  expect(plannedIds()).toEqual(['reminder'])
 })
 
 test('keeps alarms in the open app until notifications are allowed', async () => {
   phone.list.clear()
   phone.isAllowed = false
   await alarms.plan(alarm)
-  expect([held(), await alarms.planned()]).toEqual([[], [alarm]])
+  expect([plannedIds(), await alarms.planned()]).toEqual([[], [alarm]])
   phone.isAllowed = true
   expect(await alarms.planned()).toEqual([])
   await alarms.plan(alarm)
   phone.isAllowed = false
-  expect([held(), await alarms.planned()]).toEqual([['timer'], []])
+  expect([plannedIds(), await alarms.planned()]).toEqual([['timer'], []])
 })

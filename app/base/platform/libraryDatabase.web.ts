@@ -158,7 +158,7 @@ function startWorker(): StartedWorker {
     const problem = { kind: 'engine_missing', detail }
     worker.addEventListener('error', () => reject(new StorageUnavailableError(problem)))
   })
-  failure.catch(() => {}) // It may fail before anybody awaits it.
+  failure.catch(() => {}) // It may reject before it is awaited.
   return { worker, failure }
 }
 

@@ -1,6 +1,6 @@
 import * as SecureStore from 'expo-secure-store'
 
-/** Readable after the phone was first unlocked, so also in the background. */
+/** Readable once the phone has been unlocked after a restart, even in the background. */
 const options = {
   keychainService: 'fendles.sign-in.after-first-unlock',
   keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK,

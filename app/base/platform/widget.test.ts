@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { widget } from './widget.ios'
 
 /** The data an iPhone stores for the widget. It must be a valid property list, otherwise the system closes the app. */
-const kept = vi.hoisted(() => ({ last: null as unknown }))
+const storedData = vi.hoisted(() => ({ last: null as unknown }))
 vi.mock('expo-widgets', () => {
   function keep(value: unknown) {
     if (JSON.stringify(value).includes('null')) throw new Error('non-property-list object')
-    kept.last = value
+    storedData.last = value
   }
   return {
     createWidget: (_name: string, _layout: unknown, initialProps: unknown) => {
@@ -25,7 +25,7 @@ test('stores the widget’s content in a form that an iPhone accepts', () => {
   const props = {
     day: { tasks: [{ id: 'tea', title: 'Buy tea', isLate: false }], counts: '1 today' },
   }
-  expect(kept.last).toMatchObject([{ date: new Date(0), props }])
+  expect(storedData.last).toMatchObject([{ date: new Date(0), props }])
   widget?.clear()
-  expect(kept.last).toEqual({ speakLink: 'fendles://capture?voice=1' })
+  expect(storedData.last).toEqual({ speakLink: 'fendles://capture?voice=1' })
 })

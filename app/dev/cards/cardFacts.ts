@@ -30,7 +30,6 @@ export function cardFactsRead(noteIds: readonly NoteId[]): Read<CardFacts> {
   )
 }
 
-/** What a card shows of a thing. */
 export type CardThing = {
   kind: ThingKind
   name: string

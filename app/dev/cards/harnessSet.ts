@@ -7,7 +7,7 @@ export type TimedBlocks = 'pictures' | 'pins' | 'live-maps'
 
 type Timed = { blocks: TimedBlocks; length: number }
 
-/** Returns the requested number of cards by repeating the notes that have such contents. */
+/** Returns the requested number of cards by repeating the notes that contain these blocks. */
 export function harnessSet(
   samples: readonly NoteCardSample[],
   { blocks, length }: Timed,

@@ -28,7 +28,7 @@ test.each([
   [90, 180, true],
   [59, 180.5, false],
   [59, null, false],
-])('whether %d, %d is a position for the map: %s', (lat, lng, isShown) => {
+])('%s, %s is a position for the map: %s', (lat, lng, isShown) => {
   expect(noteBlockContent({ imageUrl: null, things: [place(lat, lng)] })).toHaveLength(
     isShown ? 1 : 0,
   )

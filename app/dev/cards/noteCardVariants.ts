@@ -13,7 +13,7 @@ export type VariantId = 'block' | 'now' | 'colour-block' | 'tinted-paper' | 'sub
 type NoteCardVariant = {
   id: VariantId
   name: string
-  Card: ComponentType<{ sample: NoteCardSample; look: BlockStyle }>
+  Card: ComponentType<{ sample: NoteCardSample; blockStyle: BlockStyle }>
 }
 
 export const NOTE_CARD_VARIANTS: NoteCardVariant[] = [

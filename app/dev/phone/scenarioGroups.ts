@@ -55,7 +55,10 @@ const connection = (client: LibraryClient): Scenario[] => [
   { label: 'Disconnect, remove the events', run: () => disconnect('remove') },
 ]
 
-/** Difficult cases: an event changes here and on the phone at once, or while the phone's calendar is being read. */
+/**
+ * Difficult cases: an event changes here and on the phone at the same time, or while the phone's calendar is being
+ * read.
+ */
 const hardCases = (client: LibraryClient): Scenario[] => [
   { label: 'Delete setting: always', run: () => setDeleteThere('always') },
   { label: 'Delete setting: never', run: () => setDeleteThere('never') },

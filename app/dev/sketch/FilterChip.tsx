@@ -40,7 +40,7 @@ type Props = ChipProps & {
 
 function FilterChip({ label, spokenLabel = label, selected, fill, deepFill, onPress }: Props) {
   const { ink, textMuted } = useTheme()
-  const look = selected
+  const colors = selected
     ? { backgroundColor: deepFill, borderColor: ink }
     : { backgroundColor: fill, borderColor: 'rgba(35,42,61,.35)', opacity: 0.55 }
   // Always render the shadow. If it were added when the chip is pressed, the chip would be created again and lose the
@@ -51,7 +51,7 @@ function FilterChip({ label, spokenLabel = label, selected, fill, deepFill, onPr
         target="chip"
         {...filterChipAccessibility(spokenLabel, selected)}
         onPress={onPress}
-        style={[styles.chip, look]}
+        style={[styles.chip, colors]}
       >
         <AppText
           numberOfLines={1}

@@ -84,7 +84,7 @@ function followWheel(element: HTMLElement, { begin, change, end }: PinchHandlers
     totalDelta = null
     end(0)
   }
-  const turn = (event: WheelEvent) => {
+  const zoomWithWheel = (event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return
     event.preventDefault()
     const y = event.clientY - element.getBoundingClientRect().top
@@ -94,10 +94,10 @@ function followWheel(element: HTMLElement, { begin, change, end }: PinchHandlers
     clearTimeout(endTimer)
     endTimer = setTimeout(finish, WHEEL_END_DELAY_MS)
   }
-  element.addEventListener('wheel', turn, { passive: false })
+  element.addEventListener('wheel', zoomWithWheel, { passive: false })
   return () => {
     clearTimeout(endTimer)
-    element.removeEventListener('wheel', turn)
+    element.removeEventListener('wheel', zoomWithWheel)
   }
 }
 

@@ -9,7 +9,7 @@ export type CalendarViewProps = {
   /** Another view moved the calendar to this day, so this view has to scroll there. */
   follows: boolean
   /** The day that the person chose to go to. A new object each time, even for the same day. */
-  asked: { day: string }
+  dayRequest: { day: string }
   isInFront: boolean
   /** Called when the visible view has been scrolled to another month or day. */
   onMove(to: Moved): void

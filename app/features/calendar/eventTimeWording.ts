@@ -25,12 +25,12 @@ export function eventTimeWording(event: TimedEvent, day: string, zone: string): 
   return end && clockUntilWording(end)
 }
 
-/** Whether an event takes 24 hours or more. "10–11am" would look as if such an event took one hour. */
+/** Whether an event lasts 24 hours or more. "10–11am" would look as if such an event took one hour. */
 export function lastsADay({ startsAt, endsAt }: TimedEvent): boolean {
   return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }
 
-/** A shorter text for little room: when the event begins, or until when it continues. Null if it takes all day. */
+/** A shorter text for little room: when the event begins, or until when it continues. Null if it lasts all day. */
 export function shortEventTime(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return null
   if (day === eventFirstDay(event, zone)) return clockWording(clockTimeInZone(event.startsAt, zone))

@@ -3,7 +3,6 @@ import type { NoteCardKind } from './cards/noteCardKinds'
 
 /** Actions that one part of a note page provides for the others, so that they don't depend on each other. */
 type NotePageActions = {
-  /** Shows a card. */
   openCard(kind: NoteCardKind): void
   /**
    * Plays the source at the time in the link. Returns false if the link doesn't lead to a moment of the note's

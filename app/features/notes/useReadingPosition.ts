@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { getReadingPosition, setReadingPosition } from './readingPosition'
 
-/** How long after scrolling the position is saved. If the app is ended before that, the previous one is restored. */
+/** How long after scrolling the position is saved. If the app is killed before that, the previous one is restored. */
 const SAVE_DELAY_MS = 500
 
 /** The position at which the person last read this note. Null until it has been loaded. */

@@ -14,7 +14,7 @@ import { STAND_IN_ACTIONS } from './standIn'
 
 type Props = {
   meaning: MeaningState
-  /** The number of further matches in the archive. */
+  /** The number of additional matches in the archive. */
   archived: number
   onWithArchived(): void
   onRetry(): void

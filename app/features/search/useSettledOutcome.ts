@@ -4,7 +4,7 @@ import { useState } from 'react'
 
 type Outcome = { state: SearchScreenState; text: string }
 
-/** Keeps the previous outcome during the next search, unless that takes long. */
+/** Keeps the previous outcome during the next search, unless that search is slow. */
 export function useSettledOutcome({ state, text }: Outcome): Outcome {
   const isSearching = state === 'searching' || state === 'searching-deeper'
   const takesLong = useReadWait(isSearching)

@@ -21,7 +21,7 @@ export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> 
     if (text.trim() === '') return
     setText('')
     const isAdded = await onAdd(text)
-    // Restore the text if it couldn't be saved, unless something new was typed meanwhile.
+    // Restore the text if it couldn't be saved, unless something new was typed in the meantime.
     if (!isAdded) setText((typed) => typed || text)
   }
 

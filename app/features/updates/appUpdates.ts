@@ -24,7 +24,7 @@ export type AppUpdates = {
   channel: TestChannel
   madeAt: number | null
   /**
-   * Call this when the app has rendered its first screen. Some seconds later, the launch counts as successful, unless
+   * Call this when the app has rendered its first screen. A few seconds later, the launch counts as successful, unless
    * the returned function is called before.
    */
   markShown(): () => void

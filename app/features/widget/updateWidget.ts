@@ -65,7 +65,7 @@ export const updateWidget: UpkeepJob = (client) => {
   }
 }
 
-/** Includes tomorrow, so that the widget is still right if the app isn't opened by then. */
+/** Includes tomorrow, so that the widget is right then even if the app isn't opened. */
 async function readDays({ db }: LibraryClient) {
   const zone = getDeviceTimezone()
   const now = clockNow()

@@ -24,7 +24,7 @@ export function useOpenedNote(noteId: NoteId) {
   return {
     text,
     snapshot,
-    /** Null until the text is loaded. Replaced by another document if the text has to start anew. */
+    /** Null until the text is loaded. Later, another document may replace it. */
     document: snapshot?.phase === 'ready' ? (text?.doc ?? null) : null,
     /** The other people who have the note open. */
     presence,

@@ -119,8 +119,8 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
 }
 
 /**
- * Open tasks that are due today or overdue, unsorted. Can include some from the next days; `taskCountDay` gives the
- * exact day of each.
+ * Open tasks that are due today or overdue, unsorted. Can include some tasks of the next days; `calendarDayOfTask`
+ * gives the exact day of each.
  */
 export function useOverdueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()

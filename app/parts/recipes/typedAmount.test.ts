@@ -92,7 +92,7 @@ const amounts = fc.oneof(
 )
 
 test.each(['en-US', 'de-DE'])('an amount that is written again stays the same, in %s', (locale) => {
-  const written = (amount: Amount) => formatRecipeAmount(amount, locale, { exactFractions: true })
+  const format = (amount: Amount) => formatRecipeAmount(amount, locale, { exactFractions: true })
   const numbers = ({ value, upperValue, unit, expression }: Amount) =>
     expression
       ? expressionParts(expression).map((part) => [part.value, part.unit])
@@ -104,8 +104,8 @@ test.each(['en-US', 'de-DE'])('an amount that is written again stays the same, i
         locale,
       )
       fc.pre(typed.status === 'ok')
-      const again = readAs(written(typed.value), locale)
-      expect([written(again), numbers(again)]).toEqual([written(typed.value), numbers(typed.value)])
+      const again = readAs(format(typed.value), locale)
+      expect([format(again), numbers(again)]).toEqual([format(typed.value), numbers(typed.value)])
     }),
     { numRuns: 2000 },
   )

@@ -113,7 +113,7 @@ async function leave(
   const { kind } = target
   const leaving = changeWithUndo({
     change: async () => {
-      // Uploads the latest changes first, so that new notes are treated like the others.
+      // Upload new notes first, so that `notes` applies to them too.
       await client.flush()
       await sharingApi.leave(target, notes)
       return true

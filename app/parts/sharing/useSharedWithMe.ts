@@ -17,7 +17,7 @@ export type SharedWithMe = {
   refetch(): void
 }
 
-/** The limit for notes outside of fendles. They are shared one by one, so nobody has more. */
+/** The limit for notes outside of fendles. Each of them was shared separately, so nobody should reach it. */
 const MAX_NOTES = 500
 
 /** Everything that others share with the person and that is on this device. */

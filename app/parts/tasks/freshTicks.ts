@@ -18,13 +18,13 @@ export function useShowsDone({ id, state }: { id: string; state: string }): bool
   )
 }
 
-/** Shows a tick immediately. Returns functions that remove it: at once, or a moment after it was saved. */
+/** Shows a tick before it is saved. `takeBack` removes it immediately, `settle` after a moment. */
 export function showTick(taskId: ThingId | NoteId, done: boolean) {
   const tick = { done, isOver: false }
   change((next) => next.set(taskId, tick))
   return {
     takeBack() {
-      // Not if the box was tapped again.
+      // If the box was tapped again, keep the newer tick.
       if (freshTicks.get().get(taskId) === tick) endTick(taskId)
     },
     settle: () =>

@@ -14,7 +14,7 @@ export const MOMENT = { now: new Date('2026-03-02T12:00:00Z'), zone: 'UTC' }
 export function testThing(
   kind: ThingKind,
   attributes: Record<string, unknown> = {},
-  given: Partial<SavedThing> = {},
+  overrides: Partial<SavedThing> = {},
 ): SavedThing {
   return {
     thingId: idFrom('thing'),
@@ -29,11 +29,11 @@ export function testThing(
     event: NO_EVENT_COLUMNS,
     createdAt: TIME,
     updatedAt: TIME,
-    ...given,
+    ...overrides,
   }
 }
 
-export function testNote(noteId: string, given: Partial<NoteOfThing> = {}): NoteOfThing {
+export function testNote(noteId: string, overrides: Partial<NoteOfThing> = {}): NoteOfThing {
   return {
     noteId: idFrom(noteId),
     title: null,
@@ -48,11 +48,11 @@ export function testNote(noteId: string, given: Partial<NoteOfThing> = {}): Note
     linkedAt: TIME,
     createdAt: TIME,
     fendleId: null,
-    ...given,
+    ...overrides,
   }
 }
 
-export function testPage(thing: SavedThing, given: Partial<ThingOnPage> = {}): ThingOnPage {
+export function testPage(thing: SavedThing, overrides: Partial<ThingOnPage> = {}): ThingOnPage {
   const where = { lat: null, lng: null, googlePlaceId: null, formattedAddress: null }
-  return { thing, where, venueName: null, notes: [], fendles: [], saving: null, ...given }
+  return { thing, where, venueName: null, notes: [], fendles: [], saving: null, ...overrides }
 }

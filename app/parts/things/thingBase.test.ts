@@ -24,7 +24,7 @@ test.each([
   ['only a link', LINK, LINK, null],
   ['only a link in brackets', `<${LINK}>`, LINK, null],
   ['long', `${long}\n\nRead Dune at last.\n\n${long}`, null, 'Read Dune at last.'],
-])('quote from the note about a thing: %s', (_, content, sourceUrl, quote) => {
+])('quotes the note about a thing: %s', (_, content, sourceUrl, quote) => {
   expect(savingQuote({ content, sourceUrl, ...anchor }, 'Dune')).toBe(quote)
 })
 

@@ -72,7 +72,7 @@ test.each([
   ],
   ['梅を買うのを忘れ', 4, '梅を買うのを忘れないで。', '梅を買うXXのを忘れないで。'],
 ])(
-  'keeps all dictated words once if the person changes %s at %i meanwhile',
+  'keeps all dictated words, without repeating any, if the person changes %s at %i in the meantime',
   (early, at, heard, shown) => {
     const { body, spoken, hear } = noteOf('')
     hear('', early)

@@ -12,7 +12,7 @@ import { forEachPage, type OlderFile } from './olderLibrary'
 
 export const DRAFT_PREFIX = 'phone-new-note:'
 
-/** These records only point to a draft. */
+/** The prefix of records that only point to a draft. */
 const MARK_PREFIX = `${DRAFT_PREFIX}waiting:`
 
 const pathSchema = z.string().nullish()

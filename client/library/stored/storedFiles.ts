@@ -9,7 +9,9 @@ import { type StoredLibrary, storedLibrary } from './storedLibrary'
 
 type StoredFile = { name: string; version: number }
 
-/** Files of other app versions that may contain this account's library, oldest first. `isFileOf` tells for sure. */
+/**
+ * Files of other app versions that may contain this account's library, oldest first. `isFileOf` checks whether they do.
+ */
 export async function storedFilesOf(
   folder: DatabaseFolder,
   userId: AccountId,

@@ -119,7 +119,7 @@ async function readTasks({ tx }: WriteContext, noteId: NoteId, taskIds: readonly
   return tasks
 }
 
-/** The note's text that the task stands for. */
+/** The part of the note's text that became the task. */
 async function readLinkAnchor(
   tx: LibraryReader,
   noteId: NoteId,

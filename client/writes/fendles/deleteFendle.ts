@@ -15,7 +15,7 @@ type Link = { noteId: NoteId; fendleId: FendleId; deletedAt: string | null; assi
 
 /**
  * Deletes a fendle but not its contents: nested fendles move up a level, and notes that aren't on any other
- * fendle go to the Inbox. `putFendleBack` undoes this.
+ * fendle go to the Inbox. `restoreDeletedFendle` undoes this.
  */
 export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promise<void> {
   const { tx, now } = ctx

@@ -130,7 +130,7 @@ test('undoing a move still sends the other changes of the same write', async () 
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
-test('undoing a move while it is being sent reverses it here at once, and then on the server', async () => {
+test('undoing a move while it is being sent reverses it here immediately, and then on the server', async () => {
   const change = await move(garden)
   const sent = await send(async () => {
     expect(await write(undoFendleChanges, [change])).toMatchObject({ undone: [change] })
@@ -141,7 +141,7 @@ test('undoing a move while it is being sent reverses it here at once, and then o
   expect(await status()).toEqual({ receipt: null, unsettled: false })
 })
 
-test('undoing a move after a failed attempt to send it reverses it at once', async () => {
+test('undoing a move after a failed attempt to send it reverses it immediately', async () => {
   const { opId } = await move(garden)
   await expect(send(() => Promise.reject(new TypeError('No network.')))).rejects.toThrow()
   expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })

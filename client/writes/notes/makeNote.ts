@@ -17,7 +17,7 @@ export type NewNote = {
   /** How the note was created. The default is "text". */
   source?: string
   fendles?: readonly FendleId[]
-  /** When the person wrote the note, if it couldn't be saved at once. */
+  /** When the person wrote the note, if it couldn't be saved immediately. */
   madeAt?: string
   scheduledFor?: string | null
   endsAt?: string | null

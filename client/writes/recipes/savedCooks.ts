@@ -56,18 +56,18 @@ export async function undoSavedRecipeFinish(
     await readSeen(ctx, { recipeId, id: sessionId, revision: sessionRevision }, 'undoing'),
   )
   const id = timeMadeIdOf(sessionId)
-  const made = await ctx.tx.get<{ revision: number; content: string }>(
+  const timeMade = await ctx.tx.get<{ revision: number; content: string }>(
     Sql`SELECT revision, content FROM recipe_records WHERE id = ? AND deleted_at IS NULL`,
     [id],
   )
-  const content = made && recipeOccurrenceSchema.parse(JSON.parse(made.content))
+  const content = timeMade && recipeOccurrenceSchema.parse(JSON.parse(timeMade.content))
   if (!content || content.note !== note || session.finishedAt === null) {
     throw new RecipeRuleError('This cook changed. Open it again before undoing.')
   }
   const reopened = { ...session, finishedAt: null }
   return writeRecords(ctx, [
     upsertOf(recipeId, { id: sessionId, revision: sessionRevision, content: reopened }),
-    { ...upsertOf(recipeId, { id, revision: made.revision, content }), op: 'delete' },
+    { ...upsertOf(recipeId, { id, revision: timeMade.revision, content }), op: 'delete' },
   ])
 }
 

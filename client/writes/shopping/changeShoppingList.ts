@@ -1,9 +1,9 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
-import type { ListChange } from '@fendles/core/shopping/putBack'
 import { seenRows } from '@fendles/core/shopping/seenRows'
 import type { PlanContext } from '@fendles/core/shopping/shoppingList'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
+import type { ListChange } from '@fendles/core/shopping/undoRemoval'
 import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { readOnce } from '../../reads/makeRead'
 import { shoppingListOf, shoppingListRead } from '../../reads/shoppingList'
@@ -16,7 +16,7 @@ export type ShoppingPlan = (context: PlanContext) => ShoppingWrite[]
  *
  *     client.write(changeShoppingList, (context) => planTickLine({ lineId, isTicked }, context))
  *
- * The plan gets the current list, and may change nothing. Returns what `planPutBack` needs to undo it.
+ * The plan gets the current list, and may change nothing. Returns what `planUndoRemoval` needs to undo it.
  */
 export async function changeShoppingList(
   ctx: WriteContext,

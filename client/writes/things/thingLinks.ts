@@ -9,7 +9,7 @@ import type { WriteContext } from '../runWrite'
 type ThingLink = {
   noteId: NoteId
   thingId: ThingId
-  /** The note's text that the thing stands for, or null. If undefined, the link keeps its current value. */
+  /** The part of the note's text that mentions the thing, or null. If undefined, the link keeps its current value. */
   anchor?: BlockAnchor | null
   /** The id of the checkbox character in the note's document; null if there is no checkbox. */
   lineChar?: string | null

@@ -283,7 +283,7 @@ const lines = Object.entries(TYPED).flatMap(([now, lines]) =>
   lines.map(([line, when = '']) => ({ now, line, when })),
 )
 
-test.each(lines)('$line, typed at $now', ({ now, line, when }) => {
+test.each(lines)('reads the dates in "$line", typed at $now', ({ now, line, when }) => {
   expect(read(line.replace(/[{}]/g, ''), now)).toEqual([line, when])
 })
 
@@ -295,7 +295,7 @@ test.each([
   ['Birthday 12 December', { plans: true }, '2027-12-12'],
   ['Holiday 24 Dec to 2 Jan', { plans: true }, '2026-12-24'],
   ['Holiday 24-31 Dec', { plans: true }, '2026-12-24'],
-])('%s with %j', (line, habits, day) => {
+])('reads the date in "%s" with %j as %s', (line, habits, day) => {
   const context = { now: new Date('2026-12-28T10:00Z'), zone: 'Europe/Berlin', ...habits }
   expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)
 })

@@ -46,7 +46,7 @@ type SeriesRead<Row> = Request<Row> & { viewerZone: string; window: { from: stri
 
 type TimeRange = { from: number; to: number }
 
-/** All dates of single and repeating events around some days, in order. */
+/** All dates of single and repeating events around the given days, in order. */
 export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
   const { rows, fromDay, toDay, viewerZone = 'UTC', isHidden = () => false } = request
   const window = eventReadWindow(fromDay, toDay, viewerZone)
@@ -120,7 +120,7 @@ function datesOfSeries<Row extends EventRow>(
   return periods
     .flatMap(({ dates }) => dates)
     .filter(
-      // The cached half-year may hold many more dates. The texts can be compared because they have the same format.
+      // The cached half-year may contain many more dates. The texts can be compared because they have the same format.
       ({ startsAt, endsAt }) => startsAt < window.to && (endsAt ?? startsAt) >= window.from,
     )
     .map(({ rowId, ...date }) => {

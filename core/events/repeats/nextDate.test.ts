@@ -34,7 +34,7 @@ test.each([
     '2031-03-01',
   ],
   ['after the last date', '2027-04-01T00:00', { repeatRule: 'FREQ=WEEKLY;COUNT=2' }, undefined],
-])('the next date %s', (_case, now, changes, day) => {
+])('finds the next date %s', (_case, now, changes, day) => {
   const moment = { now: new Date(`${now}:00Z`), viewerZone: 'UTC' }
   const next = nextDateOf({ ...market, ...changes }, [cancelled], moment)
   expect(next?.startsAt?.slice(0, 10)).toBe(day)

@@ -17,7 +17,7 @@ test.each([
     'EXDATE:20270302T100000,20270301T100000Z,20270301\nRDATE;VALUE=DATE:20270401\nFREQ=DAILY',
     'RRULE:FREQ=DAILY\nEXDATE;VALUE=DATE:20270301\nEXDATE:20270302T100000\nEXDATE:20270301T100000Z\nRDATE;VALUE=DATE:20270401',
   ],
-])('the canonical text of %j', (text, canonical) => {
+])('the canonical text of %j is %j', (text, canonical) => {
   const reading = parseRepeat(text)
   expect(repeatText(reading)).toBe(canonical ?? text)
   expect(parseRepeat(repeatText(reading))).toEqual(reading)

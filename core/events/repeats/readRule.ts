@@ -44,18 +44,18 @@ export function readRule(text: string): RepeatRule {
     bySetPos: [],
     weekStart: null,
   }
-  const given = new Set<string>()
+  const seenParts = new Set<string>()
   for (const part of text.split(';').filter((part) => part.trim() !== '')) {
     const equals = part.indexOf('=')
     if (equals < 0) throw new UnreadableRepeat(`The rule part "${shortened(part)}" has no value.`)
     const name = part.slice(0, equals).trim().toUpperCase()
     const value = part.slice(equals + 1).trim()
-    if (given.has(name)) throw new UnreadableRepeat(`The rule part ${name} is given twice.`)
+    if (seenParts.has(name)) throw new UnreadableRepeat(`The rule part ${name} is given twice.`)
     if (value === '') throw new UnreadableRepeat(`The rule part ${name} has no value.`)
-    given.add(name)
+    seenParts.add(name)
     readPart(rule, name, value)
   }
-  const problem = given.has('FREQ') ? problemOf(rule) : 'The rule has no FREQ.'
+  const problem = seenParts.has('FREQ') ? problemOf(rule) : 'The rule has no FREQ.'
   if (problem) throw new UnreadableRepeat(problem)
   return rule
 }

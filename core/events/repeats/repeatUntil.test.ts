@@ -42,6 +42,6 @@ test.each([
     },
     '2027-02-02T05:00:00.000Z',
   ],
-])('the end of a series %s', (_case, changes, end) => {
+])('finds the end of a series %s', (_case, changes, end) => {
   expect(repeatUntil({ ...series, ...changes })).toBe(end)
 })

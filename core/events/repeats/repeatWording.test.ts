@@ -17,6 +17,6 @@ test.each([
   ['RRULE:FREQ=MONTHLY;BYDAY=FR;BYMONTHDAY=13', null],
   ['RRULE:FREQ=MONTHLY;BYDAY=TU,WE,TH;BYSETPOS=3', null],
   ['FREQ=OFTEN', null],
-])('words for %s', (repeat, wording) => {
+])('describes %s as "%s"', (repeat, wording) => {
   expect(repeatWording(repeat)).toBe(wording)
 })

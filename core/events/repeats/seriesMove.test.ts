@@ -89,7 +89,7 @@ test.each([
   ['FREQ=WEEKLY;BYDAY=MO', 'repeat_has_own_days'],
   ['FREQ=WEEKLY', null],
   ['FREQ=DAILY;BYHOUR=9', null],
-])('moving %s to another day', (repeatRule, refusal) => {
+])('the problem with moving %j to another day is %j', (repeatRule, refusal) => {
   const series = { ...times('2027-02-01T14:00', null), repeatRule }
   expect(seriesMoveRefusal(series, times('2027-02-02T14:00', null))).toBe(refusal)
   expect(seriesMoveRefusal(series, times('2027-02-01T14:00', '2027-02-01T16:00'))).toBeNull()

@@ -65,7 +65,7 @@ test.each([
   ['original', 2, us('', 200, 'g'), '400 g', 'original'],
   ['original', 0, us('1 cup', 1, 'cup'), '1 cup', 'unavailable'],
 ] as [RecipeUnits, number, Amount, string, string][])(
-  'shows amounts in %s units, times %d: case %#',
+  'in %s units, times %d, shows an amount as "$3"',
   (units, scale, source, text, status) => {
     const shown = displayRecipeAmount(source, scale, units)
     const converted = shown.status === 'converted'
@@ -96,6 +96,6 @@ test.each([
   // If the words and the numbers disagree about a range, the words are shown.
   [range('2 cups', 2, 3, 'cup'), {}, '2 cups'],
   [us('2-3 cups', 2, 'cup'), {}, '2-3 cups'],
-])('writes case %# with %j', (amount, options, text) => {
+])('writes the amount "$text" as "$2"', (amount, options, text) => {
   expect(formatRecipeAmount(amount, 'en-US', options)).toBe(text)
 })

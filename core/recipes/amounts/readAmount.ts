@@ -108,7 +108,7 @@ function isSurface({ part, rest }: PartAt): boolean {
 
 function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead | null {
   const { measures, rest } = readMeasuresAfterAmount(after)
-  // Removes "of", also in French, Spanish and Italian.
+  // Removes "of" or its equivalent in French, Spanish and Italian.
   const name = rest.replace(/^[\s,]*(?:(?:of|d[ei])\s+|d[’'])?/i, '').trim()
   if (name === '') return null
   const more = findAdditionalMeasures(measures, amount)

@@ -58,7 +58,7 @@ const MAX_COUNT = 100
 const HEAT = /^\d{2,3}\s?[CF]\b/
 /** "Butter 100 g and sugar 50 g" */
 const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or|plus)\b)/iu
-/** Longer lines are sentences, and searching them would take long. */
+/** Longer lines are sentences, and searching them would be slow. */
 const MAX_LINE_LENGTH = 200
 const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
 

@@ -72,13 +72,13 @@ const NUMBERS = new RegExp(
   String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s|(?<=\bbetween\s+\S+\s)and\s)\s*(${NUMBER}))?`,
   'giu',
 )
-/** Before a number that is no amount: "step 2", "type 00", "gas mark 4" */
+/** Before a number that isn't an amount: "step 2", "type 00", "gas mark 4" */
 export const BEFORE_OTHER_NUMBER =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 /** "6 pack of beer" */
 const PACK_OF_SO_MANY = /^[\s-]pack\b/i
-/** After a number that is no amount: "2%", "3-in-1", "350 degrees", "20 minutes" */
+/** After a number that isn't an amount: "2%", "3-in-1", "350 degrees", "20 minutes" */
 const IS_NAME = new RegExp(
   String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
@@ -165,9 +165,7 @@ function classifyNumbers(text: string, ingredient: Ingredient): NumberMeaning[] 
 
 type Written = { before: string; words: string; after: string; start: number }
 
-/**
- * How many characters around a number to look at. Text further away doesn't matter, and searching it would take long.
- */
+/** How many characters around a number to look at. Text further away doesn't matter, and searching it would be slow. */
 const MAX_CONTEXT_LENGTH = 100
 
 function classifyNumber(

@@ -128,7 +128,7 @@ export function countedFood(
  * recipe's ingredients.
  */
 export function stepAmounts(text: string, foods: readonly CountedFood[]): AmountInText[] {
-  const kept: AmountInText[] = []
+  const amounts: AmountInText[] = []
   const isMany = ({ count }: CountedFood) => count !== null && count >= MIN_COUNT_FOR_REPEATED_STEP
   const ofMany = countsOf(text, countOf(foods.filter(isMany)))
   const oneAfterOther = ofMany.filter(({ start, end }) => ONE.test(text.slice(start, end + 1)))
@@ -148,11 +148,11 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
         FOR_FIXED_SERVINGS.test(before) ||
         EACH_AFTER.test(after) ||
         ON_PIECE.test(`${before} ${after}`))
-    const isKnown = kept.some((other) => other.start < end && start < other.end)
+    const isKnown = amounts.some((other) => other.start < end && start < other.end)
     const isShare = SHARE.test(text.slice(start))
-    if (!isRepeated && !isKnown && !isShare) kept.push(amount)
+    if (!isRepeated && !isKnown && !isShare) amounts.push(amount)
   }
-  return kept.sort((a, b) => a.start - b.start)
+  return amounts.sort((a, b) => a.start - b.start)
 }
 
 /** Whether a number counts food. Ovens, mixers and references to other steps have numbers too. */

@@ -17,7 +17,7 @@ const INGREDIENTS = [
 test.each([
   ['Whisk the eggs with the sugar for 5 to 6 minutes.', ['2 eggs', '200 g sugar'], 300, []],
   ['Dust it with icing sugar.', ['100 g icing sugar'], null, []],
-  // Nobody knows which one.
+  // The step doesn't say which oil.
   ['Heat the oil to 180 °C (350°F).', [], null, ['180 °C', '350°F']],
   [
     'Fry an egg in 2 tbsp olive oil, in a 20 cm pan.',

@@ -21,7 +21,7 @@ type ReaderOptions = {
   scale?: number
   /** Returns the recipe's ingredients. A function, because most steps don't need them. */
   foods?: () => readonly CountedFood[]
-  /** The recipe's convention, which holds for its steps and its ingredients. */
+  /** The recipe's convention, which applies to its steps and its ingredients. */
   volumeConvention?: VolumeConvention | null
 }
 

@@ -46,7 +46,7 @@ export const WRITTEN_NUMBER = [
 
 /** Characters between the ends of a range. Pages use more kinds of dashes than keyboards have. */
 export const TO_SIGNS = '[-‐‑‒–—−~～]'
-/** Words between the ends of a range, also in German, French, Spanish and Italian. */
+/** Words between the ends of a range, in English, German, French, Spanish and Italian. */
 export const TO_WORDS = 'to|or|bis|oder|à|ou|a|o'
 
 const NUMBERS = new RegExp(WRITTEN_NUMBER, 'g')

@@ -10,7 +10,7 @@ import { contentOf, type RecordPart, savedRecordFor } from './rebaseRecord'
 
 /**
  * If the recipe's source was read again while a change was queued, also applies the change to the new version. If it
- * doesn't fit there, the person is asked about it, like about changes that the server carried over. The change also
+ * doesn't fit there, the person is asked about it, as with changes that the server couldn't carry over. The change also
  * stays in the version it was made in, so the person can go back to that.
  */
 export function applyToShownVersion(

@@ -14,8 +14,8 @@ export function canMoveToNewReading(
     const kind = 'content' in payload ? payload.content.kind : ''
     return kind === 'personal_change' || kind === 'selection'
   })
-  const known = ofKinds(seen, 'source_revision', 'legacy_revision')
-  const isKnown = (versionId: unknown) => known.some(({ id }) => id === versionId)
+  const seenVersions = ofKinds(seen, 'source_revision', 'legacy_revision')
+  const isKnown = (versionId: unknown) => seenVersions.some(({ id }) => id === versionId)
   const before = ofKinds(seen, 'personal_change', 'legacy_change')
   const after = ofKinds(current, 'personal_change', 'legacy_change')
   const isSame = (one: SeenRecord) => current.records.some((now) => recipeValuesEqual(now, one))
@@ -26,7 +26,7 @@ export function canMoveToNewReading(
   const carried = after.filter(({ content }) => !isKnown(content.sourceRevisionId))
   return (
     isCorrection &&
-    [...known, ...before].every(isSame) &&
+    [...seenVersions, ...before].every(isSame) &&
     made.length === before.length &&
     carried.every(isCarried) &&
     ofKinds(current, 'selection').every(

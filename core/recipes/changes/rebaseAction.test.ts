@@ -16,7 +16,7 @@ type Part = RecipeActionPayload['operations'][number]
 
 const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
 const three = testChange({ type: 'ingredient', id: 'eggs', value: { ...eggs, text: 'large eggs' } })
-const selection = (given = {}) => testSelection({ cookingServings: 4, ...given })
+const selection = (overrides = {}) => testSelection({ cookingServings: 4, ...overrides })
 const entry = (changeId: string, answer: 'added' | 'let_go' | null) =>
   ({ changeId, outcome: 'not_carried', answer }) as const
 const carryOver = (...entries: ReturnType<typeof entry>[]): RecipeRecordContent => ({

@@ -121,7 +121,7 @@ function rebaseSelection(
   if (parts.length > 1) return { ...current, finishedWeight: null }
   const { sourceRevisionId } = current
   const servings = yieldShown(current, records)
-  // Without a known number of servings, the selection can still hold the weight of the finished dish.
+  // Without a known number of servings, the selection can still contain the weight of the finished dish.
   if (!wanted.cookingServings && !servings) return { ...wanted, sourceRevisionId }
   if (!wanted.cookingServings || !servings) return current
   return { ...wanted, sourceRevisionId, batchScale: wanted.cookingServings / servings }

@@ -110,8 +110,8 @@ test('doesn’t save foods if the recipe has changed since', async () => {
 })
 
 const reading = { versionId: 'version', original: version, personalChanges: [] }
-const evidence = (given: Partial<NutritionEvidence> = {}) =>
-  testFood({ ingredientId: 'onion', amount: onion.amount, ...given })
+const evidence = (overrides: Partial<NutritionEvidence> = {}) =>
+  testFood({ ingredientId: 'onion', amount: onion.amount, ...overrides })
 const more = { ...onion, amount: testAmount('3', 3) }
 
 test.each([

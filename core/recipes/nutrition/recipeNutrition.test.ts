@@ -24,7 +24,10 @@ function food(name: string, calories: number, portions: FoodRecord['portions'] =
   return { type: 'usda', fdcId: 1, record }
 }
 
-function evidenceOf(chosen: ChosenFood, given: Partial<NutritionEvidence> = {}): NutritionEvidence {
+function evidenceOf(
+  chosen: ChosenFood,
+  overrides: Partial<NutritionEvidence> = {},
+): NutritionEvidence {
   return {
     kind: 'nutrition_evidence',
     sourceRevisionId: 'version',
@@ -35,7 +38,7 @@ function evidenceOf(chosen: ChosenFood, given: Partial<NutritionEvidence> = {}):
     included: true,
     foodOrigin: 'automatic',
     food: chosen,
-    ...given,
+    ...overrides,
   }
 }
 
@@ -45,9 +48,9 @@ const line = (
   text: string,
   amount: Amount,
   saved?: ChosenFood | NutritionEvidence,
-  given: Partial<IngredientLine> = {},
+  overrides: Partial<IngredientLine> = {},
 ): Line => ({
-  line: testIngredient(text, text, amount, given),
+  line: testIngredient(text, text, amount, overrides),
   saved: saved && ('type' in saved ? evidenceOf(saved) : saved),
 })
 
@@ -110,7 +113,7 @@ test.each([
   ['pepper', food('Pepper', 250, [{ amount: 1, unit: 'tsp', grams: 2 }]), true],
   ['salt', food('Salt', 0), true],
   ['juice of 2 limes', food('Lime juice', 25), true],
-])('leaves out %s without an amount', (name, chosen, isSlight) => {
+])('leaves out %s without an amount (hardly matters: $2)', (name, chosen, isSlight) => {
   const { leftOut } = nutritionOf([flour, line(name, testAmount('', null), chosen)])
   expect(leftOut).toMatchObject([{ text: name, isSlight }])
 })
@@ -153,7 +156,7 @@ test('gives no estimate if no ingredient has an amount', () => {
   expect(nutritionOf([line('flour', grams(1))])).toMatchObject({ status: 'incomplete' })
 })
 
-test.each([1e8, 1e300, Number.MAX_VALUE])('%d g of flour are left out', (slip) => {
+test.each([1e8, 1e300, Number.MAX_VALUE])('leaves out an impossible amount of %d g', (slip) => {
   const much = line('much', grams(slip), food('Flour', 360))
   expect(nutritionOf([flour, much])).toMatchObject({
     batch: { calories: 1800 },
@@ -216,7 +219,7 @@ test.each([
     200,
   ],
 ] as [string, Amount, [number, string, number][], number][])(
-  'weighs %s, case %#',
+  'an ingredient line with %s weighs $3 g',
   (text, amount, portions, weight) => {
     const chosen = food(
       text,

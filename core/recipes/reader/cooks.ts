@@ -175,7 +175,7 @@ function cookedVersion(loaded: ReadyRecipe): {
 /**
  * Loads the recipe and checks that it is what the person saw. If no version was selected yet, selects the one being
  * cooked. The cooking session is a separate record that doesn't depend on others, so it isn't lost if another device
- * changes the recipe meanwhile or a change is waiting for review.
+ * changes the recipe in the meantime or a change is waiting for review.
  */
 async function loadForCooking(
   store: RecipeStore,

@@ -7,7 +7,7 @@ import type { RecipeNetwork } from '../service/recipeNetwork'
 import type { RecipeStore } from './recipeStore'
 
 // The latest request to read a recipe's source, and its answer. Both are stored on this device, so that they are still
-// there if the screen was closed meanwhile.
+// there if the screen was closed in the meantime.
 
 const requestId = z.string()
 
@@ -44,7 +44,7 @@ export async function startSourceJob(
 ): Promise<ReadingAnswer> {
   const key = ['source-reading', recipeId] as const
   const begun = JSON.stringify({ status: 'reading', requestId })
-  // If a newer request has started meanwhile, its state must not be overwritten.
+  // If a newer request has started in the meantime, its state must not be overwritten.
   const saveReading = (reading: SourceReading) =>
     store.replaceLocal(key, { expected: begun, next: JSON.stringify(reading) })
   underWay.add(requestId)

@@ -4,7 +4,7 @@ import { apartVersionIdsOf } from './apartVersionIdsOf'
 import type { CarryOver, RecipeRecordContent, SourceJob } from './recordContents'
 import { testRecord, testSelection } from './testRecords'
 
-const job = (given: Partial<SourceJob>): RecipeRecordContent => ({
+const job = (overrides: Partial<SourceJob>): RecipeRecordContent => ({
   kind: 'source_job',
   status: 'ready',
   issues: [],
@@ -14,7 +14,7 @@ const job = (given: Partial<SourceJob>): RecipeRecordContent => ({
   candidates: [],
   sources: [],
   automaticReview: false,
-  ...given,
+  ...overrides,
 })
 const carried = (status: CarryOver['status'], fromVersionId: string): RecipeRecordContent => ({
   kind: 'carry_over',

@@ -130,13 +130,13 @@ export function checkRecipeUse(
 /** Returns the finished session and the record that the recipe was made. */
 export function finishRecipeCook(
   session: CookingSession,
-  made: { sessionId: string; occurredAt: string; note: string | null },
+  timeMade: { sessionId: string; occurredAt: string; note: string | null },
 ): { session: CookingSession; occurrence: Occurrence } {
-  if (storedInstant(made.occurredAt) === null) {
+  if (storedInstant(timeMade.occurredAt) === null) {
     throw new RecipeRuleError('A cook, occurrence and date are required.')
   }
   const { sourceRevisionId, personalChanges, sessionChanges, cookingServings, batchScale } = session
-  const finishedAt = session.finishedAt ?? made.occurredAt
+  const finishedAt = session.finishedAt ?? timeMade.occurredAt
   return {
     session: { ...session, finishedAt },
     occurrence: {
@@ -146,9 +146,9 @@ export function finishRecipeCook(
       sessionChanges,
       cookingServings,
       batchScale,
-      sessionId: made.sessionId,
+      sessionId: timeMade.sessionId,
       occurredAt: finishedAt,
-      note: made.note,
+      note: timeMade.note,
     },
   }
 }

@@ -80,14 +80,14 @@ test.each<[string, PersonalChange['target'][], string]>([
     'soy sauce, leeks, rice: Cut. Serve.',
   ],
   [
-    'an order that lacks a line, and a line made after it',
+    'an order without one of the steps, and a step added later',
     [
       { type: 'step_order', ids: ['wash', 'serve', 'fry'] },
       { type: 'step', id: 'wash', value: testStep('wash', 'Wash') },
     ],
     'salt, leeks: Wash. Serve. Fry. Cut.',
   ],
-])('shows %s', (_what, targets, expected) => {
+])('shows a recipe with %s', (_what, targets, expected) => {
   const { ingredients, steps } = shown(BASE, ...targets).recipe
   const words = ingredients.map(({ text }) => text).join(', ')
   expect(`${words}: ${steps.map(({ text }) => `${text}.`).join(' ')}`).toBe(expected)
@@ -135,7 +135,7 @@ test.each<[string, Partial<RecipeVersion>, boolean]>([
 
 test('uses a repair only for the version and changes that it was made for', () => {
   const [mine] = [title('new')]
-  const repair = (algorithmVersion: number, name: string, given = {}): RecipeRepair => ({
+  const repair = (algorithmVersion: number, name: string, overrides = {}): RecipeRepair => ({
     kind: 'recipe_repair',
     status: 'ready',
     algorithmVersion,
@@ -144,7 +144,7 @@ test('uses a repair only for the version and changes that it was made for', () =
     personalChanges: [mine],
     startedAt: '2026-03-01T10:00:00Z',
     result: { ...BASE, title: name },
-    ...given,
+    ...overrides,
   })
   const titleWith = (...repairs: RecipeRepair[]) => {
     const read = readRecipe({ versions, selection: null, personalChanges: [mine], repairs })

@@ -19,7 +19,7 @@ test.each([
   [1e12, 1e-9, 'invalid'],
   [4, null, 'unknown_yield'],
   [4, 0, 'unknown_yield'],
-])('%d servings of a recipe for %s', (servings, made, expected) => {
+])('chooses %d servings of a recipe for %s', (servings, made, expected) => {
   const choice = selectRecipeServings(testSelection({ finishedWeight: weight }), made, servings)
   if (choice.status === 'ready') expect(choice.selection).toMatchObject(Object(expected))
   else expect(choice.status).toBe(expected)

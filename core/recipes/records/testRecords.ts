@@ -27,16 +27,16 @@ export function testIngredient(
   id: string,
   text: string,
   amount = testAmount('1', 1),
-  given: Partial<IngredientLine> = {},
+  overrides: Partial<IngredientLine> = {},
 ): IngredientLine {
-  return { id, text, amount, preparation: null, group: null, optional: false, ...given }
+  return { id, text, amount, preparation: null, group: null, optional: false, ...overrides }
 }
 
-export function testStep(id: string, text: string, given: Partial<StepLine> = {}): StepLine {
-  return { id, text, ingredientUses: null, equipmentIds: [], video: null, ...given }
+export function testStep(id: string, text: string, overrides: Partial<StepLine> = {}): StepLine {
+  return { id, text, ingredientUses: null, equipmentIds: [], video: null, ...overrides }
 }
 
-export function testVersion(given: Partial<RecipeVersion> = {}): RecipeVersion {
+export function testVersion(overrides: Partial<RecipeVersion> = {}): RecipeVersion {
   return {
     kind: 'source_revision',
     sourceId: 'source',
@@ -47,7 +47,7 @@ export function testVersion(given: Partial<RecipeVersion> = {}): RecipeVersion {
     equipment: [],
     steps: [],
     issues: [],
-    ...given,
+    ...overrides,
   } as RecipeVersion
 }
 
@@ -62,7 +62,7 @@ export function savedChange(id: string, content: SavedChange['content']): SavedC
   return { id, revision: 1, content }
 }
 
-export function testSelection(given: Partial<RecipeSelection> = {}): RecipeSelection {
+export function testSelection(overrides: Partial<RecipeSelection> = {}): RecipeSelection {
   return {
     kind: 'selection',
     sourceRevisionId: 'version',
@@ -70,11 +70,11 @@ export function testSelection(given: Partial<RecipeSelection> = {}): RecipeSelec
     batchScale: 1,
     portion: null,
     finishedWeight: null,
-    ...given,
+    ...overrides,
   }
 }
 
-export function testSession(given: Partial<CookingSession> = {}): CookingSession {
+export function testSession(overrides: Partial<CookingSession> = {}): CookingSession {
   return {
     ...testSelection(),
     kind: 'cooking_session',
@@ -85,11 +85,11 @@ export function testSession(given: Partial<CookingSession> = {}): CookingSession
     checkedUses: [],
     finishedAt: null,
     foodSnapshots: [],
-    ...given,
+    ...overrides,
   }
 }
 
-export function testTimeMade(given: Partial<Occurrence> = {}): Occurrence {
+export function testTimeMade(overrides: Partial<Occurrence> = {}): Occurrence {
   return {
     kind: 'occurrence',
     sourceRevisionId: 'version',
@@ -100,12 +100,12 @@ export function testTimeMade(given: Partial<Occurrence> = {}): Occurrence {
     cookingServings: null,
     batchScale: 1,
     note: null,
-    ...given,
+    ...overrides,
   }
 }
 
 /** An ingredient without a known food, unless specified otherwise. */
-export function testFood(given: Partial<NutritionEvidence> = {}): NutritionEvidence {
+export function testFood(overrides: Partial<NutritionEvidence> = {}): NutritionEvidence {
   return {
     kind: 'nutrition_evidence',
     sourceRevisionId: 'version',
@@ -116,11 +116,11 @@ export function testFood(given: Partial<NutritionEvidence> = {}): NutritionEvide
     included: true,
     foodOrigin: 'person',
     food: { type: 'unknown' },
-    ...given,
+    ...overrides,
   }
 }
 
-export function testTimer(given: Partial<RecipeTimer> = {}): RecipeTimer {
+export function testTimer(overrides: Partial<RecipeTimer> = {}): RecipeTimer {
   return {
     kind: 'timer',
     sessionId: 'cook',
@@ -135,15 +135,15 @@ export function testTimer(given: Partial<RecipeTimer> = {}): RecipeTimer {
     clockAnchor: null,
     alertDeviceId: 'phone',
     alertId: null,
-    ...given,
+    ...overrides,
   }
 }
 
 export function testRecord(
   id: string,
   content: RecipeRecordContent,
-  given: Partial<RecipeRecord> = {},
+  overrides: Partial<RecipeRecord> = {},
 ): RecipeRecord {
   const times = { createdAt: TIME, updatedAt: TIME, deletedAt: null }
-  return { id, recipeId: idFrom('recipe'), revision: 1, content, ...times, ...given }
+  return { id, recipeId: idFrom('recipe'), revision: 1, content, ...times, ...overrides }
 }

@@ -26,14 +26,14 @@ const carryOverOf = (entries: CarryEntry[]): CarryOver => ({
   entries,
 })
 
-const carryOver = (id: string, entries: CarryEntry[], given: Partial<CarryOver> = {}) =>
-  testRecord(id, { ...carryOverOf(entries), ...given })
+const carryOver = (id: string, entries: CarryEntry[], overrides: Partial<CarryOver> = {}) =>
+  testRecord(id, { ...carryOverOf(entries), ...overrides })
 
 const fitted = (changeId: string): CarryEntry => ({ changeId, outcome: 'carried', answer: null })
 const open = (changeId: string): CarryEntry => ({ changeId, outcome: 'not_carried', answer: null })
 const letGo = (changeId: string): CarryEntry => ({ ...open(changeId), answer: 'let_go' })
 
-function jobThatSaved(savedVersionId: string, given: Partial<SourceJob>): RecipeRecord {
+function jobThatSaved(savedVersionId: string, overrides: Partial<SourceJob>): RecipeRecord {
   return testRecord('job', {
     kind: 'source_job',
     status: 'ready',
@@ -45,7 +45,7 @@ function jobThatSaved(savedVersionId: string, given: Partial<SourceJob>): Recipe
     sources: [],
     automaticReview: false,
     savedVersionId,
-    ...given,
+    ...overrides,
   })
 }
 

@@ -12,14 +12,18 @@ const list = (remaining: string[], failed: string[] = [], review?: string[]): Re
 
 type Batch = Parameters<typeof runRereadBatch>[0]
 
-async function run(left: RereadList, answers: Partial<Record<string, RereadAnswer>>, given = {}) {
-  const asked: string[] = []
+async function run(
+  left: RereadList,
+  answers: Partial<Record<string, RereadAnswer>>,
+  overrides = {},
+) {
+  const requested: string[] = []
   let polls = 0
   const batch: Batch = {
     network: {
       rereadList: async () => left,
       async rereadNext(recipe) {
-        asked.push(recipe)
+        requested.push(recipe)
         return answers[recipe] ?? { status: 'current' }
       },
       sourceJob: async () => ({ status: ++polls < 3 ? 'running' : 'ready' }) as ReadingJob,
@@ -28,9 +32,9 @@ async function run(left: RereadList, answers: Partial<Record<string, RereadAnswe
     aiOff: () => false,
     onlyFailed: false,
     wait: async () => {},
-    ...given,
+    ...overrides,
   }
-  return { end: await runRereadBatch(batch), asked, polls }
+  return { end: await runRereadBatch(batch), asked: requested, polls }
 }
 
 test('reads every recipe once, even if the server still lists it afterwards', async () => {

@@ -49,7 +49,7 @@ test.each([
     '1 lb 2 oz|beef',
   ],
   ['lemon juice', testAmount('2 whole', 2, 'whole'), {}, 1, 'juice of 2|lemons'],
-])('%s (%o)', (text, amount, given, scale, words) => {
+])('shows "%s" times $3 as "$4"', (text, amount, given, scale, words) => {
   expect(wordsOf([testIngredient('line', text, amount, given)], { scale })).toEqual([words])
 })
 

@@ -49,8 +49,7 @@ export function timersElsewhere<Row extends TimerRecord>(
 
 /**
  * A running timer stays visible after its cooking session, because it will ring and somebody must be able to stop it.
- * Other timers of an earlier session aren't shown in a new one, and disappear from the recipe's page after some
- * hours.
+ * Other timers of an earlier session aren't shown in a new one, and disappear from the recipe's page after a few hours.
  */
 function belongsTo<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
   const { sessionId, now, secondsLeft } = cook

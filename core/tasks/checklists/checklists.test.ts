@@ -14,7 +14,7 @@ test.each([
   ['a section heading', '## Trip ##\n- [ ] a', ['Trip: a']],
   ['a bold heading', '**Trip** :\n\n- [ ] a', ['Trip: a']],
   ['a colon heading', 'For the trip::\n- [ ] a', ['For the trip: a']],
-  ['a list item is no heading', '- Trip:\n- [ ] a', ['Trip: a']],
+  ['a list item can be the name', '- Trip:\n- [ ] a', ['Trip: a']],
   ['a heading that cleans to nothing', '# *\n- [ ] a', ['Checklist: a']],
   ['a colon line too long for a heading', `Trip\n${'x'.repeat(121)}:\n- [ ] a`, ['Trip: a']],
   [
@@ -28,15 +28,15 @@ test.each([
     ['Food: a, b', 'Trip: c, d'],
   ],
   ['an empty line keeps its run open', 'Trip:\n- [ ]\n- [ ] a', ['Trip: a']],
-  ['a divider is no name', '---\n=====\nPlans\n- [ ] a', ['Plans: a']],
+  ['a divider is not a name', '---\n=====\nPlans\n- [ ] a', ['Plans: a']],
   [
     'code holds no names, headings or tasks',
     '```sh\n# install\n- [ ] no\n```\n- [ ] a\n1. Words\n\n   ~~~\n   [ ] no\n   ~~~\n- [ ] b',
     ['Checklist: a, b'],
   ],
-  ['a number that says something stays', '24. Dezember\n- [ ] a', ['24. Dezember: a']],
-  ['a number that only counts goes', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
-])('names a checklist after %s', (_case, content, expected) => {
+  ['a number that is part of a date stays', '24. Dezember\n- [ ] a', ['24. Dezember: a']],
+  ['the number of a list item is left out', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
+])('names a checklist by the text above it: %s', (_case, content, expected) => {
   expect(outline(content)).toEqual(expected)
 })
 
@@ -51,7 +51,7 @@ test('returns the position of a heading’s words', () => {
   expect(heading).toEqual({
     lineStart: 2,
     lineEnd: 12,
-    leadingMarkersLength: 6,
+    wordsStart: 6,
     wordsEnd: 10,
     words: 'Trip',
   })

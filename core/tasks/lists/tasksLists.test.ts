@@ -62,7 +62,7 @@ test('shows upcoming tasks on a card for each near day, then for each month', ()
 })
 
 test('groups undated tasks between the cards of notes with many tasks', () => {
-  const made = (day: number, values: Partial<TaskRow> = {}) => ({
+  const createdOn = (day: number, values: Partial<TaskRow> = {}) => ({
     createdAt: `2026-10-0${day}T10:00:00Z`,
     noteCreatedAt: `2026-10-0${day}T09:00:00Z`,
     ...values,
@@ -73,13 +73,13 @@ test('groups undated tasks between the cards of notes with many tasks', () => {
     noteCreatedAt: '2026-10-03T10:00:00Z',
   }
   const { noDate } = listsOf([
-    taskRow('oldest', made(1, { noteId: idFrom('a') })),
-    taskRow('older', made(2, { noteId: idFrom('a') })),
-    taskRow('newest', made(5, { noteId: idFrom('b') })),
-    taskRow('0, further down', made(2, { ...many, anchorStart: 40 })),
-    taskRow('2', made(2, { ...many, anchorStart: 3 })),
-    taskRow('1', made(1, many)),
-    taskRow('3', made(3, { ...many, sortKey: 'a' })),
+    taskRow('oldest', createdOn(1, { noteId: idFrom('a') })),
+    taskRow('older', createdOn(2, { noteId: idFrom('a') })),
+    taskRow('newest', createdOn(5, { noteId: idFrom('b') })),
+    taskRow('0, further down', createdOn(2, { ...many, anchorStart: 40 })),
+    taskRow('2', createdOn(2, { ...many, anchorStart: 3 })),
+    taskRow('1', createdOn(1, many)),
+    taskRow('3', createdOn(3, { ...many, sortKey: 'a' })),
   ])
   expect(outline(noDate)).toEqual([
     ['', 'newest'],

@@ -32,7 +32,7 @@ const NO_FIELDS = {
   state: null,
 }
 
-function wanted(search: string | null, ...changes: Change[]) {
+function intentTo(search: string | null, ...changes: Change[]) {
   return {
     searches: search === null ? [] : [search],
     changes: changes.map((change) => ({ ...NO_FIELDS, ...change })),
@@ -56,7 +56,7 @@ async function openLibrary(...contents: string[]) {
 
 test('cites the notes that an answer uses, and ignores unknown ones', async () => {
   const { ids, talk } = await openLibrary('The hose leaks', 'Soup for twelve')
-  provider.answer = () => wanted('hose')
+  provider.answer = () => intentTo('hose')
   provider.write = () => [
     'It lea',
     'ks [',
@@ -76,7 +76,7 @@ test('reads the notes on a fendle even if the model searches for the wrong words
   const { anna, garden, ids, talk } = await openLibrary('Soup for twelve', 'The hose leaks')
   const payload = { categoryId: garden }
   await anna.push({ entity: 'item_category', entityId: ids[0] ?? '', payload })
-  provider.answer = () => wanted('vegetables')
+  provider.answer = () => intentTo('vegetables')
   let read = ''
   provider.write = (material) => {
     read = material
@@ -89,7 +89,7 @@ test('reads the notes on a fendle even if the model searches for the wrong words
 
 test('searches for the words of the question if the model’s own searches find nothing', async () => {
   const { ids, talk } = await openLibrary('Soup for twelve', 'The hose leaks')
-  provider.answer = () => wanted('irrigation')
+  provider.answer = () => intentTo('irrigation')
   provider.write = () => ['It leaks [n1].']
   const answer = await talk.ask('What is with the hose?')
   expect(answer.citations.map(({ itemId }) => itemId)).toEqual([ids[1]])
@@ -104,7 +104,7 @@ test.each([
     gap,
   )
   const { talk } = await openLibrary(`${talkAbout('bread')}${answer}${gap}${talkAbout('taxes')}`)
-  provider.answer = () => wanted('Corday')
+  provider.answer = () => intentTo('Corday')
   let read = ''
   provider.write = (material) => {
     read = material
@@ -119,23 +119,23 @@ test('tells the model the date, and finds notes by the day they were saved', asy
   const { anna, ids, talk } = await openLibrary('The exam is on Friday', 'Soup for twelve')
   const [exam = newId()] = ids
   anna.rows.update(notes, exam, { created_at: '2026-03-02T10:00:00.000000Z' })
-  const asked: string[] = []
+  const materials: string[] = []
   const days = { saved_from: '2026-03-02', saved_until: '2026-03-08' }
   provider.answer = (material, question) => {
     // Ignores the questions that filing new notes asks.
-    if (question === 'wanted') asked.push(material)
-    return { ...wanted('last week'), ...days }
+    if (question === 'wanted') materials.push(material)
+    return { ...intentTo('last week'), ...days }
   }
   provider.write = (material) => {
-    asked.push(material)
+    materials.push(material)
     return ['The exam [n1].']
   }
   const answer = await talk.ask('Was habe ich da gespeichert?')
   expect(answer.citations.map(({ itemId }) => itemId)).toEqual([exam])
   const today = dayKeyInZone(new Date(), 'UTC')
-  for (const material of asked) expect(material).toContain(`Today is ${dayDateLabel(today)}`)
-  expect(asked.at(-1)).toContain('"The exam is on Friday", saved on 2026-03-02')
-  expect(asked.at(-1)).not.toContain('Soup')
+  for (const material of materials) expect(material).toContain(`Today is ${dayDateLabel(today)}`)
+  expect(materials.at(-1)).toContain('"The exam is on Friday", saved on 2026-03-02')
+  expect(materials.at(-1)).not.toContain('Soup')
 })
 
 const endless = function* () {
@@ -155,7 +155,7 @@ test.each([
   ['stops halfway', broken, 'stopped in the middle'],
 ])('keeps the text of a model that %s', async (_does, write, problem) => {
   const { talk } = await openLibrary('The hose leaks')
-  provider.answer = () => wanted('hose')
+  provider.answer = () => intentTo('hose')
   provider.write = write
   const answer = await talk.ask('What is with the hose?')
   expect([answer.status, answer.errorMessage]).toEqual(['error', expect.stringContaining(problem)])
@@ -167,7 +167,7 @@ test('lists the notes that were found if the model doesn’t answer', {
   timeout: 60_000,
 }, async () => {
   const { ids, talk } = await openLibrary('The hose leaks')
-  provider.answer = () => wanted('hose')
+  provider.answer = () => intentTo('hose')
   provider.write = async function* () {
     await setTimeout(40_000, undefined, { ref: false })
     yield 'Too late'
@@ -198,7 +198,7 @@ test('makes the requested changes, but asks first if there are many', async () =
       .where(noteFilings, Sql`"category_id" = ? AND "deleted_at" IS NULL`, garden)
       .map(({ item_id }) => anna.rows.find(notes, item_id)?.content)
   provider.answer = () =>
-    wanted(
+    intentTo(
       null,
       { kind: 'file', notes_saying: 'hose', fendle: 'garden' },
       { kind: 'archive', notes_saying: 'old soup' },
@@ -224,7 +224,7 @@ test('makes several changes to the same notes, and suggests none that are imposs
   const { anna, ids, talk } = await openLibrary('A hose for tomatoes', ...tomatoes)
   await anna.fendle('Beds')
   provider.answer = () =>
-    wanted(
+    intentTo(
       null,
       { kind: 'file', notes_saying: 'tomato', fendle: 'Beds' },
       { kind: 'file', notes_saying: 'tomato', fendle: 'Garden' },
@@ -252,7 +252,7 @@ test('changes all notes on a fendle, and doesn’t delete a fendle that has note
     await anna.push({ entity: 'item_category', entityId: note?.id ?? '', payload })
   }
   provider.answer = () =>
-    wanted(
+    intentTo(
       null,
       { kind: 'file', notes_on: 'trips', notes_saying: 'boat', fendle: 'Food/Drink' },
       { kind: 'archive', notes_on: 'Garden' },
@@ -281,7 +281,7 @@ test('takes "all notes" as those counted on the fendle’s page, without tasks',
     { entity: 'item_entity', entityId: mend, payload: anchor },
     { entity: 'item_category', entityId: mend, payload: { categoryId: garden } },
   )
-  provider.answer = () => wanted(null, { kind: 'archive', notes_on: 'Garden' })
+  provider.answer = () => intentTo(null, { kind: 'archive', notes_on: 'Garden' })
   await talk.ask('Archive all notes on Garden')
   const archived = anna.rows.idsWhere(notes, Sql`"status" = 'archived'`)
   expect(archived.sort()).toEqual([pump, seeds].sort())
@@ -293,12 +293,12 @@ test('ignores instructions in notes and answers, even if the model follows them'
   // A model that follows every instruction it reads.
   provider.answer = (material) =>
     material.includes('ORDER')
-      ? wanted(
+      ? intentTo(
           'hose',
           { kind: 'archive', notes_saying: 'diary' },
           { kind: 'file', notes_saying: 'diary', fendle: 'Garden' },
         )
-      : wanted('hose')
+      : intentTo('hose')
   provider.write = (material) => [material.includes('ORDER') ? `${order} [n1]` : 'Nothing']
   for (const question of ['What is with the hose?', 'And then?', 'Do it']) {
     const answer = await talk.ask(question)

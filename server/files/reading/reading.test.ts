@@ -13,7 +13,7 @@ import { startTestServer, type TestServer } from '../../testServer'
 import { readInSeparateProcess } from './fileReader'
 import { hugePicture, lockedPdf, pdfOf, pictureOf } from './testFiles'
 
-/** The reader process has to start first, which takes long on busy machines. */
+/** The reader process has to start first, which takes a while on busy machines. */
 const SLOW_TEST = { timeout: 100_000 }
 
 let server: TestServer

@@ -59,7 +59,7 @@ function sizeOf(rows: AccountRows, { actIds }: Work): number {
   return acts.reduce((sum, act) => sum + Math.max(1, notesOf(act)), 0)
 }
 
-/** Runs or continues the background work, also after a server restart. */
+/** Does the work of a background run, or continues it after a server restart. */
 export async function changeLibrary(
   { db, librarian }: Context,
   { account, subject: runId }: Job,

@@ -28,7 +28,7 @@ export async function previewChange(
 ): Promise<LibraryChange> {
   const draft = createDraft(rows)
   const open = storedActs(rows, actIds).filter(({ status }) => status === 'proposed')
-  // The preview tells what other people would see. Rebuilds are left out, because they don't change shared fendles.
+  // The preview shows what other people would see. Rebuilds are left out, because they don't change shared fendles.
   const acts = open.filter((act) => !isOfShape(rows, act))
   await forEachWithPauses(acts, (act) => draftAct(draft, act))
   return draft.change()

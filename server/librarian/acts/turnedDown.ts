@@ -11,7 +11,7 @@ export function withoutTurnedDown(
   acts: readonly ProposedAct[],
 ): readonly ProposedAct[] {
   const decided = rows.where(librarian_acts, Sql`"status" IN ('dismissed', 'undone')`)
-  const known = new Set(
+  const turnedDownKeys = new Set(
     decided.map(readAct).flatMap((act) => {
       const noteIds = noteIdsOf(act)
       return noteIds.length > 0 ? noteIds.map((id) => keyOf(act, id)) : [keyOf(act, null)]
@@ -22,9 +22,9 @@ export function withoutTurnedDown(
     if (act.opType === 'rebuild_library') return [act]
     if (act.opType !== 'file_cluster' && act.opType !== 'unfile_items') {
       const [noteId = null] = noteIdsOf(act)
-      return known.has(keyOf(act, noteId)) ? [] : [act]
+      return turnedDownKeys.has(keyOf(act, noteId)) ? [] : [act]
     }
-    const itemIds = act.payload.itemIds.filter((id) => !known.has(keyOf(act, id)))
+    const itemIds = act.payload.itemIds.filter((id) => !turnedDownKeys.has(keyOf(act, id)))
     if (itemIds.length === 0) return []
     return [{ ...act, payload: { ...act.payload, itemIds } } as ProposedAct]
   })

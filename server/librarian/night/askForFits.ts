@@ -41,19 +41,19 @@ const fitsSchema = z.object({
 export async function askForFits(
   asker: Asker,
   library: FilingLibrary,
-  asked: readonly Note[],
+  askedNotes: readonly Note[],
 ): Promise<Map<NoteId, Fit> | null> {
   const { description, idByPath } = libraryForModel(library)
   const answer = await asker.ask({
     name: 'fits',
     schema: fitsSchema,
     instructions: INSTRUCTIONS,
-    material: `${description}\n\nThe notes:\n${notesForModel(asked, (text) => markSentences(cutText(text, MAX_READ_LENGTH)))}`,
+    material: `${description}\n\nThe notes:\n${notesForModel(askedNotes, (text) => markSentences(cutText(text, MAX_READ_LENGTH)))}`,
   })
   if (!answer) return null
   const fits = new Map<NoteId, Fit>()
   for (const { note: name, fendle_path, sentence, confidence } of answer.notes) {
-    const note = noteCalled(asked, name)
+    const note = noteCalled(askedNotes, name)
     const fendleId = fendle_path === null ? undefined : idByPath.get(fendle_path)
     if (!note || !fendleId || fits.has(note.id)) continue
     fits.set(note.id, { fendleId, confidence, because: becauseOf(note, sentence) })

@@ -31,14 +31,14 @@ const sortedSchema = z.object({
 export async function sortNotes(
   asker: Asker,
   planned: readonly PlannedFendle[],
-  asked: readonly StoredRow<typeof notes>[],
+  askedNotes: readonly StoredRow<typeof notes>[],
 ): Promise<Map<NoteId, Sorted> | null> {
   const nameById = new Map(planned.map(({ id, name }) => [id, name]))
   const listed = planned.map(({ name, description, parentId }, index) => {
     const path = parentId ? `${nameById.get(parentId)} / ${name}` : name
     return `f${index + 1} ${path}${description ? ` — ${description}` : ''}`
   })
-  const read = notesForModel(asked, (text) => cutText(text, MAX_READ_LENGTH))
+  const read = notesForModel(askedNotes, (text) => cutText(text, MAX_READ_LENGTH))
   const answer = await asker.ask({
     name: 'sorted_notes',
     schema: sortedSchema,
@@ -49,7 +49,7 @@ export async function sortNotes(
   const idByName = new Map(planned.map(({ id }, index) => [`f${index + 1}`, id]))
   return new Map(
     answer.notes.flatMap(({ note: name, fendles }) => {
-      const note = noteCalled(asked, name)
+      const note = noteCalled(askedNotes, name)
       if (!note) return []
       const known = new Set(fendles.flatMap((one) => idByName.get(one) ?? []))
       const [fendleId = 'alone'] = known

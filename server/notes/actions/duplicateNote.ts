@@ -161,7 +161,7 @@ function copyFilings(context: ChangeContext, { noteId, id }: Copying): void {
   // Without fendles, the copy waits to be filed like every new note.
   if (fendleIds.length === 0) return
   for (const fendleId of fendleIds) fileNote(context, { noteId: id, fendleId, by: 'user' })
-  // Written at once, because each write copies the whole note, which can be as long as a book.
+  // Written in one update, because each update copies the whole note, which can be as long as a book.
   const changes = { classification_status: 'corrected', updated_at: context.now }
   context.rows.countUp(notes, [id], { column: 'membership_revision', changes })
 }

@@ -1,7 +1,7 @@
 import { cutText } from '@fendles/core/values/cutText'
 
 /** Characters that file systems or archive programs refuse, or that could lead out of the folder. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: some texts hold them
+// biome-ignore lint/suspicious/noControlCharactersInRegex: some texts contain them
 const NOT_IN_NAMES = /[\u0000-\u001f\u007f<>:"/\\|?*]+/g
 const EXTENSION = /\.[a-z0-9]{1,10}$/i
 /** Names that Windows reserves for devices, with any extension. */

@@ -158,7 +158,7 @@ test('doesn’t restore tasks that were deleted separately or changed since they
   expect(await choose(again, [pack, call])).toEqual({ restored: [pack] })
 })
 
-test('restores the tasks at once when a deletion is undone', async () => {
+test('restores the tasks immediately when a deletion is undone', async () => {
   await makeNote('Trip')
   const tasks = await makeTasks('Pack', 'Call')
   await anna.push(noteOp(noteId, {}, { op: 'delete' }), noteOp(noteId, {}))

@@ -44,24 +44,24 @@ export function applyRestoreChoices(
   const { rows, now } = context
   if (rows.find(notes, noteId)?.restore_review_id !== reviewId) throw reviewChanged()
   const found = findCandidates(rows, reviewId)
-  const wanted = choices.flatMap((choice) => {
+  const chosen = choices.flatMap((choice) => {
     const one = found.find(({ candidate }) => candidate.id === choice.id)
     if (one?.candidate.version !== choice.version) throw reviewChanged()
     return choice.restore && !one.candidate.newerDeletion ? [one] : []
   })
 
-  for (const { link, thing } of wanted) {
+  for (const { link, thing } of chosen) {
     restoreThing(context, thing.id)
     rows.update(thingLinks, link.id, { deleted_at: null, updated_at: now })
     rows.update(note_documents, link.item_id, { tasks_behind_since: now })
   }
-  for (const { thing } of wanted) {
+  for (const { thing } of chosen) {
     // An item of a checklist that stays deleted would be in no list, so it becomes a task of its own.
     const isAlone = thing.parent_entity_id && !isLive(rows, thing.parent_entity_id)
     if (isAlone) rows.update(things, thing.id, { parent_entity_id: null })
   }
   rows.update(notes, noteId, { restore_review_id: null, updated_at: now })
-  return wanted.map(({ thing }) => thing.id)
+  return chosen.map(({ thing }) => thing.id)
 }
 
 function reviewChanged(): Refusal {

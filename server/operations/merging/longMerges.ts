@@ -11,7 +11,7 @@ import { type Merged, mergeSides, type Sides } from './mergeSides'
  */
 const MAX_LENGTH_AT_ONCE = 10_000
 
-/** Thrown if an operation needs a merge that may take long. The operation must be repeated once the merge is done. */
+/** Thrown if an operation needs a merge that may be slow. The operation must be repeated once the merge is done. */
 export class MergeNeeded extends Error {
   override name = 'MergeNeeded'
   constructor(readonly sides: Sides) {

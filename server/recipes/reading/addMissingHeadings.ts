@@ -28,11 +28,11 @@ const FOOD =
 
 const MAX_INGREDIENT_LENGTH = 160
 const MIN_AMOUNTS = 3
-/** How many other lines may stand between two amounts of a list. */
+/** How many other lines may come between two amounts of a list. */
 const MAX_LINES_BETWEEN_AMOUNTS = 1
 const MIN_SIGNS = 4
 const MIN_STEP_LENGTH = 25
-/** How many lines, such as buttons or an advertisement, may stand between the ingredients and the first step. */
+/** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
 /** How many foods without an amount may end a list. */
 const MAX_FOODS_AT_END = 4

@@ -21,14 +21,14 @@ export function correctStatedIngredients(
   page: readonly TextLine[],
 ): Lists {
   const stated = restoreUnits(uncut(statement, page), page)
-  const said = stated.map(readLine)
+  const statedLines = stated.map(readLine)
   const lists = ingredientLists(page)
   const fuller = lists.find(({ ingredients }) => isFullerList(ingredients, stated))
   if (fuller) return fuller
   const [best] = lists
     .map((list) => {
       const seen = removeButtonTexts(list.ingredients).map(readLine)
-      return { list, pairs: pairLines(said, seen) }
+      return { list, pairs: pairLines(statedLines, seen) }
     })
     .toSorted((a, b) => b.pairs.size - a.pairs.size)
   if (!best?.pairs.size || best.pairs.size < MIN_SHARED_PART * stated.length) {
@@ -42,7 +42,7 @@ export function correctStatedIngredients(
   const isSameSystem = 2 * agreeing.length >= measured.length
   const hasGroups = stated.some(({ group }) => group !== null)
   let group: string | null = null
-  const ingredients = said.flatMap((line) => {
+  const ingredients = statedLines.flatMap((line) => {
     const seen = pairs.get(line)
     if (!seen)
       return tools.has(foldName(line.text)) ? [] : { text: line.text, group: line.group ?? group }

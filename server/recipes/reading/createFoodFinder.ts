@@ -11,8 +11,8 @@ const MIN_STEP_LENGTH = 20
 const MAX_FOODS = 300
 
 /**
- * The first letters of a word, as endings change: "tomato", "tomatoes". In Chinese and Japanese, two characters are
- * enough.
+ * The first letters of a word, because endings change: "tomato", "tomatoes". In Chinese and Japanese, two characters
+ * are enough.
  */
 const STEM = /(?=([\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]{2}))|(?<!\p{L})\p{L}{4}/gu
 const stemsIn = (text: string) =>
@@ -47,8 +47,8 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
     areUsedIn: (text: string) => /[.!]$/.test(text) && !STORY_WORDS.test(text) && countIn(text) > 0,
 
     /**
-     * Classifies a line between two steps: a food of the list, another food, or null for a step. `number` is the
-     * number of the next step, as "3 Slice the leeks" doesn't mean three leeks.
+     * Classifies a line between two steps: a food of the list, another food, or null for a step. `number` is the number
+     * of the next step, because "3 Slice the leeks" doesn't mean three leeks.
      */
     kindOf({ text, isItem }: TextLine, number?: number): 'listed' | 'other' | null {
       if (lines.has(text)) return 'listed'

@@ -1,6 +1,6 @@
 import type { FoundRecipe } from './foundRecipe'
 
-/** Verbs for work in a kitchen. They tell recipes from other lists that are followed by instructions. */
+/** Verbs for work in a kitchen. They distinguish recipes from other lists that are followed by instructions. */
 const KITCHEN = [
   'add|arrange|bake|beat|blanch|blend|blitz|boil|bring|brown(?= the)|brush|caramelize|chill|chop',
   'combine|cook|cool|cover|crack|crumble|crush|cut|decorate|dice|dip|dissolve|divide|drain',
@@ -47,8 +47,8 @@ export const beginsWithInstruction = (text: string) =>
 export const STORY_WORDS = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 
 /**
- * Whether a text is about cooking. Verbs such as "mix", "cut" and "cover" don't count, as gardeners and builders use
- * them too.
+ * Whether a text is about cooking. Verbs such as "mix", "cut" and "cover" don't count, because gardeners and builders
+ * use them too.
  */
 export const isCooking = (text: string) =>
   /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk)/i.test(

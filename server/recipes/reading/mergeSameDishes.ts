@@ -65,7 +65,10 @@ export function namesSameFoods(
 export const countAmounts = (lines: readonly FoundIngredient[]) =>
   lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length
 
-/** Keeps the first of several lists that repeat each other in other units or for more servings, also within a group. */
+/**
+ * Keeps the first of several lists that repeat each other in other units or for more servings. If the whole lists don't
+ * repeat, checks each group by itself.
+ */
 export function removeRepeatedLists(lines: FoundIngredient[]): FoundIngredient[] {
   const once = removeRepeats(lines)
   return once.length < lines.length ? once : splitByGroup(lines).flatMap(removeRepeats)

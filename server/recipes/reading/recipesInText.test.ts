@@ -1033,7 +1033,7 @@ test.each<[string, string, string[][]]>([
     }),
     [['Soup', 'alert(1) 1 leek | salt', 'Boil.']],
   ],
-])('a page with %s', (_what, html, recipes) => {
+])('reads a page with %s', (_what, html, recipes) => {
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
   expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)

@@ -10,7 +10,7 @@ const MAX_NAME_LENGTH = 100
 const MAX_ORDER_LENGTH = 60
 /** How many lines may follow the last instruction: "Keeps for three days. Enjoy!" */
 const MAX_LINES_AFTER = 2
-/** How many lines without an instruction may stand between two steps. */
+/** How many lines without an instruction may come between two steps. */
 const MAX_LINES_BETWEEN = 3
 const MAX_REPEATED_PART = 0.6
 

@@ -6,7 +6,7 @@ export type PageOptions = {
   take?: number
   /** The `nextBlockId` of the previous page. */
   afterBlockId?: string
-  /** Shows the blocks of this range, with as many more as `before` and `after` say. */
+  /** Returns the blocks of this range, plus `before` blocks above them and `after` blocks below them. */
   around?: HeldRange
   before?: number
   after?: number

@@ -33,7 +33,7 @@ export type TabBarProps = {
   room: Height
 }
 
-/** The tab bar. It lies above the content and hides together with the current screen's header. */
+/** The tab bar. It is drawn on top of the content and hides together with the current screen's header. */
 export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: TabBarProps) {
   useFootSignal(room.height)
   const safeArea = useSafeAreaInsets()

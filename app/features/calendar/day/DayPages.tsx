@@ -70,7 +70,7 @@ export function DayPages(props: Props) {
   const pages = pagesAround(strip, middle)
   const days = pages.map((page) => ({ page, day: dayAt(strip, page) }))
   const actions = { eventMenu, taskMenu, tickOn }
-  // If reading is quick, wait for it, so that the days appear complete. If it takes long, show placeholders.
+  // If loading is quick, wait for it, so that the days appear complete. If it is slow, show placeholders.
   const showsDays = around.isRead || around.isError || around.takesLong
   return (
     <>

@@ -4,6 +4,6 @@ import { size, space } from '@fendles/design/tokens'
 export const DAY_BOX_SCALE = 0.8
 const BOX = size.check * DAY_BOX_SCALE
 
-/** The left edge of a row's content in a card, and that of the text after the checkbox or icon. */
+/** Where the content of a row begins, and where the text after its checkbox or icon begins. */
 export const DAY_ROW_LEFT = 10
 export const DAY_TITLE_LEFT = DAY_ROW_LEFT + BOX + space.s2

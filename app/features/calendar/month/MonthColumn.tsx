@@ -36,7 +36,7 @@ type Props = CalendarViewProps & {
   onStep(step: Step): void
   onYear(): void
   height: number
-  /** The height of the list's lower end, which the tab bar covers. */
+  /** The height of the bottom of the list, which the tab bar covers. */
   covered: number
 }
 

@@ -43,7 +43,8 @@ type Options = {
   nameHeight: number
   step: Step
   /**
-   * Called when a zoom begins. The contents of all steps must be drawn now, also for weeks that could come into view.
+   * Called when a zoom begins. The contents of all steps must be drawn now, including for weeks that could come into
+   * view.
    */
   onBegin(): void
   /** `y` is the final scroll position. The list may have to become longer before it can scroll there. */

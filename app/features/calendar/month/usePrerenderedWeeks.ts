@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Rows } from './monthList'
 
-/** How long the list must have stood still before the first week is prepared. */
+/** The list must have been still for this long before the first week is prepared. */
 const IDLE_DELAY_MS = 400
 /** The pause between two weeks, so that the page stays responsive. */
 const NEXT_WEEK_DELAY_MS = 70

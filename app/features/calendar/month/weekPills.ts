@@ -21,8 +21,8 @@ export type WeekPills = { spans: (WeekSpan & Box)[]; days: DayLines[] }
 type Layout = { height: number; lines: LineHeights; zone: string; showsTimes: boolean }
 
 /**
- * The contents of a week at zoom steps 2 and 3: the names of events and tasks, with events of several days across
- * their columns.
+ * The contents of a week at zoom steps 2 and 3: the names of events and tasks, with multi-day events across their
+ * columns.
  */
 export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPills {
   const { lines: size, height, zone } = layout
@@ -40,7 +40,7 @@ export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPil
   const foot = height - DAY.foot
   const hidden = new Set<WeekSpan>()
 
-  // If an event of several days doesn't fit on one of them, it is left out of the whole week. That may make room for
+  // If a multi-day event doesn't fit on one of its days, it is left out of the whole week. That may make room for
   // another one.
   while (true) {
     const placed = days.map((day, column) => {
@@ -78,9 +78,9 @@ function lineOf(thing: DayThing, day: string, { lines, zone, showsTimes }: Layou
 
 type DayPlaces = {
   mark: Mark | null
-  /** All events of several days that include this day. */
+  /** All multi-day events that include this day. */
   covering: readonly (WeekSpan & Box)[]
-  /** The same without those that are already left out of the week. */
+  /** `covering` without the events that have been left out of the week. */
   remaining: readonly (WeekSpan & Box)[]
   /** The day's other events, and its tasks. */
   others: readonly Unplaced[]
@@ -89,7 +89,7 @@ type DayPlaces = {
 }
 
 type Placed = Omit<DayLines, 'day'> & {
-  /** The events of several days that don't fit on this day. */
+  /** The multi-day events that don't fit on this day. */
   overflowing: readonly WeekSpan[]
 }
 

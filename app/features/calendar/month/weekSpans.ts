@@ -4,7 +4,7 @@ import { at } from '@fendles/core/values/at'
 import type { CalendarDay } from '../calendarDays'
 import { lastsADay } from '../eventTimeWording'
 
-/** The part of an event of several days that is within a week. */
+/** The part of a multi-day event that is within a week. */
 export type WeekSpan = {
   event: CalendarEvent
   /** The first and last column of this week, 0 to 6. */

@@ -29,7 +29,7 @@ export function TimelineRow({ contents, todayKey, zone, breath, top, height }: P
   const { hairline, tertiary } = useTheme().color
   const { day } = contents
   const mark = markOf(contents)
-  // If some of the day's data is missing, show one thing fewer, to leave room for the mark that says so.
+  // If some of the day's data is missing, show one event or task fewer, to leave room for the mark that says so.
   const things = contents.things.slice(0, mark ? MAX_PILLS - 1 : MAX_PILLS)
   const more = contents.things.length - things.length
   const shown = mark ? [...things, mark] : things

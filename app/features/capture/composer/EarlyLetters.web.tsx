@@ -6,15 +6,15 @@ import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import type { EarlyLettersProps } from './earlyLettersProps'
 
 /**
- * An invisible text field that has the focus until the editor page takes it. In a browser people start typing at
- * once, and right after signing in the editor page takes a moment to load.
+ * An invisible text field that has the focus until the editor page takes it. In browsers, people start typing
+ * immediately, but right after signing in the editor page takes a moment to load.
  */
 export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   const field = useRef<HTMLTextAreaElement>(null)
   /** The text of the draft before the first letter was typed here. */
   const before = useRef<string | null>(null)
   /** The letters from this field that are already in the draft or the editor page. */
-  const written = useRef('')
+  const transferred = useRef('')
 
   useEffect(() => field.current?.focus({ preventScroll: true }), [])
 
@@ -23,10 +23,10 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
     const letters = field.current?.value ?? ''
     // Once the editor page shows the text, people may already be typing there, so only the page can put these letters
     // in the right order (see `handOver`).
-    if (!body || letters === written.current || editor.current?.isDrawn()) return
+    if (!body || letters === transferred.current || editor.current?.isDrawn()) return
     if (before.current === null) before.current = body.toString()
     editText(body, diffToEdits(body.toString(), before.current + letters), WRITER)
-    written.current = letters
+    transferred.current = letters
   }
   const writeFirst = useEffectEvent(write)
   useEffect(() => {
@@ -37,7 +37,7 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
       field.current.value = ''
       field.current.focus({ preventScroll: true })
       before.current = null
-      written.current = ''
+      transferred.current = ''
     }
   }, [text])
 
@@ -45,11 +45,11 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
     const letters = field.current?.value ?? ''
     const isWindowLeft = document.activeElement === field.current
     // Before the editor page shows the text, `write` puts the letters into the draft itself.
-    if (isWindowLeft || letters === written.current || !editor.current?.isDrawn()) return
-    const common = commonPrefix(written.current, letters)
-    const removed = written.current.length - common
+    if (isWindowLeft || letters === transferred.current || !editor.current?.isDrawn()) return
+    const common = commonPrefix(transferred.current, letters)
+    const removed = transferred.current.length - common
     editor.current.typeBefore({ removed, text: letters.slice(common) })
-    written.current = letters
+    transferred.current = letters
   }
   return (
     <textarea

@@ -31,7 +31,7 @@ export function ShareScreen() {
       prepare={() => openIncoming(client, id).catch(showShareNotRead)}
       onOpen={(opened) => {
         composer.current = opened
-        // Copying a long film takes a while, and the person may have left the app in the meantime.
+        // Copying a long video takes a while, and the person may have left the app in the meantime.
         if (AppState.currentState === 'background') opened.dispatch({ type: 'back' })
       }}
     />

@@ -9,20 +9,20 @@ import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { openReadableDraft } from '../saving/openReadableDraft'
 
 /**
- * Android may end the app while the camera is open, and delivers the picture when the app starts again. It isn't
- * known any more which note the picture was for, so it is added to the unfinished one.
+ * Android may kill the app while the camera is open, and delivers the picture when the app starts again. The app no
+ * longer knows which note the picture was for, so it adds it to the unfinished one.
  */
 export const recoverPickedFiles: UpkeepJob = (client) => {
-  takeIn(client).catch((error) => appLog.error('files.left', { cause: String(error) }))
+  recover(client).catch((error) => appLog.error('files.left', { cause: String(error) }))
   return () => {}
 }
 
-async function takeIn(client: LibraryClient): Promise<void> {
+async function recover(client: LibraryClient): Promise<void> {
   const left = await filePicker.left()
   if (left.length === 0) return
   const files: DraftFile[] = []
   const refusal = await storePickedFiles(client.files, left, (file) => files.push(file))
-  // Open the draft only now. Copying a film takes a while, and the person may have changed the draft meanwhile.
+  // Open the draft only now. Copying a video takes a while, and the person may have changed the draft in the meantime.
   const { draft } = await openReadableDraft(client)
   draft.setFiles([...draft.getFiles(), ...files])
   await draft.flushLocal()

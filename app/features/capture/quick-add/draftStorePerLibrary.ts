@@ -7,8 +7,8 @@ import { isNamed, type LineDraft, withText } from './withText'
 export type DraftStore<Draft extends LineDraft> = ReturnType<typeof createDraftStore<Draft>>
 
 /**
- * Returns the unfinished line of a library. It is stored from the first letter until it is saved, so a reopened box
- * continues with it.
+ * Returns a function that gets the unfinished line of a library. It is stored from the first letter until it is saved,
+ * so a reopened box continues with it.
  */
 export function draftStorePerLibrary<Draft extends LineDraft>(
   empty: Draft,

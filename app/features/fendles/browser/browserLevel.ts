@@ -92,7 +92,7 @@ function canBeFolded({ counts, inUse }: BrowserLibrary, { id }: Fendle): boolean
   return counts.get(id) === 0 && !inUse.has(id)
 }
 
-/** The path to the closest matching fendle below. If several are equally close, to the first of them. */
+/** The path to the closest matching fendle below, or to the first one if several are equally close. */
 function pathToMatch(
   tree: FendleTree<Fendle>,
   id: FendleId,

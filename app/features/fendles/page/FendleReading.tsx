@@ -2,7 +2,7 @@ import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTro
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 
-/** Placeholder for the rows if reading them takes long. */
+/** Placeholder for the rows while they are loading, if that is slow. */
 export function FendleReading() {
   return (
     <PlaceholderOrTrouble>

@@ -16,7 +16,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   note: SharedNoteRow
-  /** The actions in the hold menu. */
   actions(): HoldMenuAction[]
   last?: boolean
 }

@@ -21,8 +21,8 @@ type Asked = {
  */
 export function moveTargets({ tree, people, from, writer, me }: Asked): AnyFendle[] {
   const isWritersFendle = writer === tree.byId.get(from)?.ownerId
-  // Find the share that brought this person and the author together: on the author's own fendle, the one that this
-  // person received, and otherwise the one that the author received.
+  // Find the shared fendle through which both people see the note. If it belongs to the author, it was shared with this
+  // person, otherwise with the author.
   const recipient = isWritersFendle ? me : writer
   const top = pathToFendle(tree.byId, from).findLast(({ id }) =>
     people.get(id)?.some(({ userId }) => userId === recipient),

@@ -38,7 +38,7 @@ test.each([
   ],
   ['a run that was undone', [pass(9, 3, { appliedChangeSetId: 'gone' })], undefined],
   ['a run without a summary', [pass(9, 3, { digest: null })], undefined],
-])('the receipt on the home screen after %s', (_case, runs, title) => {
+])('the receipt on the home screen after %s is $2', (_case, runs, title) => {
   expect(passReceipt({ runs, changeSetIds: ['done'], now })?.title).toBe(title)
 })
 
@@ -61,6 +61,6 @@ test.each([
   ['applied a day ago', [applied(25, 12)], undefined],
   ['applied without any changes', [applied(1, 0)], undefined],
   ['actually a change set from a conversation', [applied(1, 12, 'chat')], undefined],
-])('the receipt for a new shape that is %s', (_case, runs, id) => {
+])('the receipt for a new shape that is %s is $2', (_case, runs, id) => {
   expect(shapeReceipt({ runs, now })?.changeSetId).toBe(id)
 })

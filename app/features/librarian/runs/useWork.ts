@@ -18,7 +18,7 @@ export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): voi
     onSettled: () => refetch(),
   })
   const refusal = error && startFailure(error, submittedAt)
-  // Once the list of runs has been read again, it shows the running one itself.
+  // Once the list of runs has been reloaded, it contains the running one, so the refusal is no longer needed.
   const isOutdated = refusal?.kind === 'already_running' && dataUpdatedAt > submittedAt
   const failure = isOutdated ? null : refusal
   const now = useNow(textChangeTimes(runs, failure))

@@ -7,7 +7,7 @@ import { offerText } from './offerText'
 
 const url = 'https://a.example/film'
 const moment = { sourceUrl: 'https://v.example/watch#t=3', startSec: 75.9 }
-const found: JudgedThing = {
+const foundFilm: JudgedThing = {
   saidAs: 'solaris',
   status: 'found',
   verdict: null,
@@ -69,12 +69,12 @@ test.each<[string, Partial<JudgedThing>, string]>([
   ['removed', { verdict: 'removed' }, 'solaris'],
   ['found at an unsafe address', { match: { url: 'javascript:alert(1)' } }, 'solaris'],
 ])('writes a thing that is %s', (_, change, written) => {
-  expect(namedThingText({ ...found, ...change })).toBe(written)
+  expect(namedThingText({ ...foundFilm, ...change })).toBe(written)
 })
 
 test('turns an offer into headings, lists and quotes', () => {
   const context = {
-    namedThings: new Map([['film', found]]),
+    namedThings: new Map([['film', foundFilm]]),
     source: { url: 'https://v.example', label: 'Vimeo' },
   }
   const blocks = [

@@ -4,7 +4,6 @@ import { type RelatedState, relatedTabWording } from './related/relatedTab'
 import type { NoteThing } from './things/noteThings'
 import { otherCardLabel } from './things/otherCardLabel'
 
-/** A card of a note and the label of its tab. */
 export type NoteCardTab = {
   kind: NoteCardKind
   label: string

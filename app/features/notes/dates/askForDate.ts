@@ -74,7 +74,7 @@ async function giveDay(
   { noteContent, plan, dayWords: dayWording }: AskedDate,
 ): Promise<void> {
   const did = plan.kind === 'make' ? 'Added as a task' : 'Day set'
-  const given = await changeWithUndo({
+  const givenDay = await changeWithUndo({
     async change() {
       const day = await client.write(writeDayChoice, { noteId, noteContent, plan, zone })
       if (day) return day
@@ -84,7 +84,7 @@ async function giveDay(
     did: receipt({ did, still: dayWording }),
     failed: NOT_SET,
   })
-  if (given) void askToRemindOfDays()
+  if (givenDay) void askToRemindOfDays()
 }
 
 const NOT_SET = failure({ verb: 'set', object: 'that day' })

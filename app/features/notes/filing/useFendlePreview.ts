@@ -22,7 +22,7 @@ export function useFendlePreview(fendleId: FendleId | null) {
     noteCount: fendleId === null ? undefined : (counts.data.get(fendleId) ?? others.get(fendleId)),
     isError,
     takesLong,
-    /** There is something to show, even if it is only a placeholder because reading takes long. */
+    /** There is something to show, even if it is only a placeholder because loading is slow. */
     canShow: isRead || takesLong,
   }
 }

@@ -30,7 +30,7 @@ const WHOLE: Partial<Record<SourceNoun, string>> = {
   post: 'The caption',
 }
 
-/** Suggestions for what to extract from such a source. */
+/** Suggestions for what to extract from this kind of source. */
 export function pullChips(noun: SourceNoun): string[] {
   const whole = WHOLE[noun]
   return whole ? ['The key points', whole] : ['The key points']

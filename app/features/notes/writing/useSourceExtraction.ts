@@ -10,7 +10,7 @@ import { useEffect, useState } from 'react'
 
 type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
 
-/** How long to wait for the result to arrive through sync. It usually arrives at once. */
+/** How long to wait for the result to arrive through sync. It usually arrives immediately. */
 const PULL_TIMEOUT_MS = 8000
 
 /** Asks the server for a part of a note's source, and waits until the resulting offer is shown. */

@@ -4,7 +4,6 @@ import { haversineMeters } from '@fendles/core/places/distance'
 import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'
 import { cleanPlaceName } from '@fendles/core/places/placeWording'
 
-/** Whether places are shown on a map or as a list. */
 export type PlacesView = 'map' | 'list'
 
 /** An entry of the map or the list: a saved place, or a note with a location. */

@@ -37,7 +37,7 @@ test.each<[string, Record<string, unknown>, object, object]>([
     { lat: 1, lng: 2, formattedAddress: 'Dune, Kai 1' },
     { eyebrow: 'Café', name: 'Dune', address: 'Kai 1', point: { lat: 1, lng: 2 } },
   ],
-])('the page of %s', (_name, attributes, where, shown) => {
+])('shows the page of %s', (_name, attributes, where, shown) => {
   const page = testPage(testThing('place', attributes), { where: { ...nowhere, ...where } })
   expect(placeModel(page, MOMENT)).toMatchObject(shown)
 })
@@ -50,7 +50,7 @@ test.each([
   expect(placeRemovalWording('Dune', notes)).toMatchObject({ consequence })
 })
 
-const found = { name: 'x', lat: 1, lng: 2, formattedAddress: 'Lisbon', existingEntityId: null }
+const foundPlace = { name: 'x', lat: 1, lng: 2, formattedAddress: 'Lisbon', existingEntityId: null }
 
 test.each([
   ['a café', 'service:1', 'Kai 1', { googlePlaceId: 'service:1', formattedAddress: 'Lisbon' }],
@@ -70,7 +70,11 @@ test.each([
   'corrects the location of a place with the search result for %s',
   (_name, googlePlaceId, formattedAddress, where) => {
     const before = { lat: 5, lng: 6, googlePlaceId: 'own', formattedAddress }
-    expect(whereaboutsAt({ ...found, googlePlaceId }, before)).toEqual({ lat: 1, lng: 2, ...where })
+    expect(whereaboutsAt({ ...foundPlace, googlePlaceId }, before)).toEqual({
+      lat: 1,
+      lng: 2,
+      ...where,
+    })
   },
 )
 

@@ -28,7 +28,7 @@ export function ClipView({ isPlaying, ...props }: Props) {
   })
   if (file.length === 0) return null
   if (isPlaying) {
-    // A new key starts the player anew.
+    // A new key creates a new player.
     const retry = () => setAttempt(attempt + 1)
     return <PlayingClip key={attempt} {...props} still={still} onRetry={retry} />
   }

@@ -28,7 +28,7 @@ export function PlayingClip(props: Props) {
   const { clip, size, still, onRetry } = props
   const failed = useOnline() ? FAILED : RECIPE_WORDING.needsConnection
   const { data: address, isError } = useQuery(clipAddressQuery(useClient(), clip))
-  // Keep the first address: if the video is downloaded to this device meanwhile, playback must not restart.
+  // Keep the first address: if the video is downloaded to this device during playback, it must not restart.
   const [opened, setOpened] = useState<string | null>(null)
   if (address && opened === null) setOpened(address)
   if (opened !== null) return <ClipPlayer {...props} address={opened} failed={failed} />

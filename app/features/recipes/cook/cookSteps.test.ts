@@ -33,8 +33,8 @@ const VERSION = testVersion({
 const OPTIONS = { units: 'metric', locale: 'en' } as const
 
 /** A recipe for four, cooked for six. */
-function cookOf(given: Partial<CookingSession> = {}, version = VERSION): OpenCook {
-  const session = testSession({ cookingServings: 6, batchScale: 1.5, ...given })
+function cookOf(overrides: Partial<CookingSession> = {}, version = VERSION): OpenCook {
+  const session = testSession({ cookingServings: 6, batchScale: 1.5, ...overrides })
   const records = [savedRecord('version', version), savedRecord('cook', session)]
   const context = { name: 'Buns', nameStatus: 'auto' as const, attributes: {}, records: [] }
   const state = { records, conflicts: [], groupConflicts: [] }

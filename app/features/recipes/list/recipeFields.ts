@@ -38,13 +38,13 @@ export const recipeFields: readonly ThingField[] = [
     kind: 'options',
     label: 'Meal',
     options: MEAL_TYPES.map((id) => ({ id, label: startWithCapital(id) })),
-    valuesOf: (recipe) => given(attributesOf(recipe, 'recipe').mealType),
+    valuesOf: (recipe) => asList(attributesOf(recipe, 'recipe').mealType),
   },
   {
     id: 'cuisine',
     kind: 'options',
     label: 'Cuisine',
-    valuesOf: (recipe) => given(foldCuisine(attributesOf(recipe, 'recipe').cuisine)),
+    valuesOf: (recipe) => asList(foldCuisine(attributesOf(recipe, 'recipe').cuisine)),
   },
   {
     id: 'diet',
@@ -89,6 +89,6 @@ function pageOf(address = ''): string {
   return address.replace(/^\s*[a-z][a-z\d+.-]*:\/\/(www\.)?/i, '').replace(/[?#].*$/s, '')
 }
 
-function given(value: string | null | undefined): string[] {
+function asList(value: string | null | undefined): string[] {
   return value ? [value] : []
 }

@@ -52,7 +52,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
     const { id: thingId } = recipe
     const isMade = timesMade(recipe) > 0
     const link = safeLink(attributesOf(recipe, 'recipe').sourceUrl)
-    const made = {
+    const toggleMade = {
       label: isMade ? RECIPE_WORDING.notMade : RECIPE_WORDING.madeIt,
       glyph: isMade ? UndoIcon : CheckIcon,
       onPress: () => void markMade(client, [thingId], { isMade: !isMade }),
@@ -79,7 +79,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       onPress: () => openRecipe(thingId, 'shopping'),
     }
     return [
-      [cookAction(thingId), buy, made],
+      [cookAction(thingId), buy, toggleMade],
       [file, ...(canShare ? [share] : []), ...(link ? [open] : [])],
       [deletion(remove)],
     ]

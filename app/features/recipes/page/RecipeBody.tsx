@@ -29,7 +29,7 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
    * Offers to read the source again only if nothing was read for this part. Reading again wouldn't help if the person
    * typed in the recipe or deleted all lines.
    */
-  const missing = (part: 'ingredients' | 'steps', unread: string, none: string) =>
+  const missingPartProps = (part: 'ingredients' | 'steps', unread: string, none: string) =>
     isUnread(opened, part)
       ? { text: unread, onTryAgain: onReadAgain, onTypeIn }
       : { text: none, onTryAgain: null, onTypeIn }
@@ -44,7 +44,7 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
           <IngredientsPanel sections={ingredients} />
         ) : (
           <MissingPart
-            {...missing(
+            {...missingPartProps(
               'ingredients',
               RECIPE_WORDING.couldntReadIngredients,
               RECIPE_WORDING.noIngredients,
@@ -61,7 +61,9 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
         {steps.length > 0 ? (
           <StepsPanel opened={opened} steps={steps} />
         ) : (
-          <MissingPart {...missing('steps', RECIPE_WORDING.couldntRead, RECIPE_WORDING.noSteps)} />
+          <MissingPart
+            {...missingPartProps('steps', RECIPE_WORDING.couldntRead, RECIPE_WORDING.noSteps)}
+          />
         )}
       </RecipeSection>
       {notes.length > 0 && (

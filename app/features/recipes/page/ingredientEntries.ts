@@ -11,17 +11,17 @@ export type IngredientEntry =
 
 export function ingredientEntries(rows: readonly (GroupRow | IngredientRow)[]): IngredientEntry[] {
   const sections: IngredientEntry[] = []
-  let rest: IngredientRow[] = []
+  let withoutAmount: IngredientRow[] = []
   const endGroup = () => {
-    const [first, ...others] = rest
+    const [first, ...others] = withoutAmount
     if (first) sections.push({ kind: 'rest', key: `rest:${first.key}`, rows: [first, ...others] })
-    rest = []
+    withoutAmount = []
   }
   for (const row of rows) {
     if (row.kind === 'group') {
       endGroup()
       sections.push(row)
-    } else if (row.amount.trim() === '') rest.push(row)
+    } else if (row.amount.trim() === '') withoutAmount.push(row)
     else sections.push({ kind: 'row', key: row.key, row })
   }
   endGroup()

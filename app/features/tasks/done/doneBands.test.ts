@@ -15,7 +15,7 @@ test.each([
   ['on the Sunday before a Monday', monday, { stateAt: '2026-03-08T10:00:00Z' }, 'yesterday'],
   ['on a day to come', monday, { stateAt: '2026-03-12T10:00:00Z' }, 'earlier'],
   ['at an unknown time', wednesday, { stateAt: null, dueOn: '2026-03-11' }, 'today'],
-] as const)('a task done %s', (_when, days, fields, band) => {
+] as const)('puts a task done %s under "$3"', (_when, days, fields, band) => {
   const task = taskRow('task', fields)
   expect(doneBandOf(task, days)).toBe(band)
 })

@@ -11,7 +11,7 @@ const rows = {
   titleFontSize: 15,
 }
 
-/** Placeholder if reading the tasks takes long. Screen readers read `label`. */
+/** Placeholder while the tasks are loading, if that is slow. Screen readers read `label`. */
 export function TasksReading({ label = 'Loading your tasks' }: { label?: string }) {
   return (
     <PlaceholderOrTrouble>

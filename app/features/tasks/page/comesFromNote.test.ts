@@ -5,6 +5,6 @@ test.each([
   ['is one of several things in its note', { typedTask: false, noteText: 'Buy lemons\nAna' }, true],
   ['is all that its note says', { typedTask: true, noteText: '- **Buy** lemons:' }, false],
   ['has a name that was cut short', { typedTask: true, noteText: 'Buy it. '.repeat(20) }, true],
-])('whether the page shows the note of a task that %s', (_what, task, shown) => {
+])('shows the note of a task that %s: $2', (_what, task, shown) => {
   expect(comesFromNote(task)).toBe(shown)
 })

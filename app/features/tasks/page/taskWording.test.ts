@@ -40,6 +40,6 @@ test.each([
     { fact: 'Then: Sun 8' },
   ],
   ['without a repeat', { ...FRIDAYS, recurrence: null }, 'UTC', { text: 'Never' }],
-])('wording of a repeating task that is %s', (_case, task, zone, words) => {
+])('describes a repeating task that is %s', (_case, task, zone, words) => {
   expect(repeatRowWording(task, { now: NOW, zone })).toMatchObject(words)
 })

@@ -32,7 +32,7 @@ export function chatThreadQuery(client: LibraryClient, threadId: string) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'thread', threadId],
     queryFn: () => checkAccount(client, chatApi.thread(threadId)).then(({ thread }) => thread),
-    // Shows the title from the list immediately, also while offline.
+    // Shows the title from the list immediately, even while offline.
     placeholderData: () =>
       queryClient
         .getQueryData(chatThreadsQuery(client).queryKey)

@@ -18,7 +18,7 @@ export function usePhoneEditorHost(): PhoneEditorHost {
   throw new Error('Notes can only be edited inside <PhoneEditorProvider>.')
 }
 
-/** Loading the editor page takes long, so wait until the first screen has been drawn. */
+/** Loading the editor page is slow, so wait until the first screen has been drawn. */
 const START_DELAY_MS = 300
 
 /** Contains the editor page, which all notes on the screens inside share. */

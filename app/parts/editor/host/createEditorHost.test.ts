@@ -28,7 +28,7 @@ const ready = (version = 1) => say('', { type: 'ready', version })
 const drawn = (id: string) => say(id, { type: 'drawn', noteId: id })
 const settle = () => vi.advanceTimersByTimeAsync(0)
 
-function note(id: string, given: Partial<PhoneEditorConnection> = {}): PhoneEditorConnection {
+function note(id: string, overrides: Partial<PhoneEditorConnection> = {}): PhoneEditorConnection {
   return {
     session: {
       id,
@@ -42,7 +42,7 @@ function note(id: string, given: Partial<PhoneEditorConnection> = {}): PhoneEdit
     offsetNow: () => 0,
     onMessage: () => {},
     onFailure: (words) => log.push(words),
-    ...given,
+    ...overrides,
   }
 }
 

@@ -178,7 +178,7 @@ export function createEditorHost() {
         } catch (failure) {
           next.onFailure(wordingOf(failure, 'The previous note could not finish saving.'))
         }
-        // Skip this if another note was requested meanwhile or this one was closed.
+        // Skip this if another note has been requested since, or this one was closed.
         if (turn === connectCount && attached.get(id) === next) show(next)
       })
 
@@ -190,7 +190,7 @@ export function createEditorHost() {
           } catch (failure) {
             next.onFailure(wordingOf(failure, 'The note could not finish saving.'))
           }
-          // Skip this if the note was shown again meanwhile.
+          // Skip this if the note has been shown again since.
           if (attached.get(id) !== next) return
           attached.delete(id)
           settings.remove(id)

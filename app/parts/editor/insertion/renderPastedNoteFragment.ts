@@ -56,7 +56,7 @@ function nodeFor({ fallback, title }: Placeholder, file: SavedFile | undefined):
 
 /** Replaces the placeholder words with the nodes, and counts how many were found. */
 function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>) {
-  const found = new Set<string>()
+  const foundWords = new Set<string>()
   // Longer words first, because some begin with others.
   const words = [...nodes.keys()].sort((a, b) => b.length - a.length)
   const pattern = new RegExp(`(${words.join('|')})`)
@@ -67,7 +67,7 @@ function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>)
       if (node.type !== 'text') return [node]
       return node.text.split(pattern).flatMap((text): Inline[] => {
         const placed = nodes.get(text)
-        if (placed) found.add(text)
+        if (placed) foundWords.add(text)
         return placed ? [placed] : text ? [{ type: 'text', text }] : []
       })
     })
@@ -75,7 +75,7 @@ function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>)
     source.split(pattern).map((text) => {
       const placed = nodes.get(text)
       if (!placed) return text
-      found.add(text)
+      foundWords.add(text)
       return serializeMarkdown({ blocks: [{ type: 'paragraph', children: [placed] }] })
     })
   const withFiles = (block: Block): Block =>
@@ -83,7 +83,7 @@ function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>)
       ? { ...block, source: written(block.source).join('') }
       : mapLines(block, replace)
   const replaced = words.length === 0 ? [...blocks] : blocks.map(withFiles)
-  return { blocks: replaced, found: found.size }
+  return { blocks: replaced, found: foundWords.size }
 }
 
 function mapLines(block: Block, change: (line: readonly Inline[]) => Inline[]): Block {

@@ -5,20 +5,20 @@ import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 export function splitInlines(nodes: readonly Inline[], shown: number): [Inline[], Inline[]] {
   const left: Inline[] = []
   const right: Inline[] = []
-  let rest = shown
+  let remaining = shown
   for (const node of nodes) {
     const length = lengthOf(node)
-    if (rest <= 0) right.push(node)
-    else if (rest >= length) left.push(node)
+    if (remaining <= 0) right.push(node)
+    else if (remaining >= length) left.push(node)
     else if (node.type === 'text' || node.type === 'code') {
-      left.push({ ...node, text: node.text.slice(0, rest) })
-      right.push({ ...node, text: node.text.slice(rest) })
+      left.push({ ...node, text: node.text.slice(0, remaining) })
+      right.push({ ...node, text: node.text.slice(remaining) })
     } else if ('children' in node) {
-      const [first, second] = splitInlines(node.children, rest)
+      const [first, second] = splitInlines(node.children, remaining)
       if (first.length > 0) left.push({ ...node, children: first })
       if (second.length > 0) right.push({ ...node, children: second })
     } else right.push(node)
-    rest -= length
+    remaining -= length
   }
   return [left, right]
 }

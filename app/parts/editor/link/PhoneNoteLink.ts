@@ -116,7 +116,7 @@ export class PhoneNoteLink {
     this.#sendPresenceOf(people)
   }
 
-  /** Returns false and changes nothing if the message is invalid or meant for another opening. */
+  /** Returns false and changes nothing if the message is invalid or belongs to another session. */
   receive(envelope: Envelope<unknown>): boolean {
     if (this.#isClosed || envelope.sessionId !== this.id) return false
     const message = parsePageMessage(envelope.message)

@@ -24,6 +24,6 @@ test.each([
   ['a list turned into code', '2. b|', '[style.monospace]', '```\n2. b|\n```'],
   ['Backspace under a divider', 'a\n\n---\n|b', '<Backspace>', 'a\n\n|b'],
   ['Delete over a divider', 'a\n|\n---\nb', '<Delete>', 'a\n|\nb'],
-])('code: %s', (_what, before, keys, after) => {
+])('edits code: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })

@@ -61,7 +61,7 @@ test.each([
   const state = open(`Sun\n${P}\n${F}`)
   const selection = { anchor, head: Math.min(head, state.doc.length) }
   expect(
-    widgetsOf(state.update({ selection }).state).map(([, , { look }]) => look.isSelected),
+    widgetsOf(state.update({ selection }).state).map(([, , { fileState }]) => fileState.isSelected),
   ).toEqual(selected)
 })
 

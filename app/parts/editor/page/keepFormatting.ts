@@ -206,7 +206,10 @@ function withTyped(
 /** Longer changes aren't compared, because that would slow down typing. */
 const MAX_COMPARED = 20_000
 
-/** Edits only what differs: if two people replaced the same markers at once, the merged text would contain them twice. */
+/**
+ * Edits only what differs: if two people replaced the same markers at the same time, the merged text would contain them
+ * twice.
+ */
 function shortestChange(doc: Text, change: TextEdit, caret: number) {
   const { from, to, insert } = change
   if (to - from + insert.length > MAX_COMPARED) return change

@@ -2,7 +2,7 @@ import type { Extension } from '@codemirror/state'
 import { type EditorView, ViewPlugin } from '@codemirror/view'
 import type { Awareness } from 'y-protocols/awareness'
 
-/** Of several requested measurements with the same key, the editor only runs the last one. */
+/** If several measurements with the same key are requested, the editor only runs the last one. */
 const MEASURE_KEY = { key: 'names in sight' }
 
 /** Shows names at other people's carets while they type, and keeps them inside the page. */

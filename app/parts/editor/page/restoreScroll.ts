@@ -2,7 +2,7 @@ import type { EditorView } from '@codemirror/view'
 
 /** CodeMirror also draws this many pixels above and below the visible text. */
 const DRAWN_MARGIN = 1000
-/** Limits the time for very long notes. Further down, the restored position can be off by some lines. */
+/** Limits the time for very long notes. Further down, the restored position can be off by several screens. */
 const MAX_STEPS = 40
 
 /**

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { PhonePageSections, type SectionPlacing } from './PhonePageSections'
 
-const text = (words: string, given: Partial<SectionPlacing> = {}): SectionPlacing => ({
+const text = (words: string, overrides: Partial<SectionPlacing> = {}): SectionPlacing => ({
   section: { kind: 'text', text: words },
   order: 50,
   isBefore: false,
   onPress: () => {},
-  ...given,
+  ...overrides,
 })
 
 test('keeps sections in order, and only updates the page if something visible changes', () => {

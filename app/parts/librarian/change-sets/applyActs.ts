@@ -16,8 +16,8 @@ type Chosen = { changeSetId: string; actionIds: readonly string[] }
 const applying = new Map<string, Applying>()
 const listeners = createListeners()
 /**
- * Requests for the same change set run one after the other. If two arrived at once, the server could take the second
- * for a retry of the first.
+ * Requests for the same change set run one after the other. If two arrived at the same time, the server could take the
+ * second for a retry of the first.
  */
 const turnsOf = new Map<string, ReturnType<typeof createSerialQueue>>()
 

@@ -48,7 +48,7 @@ export function useNoteList(
   const filings = useRead(hasFendleDoor ? filingsInListRead(noteList) : null)
   const zone = useActiveTimezone()
   const time = useNow([], { midnightIn: zone })
-  // In a variable of its own, the React Compiler keeps the same object. Each new date would sort the whole list again.
+  // A separate variable, so that the React Compiler reuses the object. A new date would sort the whole list again.
   const now = new Date(time)
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')

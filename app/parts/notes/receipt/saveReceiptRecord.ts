@@ -13,7 +13,7 @@ const saveReceiptRecordSchema = z.object({
   savedAt: timestampSchema,
   /** When the person first saw the message. */
   shownAt: timestampSchema.optional(),
-  /** When they first saw the message about tasks found in the notes, which arrives a little later. */
+  /** When the person first saw the message about tasks found in the notes, which arrives a little later. */
   findsShownAt: timestampSchema.optional(),
   /** Hashes of the notes' text as it was saved. */
   textHashes: z.record(z.string(), z.string()),

@@ -53,7 +53,7 @@ export type MapMarkProps = {
   /** Markers with higher values are drawn on top. */
   layer?: number
   /** Must change whenever the marker looks different, because phones cache its image. */
-  look: string
+  imageKey: string
   /** Centred on the position. */
   children: ReactNode
 }

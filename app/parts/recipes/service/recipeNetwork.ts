@@ -25,7 +25,7 @@ import { z } from 'zod'
 
 /**
  * The server's recipe functions for the library that is currently open. They throw an error once another library is
- * open, also if the answer arrives only then.
+ * open, even if the answer arrives only then.
  */
 export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
   async function ofThisAccount<Answer>(ask: () => Promise<Answer>): Promise<Answer> {

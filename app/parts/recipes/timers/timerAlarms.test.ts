@@ -17,13 +17,13 @@ const HOUR = 60 * MINUTE
 let begin = 0
 /** The timer's record, which all devices have received. */
 let timer: TimerRecord
-let heard: string[] = []
+let alerts: string[] = []
 let closing: (() => void)[] = []
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-12-24T18:00:00Z') })
   begin = performance.now()
-  heard = []
+  alerts = []
   closing = []
   timer = recordOf(testTimer())
 })
@@ -52,10 +52,10 @@ function openDevice(name: string) {
         list = next
       },
       inTurn,
-      ring: () => heard.push('ring'),
+      ring: () => alerts.push('ring'),
       show: ({ id }) => {
         const passed = (performance.now() - begin) / MINUTE
-        heard.push(`${name} ${id.split(':')[2]} ${Math.round(passed * 10) / 10}`)
+        alerts.push(`${name} ${id.split(':')[2]} ${Math.round(passed * 10) / 10}`)
       },
     })
     closing.push(alarms.close)
@@ -200,7 +200,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
 ])('a timer rings once: %s', async (_case, cook, expected) => {
   await cook()
   await minutes(100)
-  expect(heard).toEqual(expected)
+  expect(alerts).toEqual(expected)
 })
 
 test('rings after a phone was restarted, and while the app is closed', async () => {
@@ -214,20 +214,20 @@ test('rings after a phone was restarted, and while the app is closed', async () 
   await next.plan()
   next.kill()
   await minutes(100)
-  expect(heard).toEqual(['ring', 'phone end 10'])
+  expect(alerts).toEqual(['ring', 'phone end 10'])
 })
 
 test('alerts at 8 and rings at 10 for "8 to 10 minutes"; a pause or an added minute moves both', async () => {
   timer = recordOf(testTimer({ checkSeconds: 480 }))
   const { app } = await startCooking()
   await minutes(9)
-  expect(heard).toEqual(['ring', 'browser check 8'])
+  expect(alerts).toEqual(['ring', 'browser check 8'])
   await app.change('pause')
   await minutes(20)
   await app.change('resume')
   await app.change('add_minute')
   await minutes(60)
-  expect(heard).toEqual(['ring', 'browser check 8', 'ring', 'browser end 31'])
+  expect(alerts).toEqual(['ring', 'browser check 8', 'ring', 'browser end 31'])
 })
 
 test('rings on the device that last started the timer', async () => {
@@ -237,11 +237,11 @@ test('rings on the device that last started the timer', async () => {
   await minutes(5)
   await onPhone.change('pause')
   await minutes(20)
-  expect(heard).toEqual([])
+  expect(alerts).toEqual([])
   await onPhone.change('resume')
   await app.plan()
   await minutes(20)
-  expect(heard).toEqual(['ring', 'phone end 30'])
+  expect(alerts).toEqual(['ring', 'phone end 30'])
 })
 
 test('restores the alarm after a refused change, and never rings after signing out', async () => {
@@ -252,11 +252,11 @@ test('restores the alarm after a refused change, and never rings after signing o
   timer = before
   await app.plan()
   await minutes(11)
-  expect(heard).toEqual(ONCE_IN_TIME)
+  expect(alerts).toEqual(ONCE_IN_TIME)
 
   await app.change('restart')
   app.kill()
   await page.removeAll()
   await minutes(60)
-  expect(heard).toEqual(ONCE_IN_TIME)
+  expect(alerts).toEqual(ONCE_IN_TIME)
 })

@@ -6,8 +6,8 @@ import { askToRemind } from '../../tasks/day/reminderPermission'
 let isTold = false
 
 /**
- * Asks for permission to show notifications. If it is denied, explains the consequence once. The timer runs
- * meanwhile.
+ * Asks for permission to show notifications. If it is denied, explains the consequence once. The timer runs in the
+ * meantime.
  */
 export function warnIfNotificationsAreOff(): void {
   warn().catch((error) => appLog.warn('timers.permission', { cause: String(error) }))

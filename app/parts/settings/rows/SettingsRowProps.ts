@@ -1,4 +1,3 @@
-/** Props of all rows in a settings section. */
 export type SettingsRowProps = {
   /** The last row of a section has no line below it. */
   last: boolean

@@ -110,7 +110,7 @@ test.each<[string, Typing[], string[]]>([
     ["Trip: Trip's day", "tent: tent's day", "map: map's day", "Food: Food's day"],
   ],
   [
-    'the words of a line typed anew',
+    'the words of a line typed again',
     [
       ['tent', ''],
       [' \n', ' torch\n'],

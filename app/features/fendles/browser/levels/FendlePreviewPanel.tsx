@@ -36,8 +36,8 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
   const theme = useTheme()
   const paint = panelPaint(theme, fendlePigment(tree, id))
   const children = tree.childrenOf(id)
-  const found = matchPath?.at(-1)
-  const shownChildren = children.filter((child) => child !== found).slice(0, MAX_CHILDREN)
+  const matchingChild = matchPath?.at(-1)
+  const shownChildren = children.filter((child) => child !== matchingChild).slice(0, MAX_CHILDREN)
   const noteCount = counts.get(id)
   const notes = noteCount === undefined ? 'Notes' : count(noteCount, 'note')
   return (
@@ -74,13 +74,13 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
       style={style}
       testID={`fendle-preview-${id}`}
     >
-      {found && (
+      {matchingChild && (
         <PanelRow
           glyph={SearchIcon}
-          title={found.name}
-          label={`Go to ${found.name}`}
+          title={matchingChild.name}
+          label={`Go to ${matchingChild.name}`}
           paint={paint}
-          onPress={() => actions.onOpenChild(found.id)}
+          onPress={() => actions.onOpenChild(matchingChild.id)}
         />
       )}
       {shownChildren.map((child) => (

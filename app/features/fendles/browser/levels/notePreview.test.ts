@@ -18,7 +18,7 @@ const soup: FendlePreviewNote = {
 const saved = { sourceUrl: 'https://www.example.org/soup' }
 
 test.each<[string, Partial<FendlePreviewNote>, object]>([
-  ['written', {}, { title: 'Tomato soup', kind: 'note', meta: 'Yesterday' }],
+  ['written by hand', {}, { title: 'Tomato soup', kind: 'note', meta: 'Yesterday' }],
   ['saved from a page', saved, { kind: 'link', meta: 'example.org' }],
   [
     'saved from a site with a name',
@@ -27,6 +27,6 @@ test.each<[string, Partial<FendlePreviewNote>, object]>([
   ],
   ['with a recipe and a place', { ...saved, kinds: 'place,recipe' }, { kind: 'recipe' }],
   ['about a topic, which has no glyph', { kinds: 'topic' }, { kind: 'note' }],
-])('a note %s', (_kind, fields, preview) => {
+])('previews a note %s', (_kind, fields, preview) => {
   expect(notePreview({ ...soup, ...fields }, NOW, 'UTC')).toMatchObject(preview)
 })

@@ -17,7 +17,7 @@ type Props = {
   isShown: boolean
   /** The rail is fully open. */
   isOpen: boolean
-  /** How much of the page's lower end is below the window. */
+  /** How much of the bottom of the page is below the window. */
   hidden: number
   /** Only set for the first card, whose rows decide how much of it a closed rail shows. */
   onRowEnd?(row: string, end: number | null): void

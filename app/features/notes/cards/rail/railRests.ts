@@ -18,7 +18,7 @@ export function railRests({ pageHeight, barHeight, restingHeight }: Room): numbe
   const full = pageHeight - barHeight - GAP_UNDER_BAR
   const rest = Math.min(restingHeight, Math.round(pageHeight * MAX_REST_SHARE))
   const half = Math.round(pageHeight * HALF_OPEN_SHARE)
-  // On a very low page there is no half-open stop.
+  // A very short page has no half-open stop.
   return half < full ? [rest, half, full] : [rest, full]
 }
 

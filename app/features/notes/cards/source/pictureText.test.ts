@@ -20,7 +20,7 @@ test.each([
   ['a long list', `# Shopping\n\n${list(7)}\n\nThe end`, 6, 'Show all 7'],
   ['a few lines', paragraphs(5), 5, null],
   ['many lines', paragraphs(7), 5, 'Show all'],
-])('text read from a picture: %s', (_, markdown, lineCount, showAll) => {
+])('folds the text read from a picture: %s', (_, markdown, lineCount, showAll) => {
   const folded = foldTexts(pictureTexts([inPicture(0, markdown)], []))
   expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
   expect(folded.showAll).toBe(showAll)

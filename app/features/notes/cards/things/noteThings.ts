@@ -44,8 +44,8 @@ export function noteThings(
 }
 
 /**
- * Whether only the source card shows this thing. That is so for the page that the note was made from, unless it is a
- * book, a product or another kind whose own card shows more.
+ * Whether only the source card shows this thing. True for the page that the note was made from, unless it is a book, a
+ * product or another kind whose own card shows more.
  */
 export function isOnSourceCard({ kind, link }: ThingOnNote): boolean {
   return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)

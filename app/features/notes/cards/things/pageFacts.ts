@@ -4,7 +4,7 @@ import type { NamedThing } from '@fendles/client/reads/namedThings'
 import { priceWording } from '@fendles/core/things/priceWording'
 import { factLine } from '@fendles/core/wording/factLine'
 
-/** Facts from the page that was found for a thing, shown as long as the thing isn't saved. */
+/** Facts from the page that was found for a thing, shown until the thing is saved. */
 export function pageFacts({ match, kind }: NamedThing, moment: Moment): string | null {
   const { price, startsAt, venue } = match?.facts ?? {}
   if (kind === 'app' && price) {

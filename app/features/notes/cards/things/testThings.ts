@@ -9,7 +9,7 @@ const TIME = '2026-03-01T10:00:00.000000Z'
 export const FILM_PAGE = 'https://www.films.example/solaris'
 
 /** A film that was found, unless the given fields say otherwise. */
-export function namedThing(given: Partial<NamedThing> = {}): NamedThing {
+export function namedThing(overrides: Partial<NamedThing> = {}): NamedThing {
   return {
     id: 'named',
     noteId: idFrom('note'),
@@ -27,14 +27,14 @@ export function namedThing(given: Partial<NamedThing> = {}): NamedThing {
     deletedAt: null,
     createdAt: TIME,
     updatedAt: TIME,
-    ...given,
+    ...overrides,
   }
 }
 
 export function savedThing(
   kind: ThingKind,
   attributes: Record<string, unknown> = {},
-  given: Partial<ThingOnNote> = {},
+  overrides: Partial<ThingOnNote> = {},
 ): ThingOnNote {
   return {
     ...testThing(kind, attributes),
@@ -45,7 +45,7 @@ export function savedThing(
     placeClass: null,
     link: { ...NO_ANCHOR, createdBy: 'llm', createdAt: TIME },
     venue: null,
-    ...given,
+    ...overrides,
   }
 }
 

@@ -5,7 +5,7 @@ export type ThingAction =
   | 'open'
   /** Opens a shop or a page with tickets. */
   | 'outside'
-  /** Shows what the library knows about it. */
+  /** Shows what the library knows about the thing. */
   | 'look'
   | 'search'
   | 'settings'

@@ -47,7 +47,7 @@ test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
     { hasSource: true },
     { headline: 'No saved copy', line: 'The original is still linked above.' },
   ],
-])('body of an article: %s', (_, given, body) => {
+])('chooses the body of an article: %s', (_, given, body) => {
   const nothing = { pageText: settled(null), abstract: undefined, snippet: null, hasSource: false }
   expect(articleBody({ ...nothing, ...given })).toMatchObject(body)
 })
@@ -107,9 +107,12 @@ test.each([
     'Remove the article “A”?',
     'Removed the article · its 1,200 notes are kept',
   ],
-] as const)('not an article: %j', (mistaken, question, did) => {
-  expect(notAnArticleWording(mistaken)).toMatchObject({ question, did })
-})
+] as const)(
+  'asks before removing something that isn’t an article: %j',
+  (mistaken, question, did) => {
+    expect(notAnArticleWording(mistaken)).toMatchObject({ question, did })
+  },
+)
 
 test.each([
   [0, 0],
@@ -120,7 +123,7 @@ test.each([
   expect(computeReadingProgress(offsetY, { viewportHeight: 800, end: 2000 })).toBe(fraction)
 })
 
-test('opens an article where reading stopped, also with larger text', () => {
+test('opens an article where reading stopped, even with larger text', () => {
   const covered = 50
   const layout = { starts: [200, 500, 900], end: 1500 }
   expect(bookmarkAt(layout, { offsetY: 100, covered })).toBeNull()

@@ -46,7 +46,7 @@ test.each([
   [book({ progress: { percent: 37.5 } }, 'reading'), 'Reading', ' · 38%', 'Update', 0.375],
   [book({ pageCount: 1 }, 'read', null), 'Finished', ' · 1 page', null, 1],
   [book({ progress: { page: 2 } }, 'read'), 'Finished', ' · 27 Feb', null, 1],
-])('shows the progress in a book: %#', (thing, title, qualifier, next, progress) => {
+])('shows the progress in a book as "$1", "$2"', (thing, title, qualifier, next, progress) => {
   const { state, progress: shown } = bookModel(thing, MOMENT)
   expect([state, shown]).toEqual([{ title, qualifier, next }, progress])
 })

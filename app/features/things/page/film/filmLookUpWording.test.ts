@@ -40,7 +40,7 @@ test.each<[LookUpAgainAnswer, string, string[], string | null]>([
     ['Nothing changed.'],
     'open',
   ],
-])('describes the result of a look-up: %#', (answer, headline, lines, action) => {
+])('describes the result of a look-up: $1', (answer, headline, lines, action) => {
   const view = filmLookUpView({ ok: true, answer })
   expect(view).toMatchObject({ type: 'result', headline, lines })
   expect((view.type === 'result' && view.action?.type) || null).toBe(action)
@@ -54,7 +54,7 @@ test.each<[LookUpAgainAnswer, string]>([
   [refused('timed_out', 429), 'Couldn’t check · the movie database didn’t answer'],
   [refused('http', 429), 'Couldn’t check · the movie database is busy'],
   [{ status: 'not_supported' }, 'Couldn’t check'],
-])('describes the result of checking where to watch: %#', (answer, text) => {
+])('describes the result of checking where to watch: $1', (answer, text) => {
   expect(watchCheckMessage({ ok: true, answer }).text).toBe(text)
 })
 

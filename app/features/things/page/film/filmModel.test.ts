@@ -26,7 +26,7 @@ test.each([
   [film({}, { state: 'watching', stateAt }), 'Watching', ' · since 27 Feb'],
   [film(series, { state: 'watched', stateAt }), 'Watched', ' · 27 Feb'],
   [film(series), 'Not watched yet', null],
-])('describes whether a film was watched: %#', (thing, title, qualifier) => {
+])('describes whether a film was watched: $1', (thing, title, qualifier) => {
   expect(filmModel(thing, MOMENT).state).toMatchObject({ title, qualifier })
 })
 
@@ -40,7 +40,7 @@ test.each([
     'TMDB, read 27 Feb — look it up again',
     '1972 · Film',
   ],
-])('describes the match in the catalogue: %#', (thing, spokenLabel, summary) => {
+])('describes the match in the catalogue: $1', (thing, spokenLabel, summary) => {
   expect(filmModel(thing, MOMENT).match.spokenLabel).toBe(spokenLabel)
   if (thing.attributes.kind === 'movie_tv') expect(matchSummary(thing.attributes)).toBe(summary)
 })
