@@ -41,7 +41,7 @@ test('lets editors write and readers read, and people who were removed do neithe
   await nora.share(note(), mia, 'reader')
   await mia.answer()
   const [owner, editor, reader] = [nora, elias, mia].map(({ ask }) => openTestWriter(ask, id))
-  if (!owner || !editor || !reader) throw new Error('Three people write.')
+  if (!owner || !editor || !reader) throw new Error('There should be three writers.')
   for (const writer of [owner, editor, reader]) expect(await writer.exchange()).toBe('ok')
 
   editor.write(4, ' and tea')
@@ -106,6 +106,20 @@ async function openSharedList() {
   }
 }
 
+test('creates tasks for a whole imported list when a member adds a line, even in several calls', async () => {
+  id = await nora.note('Trip\n- [ ] Map\n- [ ] Tent')
+  await nora.share(note(), elias)
+  await elias.answer()
+  const writer = openTestWriter(elias.ask, id)
+  await writer.exchange()
+  writer.write(5, '- [ ] Rope\n')
+  await writer.exchange()
+  while (!updateChecklistTasks(nora.rows, id, { now: isoNow(), maxMs: 0 }));
+  const list = nora.rows.where(things, Sql`"name" = 'Trip'`)[0]
+  const lines = nora.rows.where(things, Sql`"parent_entity_id" = ?`, list?.id ?? '')
+  expect(lines.map(({ name }) => name).sort()).toEqual(['Map', 'Rope', 'Tent'])
+})
+
 test('completes and reopens the owner’s list when a member ticks it', async () => {
   const { body, listAfter } = await openSharedList()
   const mark = (line: string, sign: 'x' | ' ') => () => {
@@ -157,7 +171,7 @@ test('refuses text in another person’s name, whose next words would be lost', 
   await nora.share(note(), mia)
   await mia.answer()
   const [owner, editor] = [nora, elias].map(({ ask }) => openTestWriter(ask, id))
-  if (!owner || !editor) throw new Error('Two people write.')
+  if (!owner || !editor) throw new Error('There should be two writers.')
   for (const writer of [owner, editor]) {
     await writer.exchange()
     writer.write(0, 'Oat ')
@@ -185,7 +199,7 @@ test('tells everybody who wrote and who removed what', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   const [owner, editor] = [nora, elias].map(({ ask }) => openTestWriter(ask, id))
-  if (!owner || !editor) throw new Error('Two people write.')
+  if (!owner || !editor) throw new Error('There should be two writers.')
   await owner.exchange()
   owner.write(4, ' and tea')
   await owner.exchange()

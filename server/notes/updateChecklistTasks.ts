@@ -81,9 +81,10 @@ export function updateChecklistTasks(
 
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
-  // In this order, it is safe to stop after any step. The next call makes a new plan for the rest.
+  // In this order, it is safe to stop after any step. The next call makes a new plan for the rest. A list's own task
+  // comes after its lines, because without it, the next call still creates tasks for the whole list.
   const steps = [
-    ...plan.makes.map((task) => () => makeTask(context, noteId, task)),
+    ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),
     ...plan.changes.map((change) => () => changeTask(context, noteId, change)),
     ...plan.removals.map((removal) => () => removeTask(context, removal)),
     () => tickBoxes(context, note, plan.boxes),
@@ -140,7 +141,7 @@ function editOfWholeText(chars: LineChars, { isShareSheet }: { isShareSheet: boo
       const id = parseCharKey(key)
       if (isShareSheet && id?.client === SERVER_CLIENT_IDS.seed) return true
       // Somebody may also have typed something after an empty checkbox that the note had from the start.
-      return isTyped(id) || isTyped(chars.idAt(line.leadingMarkersLength))
+      return isTyped(id) || isTyped(chars.idAt(line.wordsStart))
     },
     /** Whether a person ticked the box. A mark that was written together with the rest of the box doesn't count. */
     isTicked: ({ line: { boxAt } }) => {

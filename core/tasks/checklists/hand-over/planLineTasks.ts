@@ -55,9 +55,9 @@ export function planLineTasks(input: Input): LineTaskPlan {
     onlyLines: new Set(lines.filter(edit.isNew).flatMap(({ key }) => key ?? [])),
   })
 
-  const standing = tasks.filter((task) => isListTask(task) && isLive(task) && task.anchor)
+  const standaloneTasks = tasks.filter((task) => isListTask(task) && isLive(task) && task.anchor)
   const byId = new Map(tasks.map((task) => [task.id, task]))
-  const context = { noteId, content, byId, standing, nameBefore, edit }
+  const context = { noteId, content, byId, standaloneTasks, nameBefore, edit }
   const plans = handOver.lists.map((list) => planList(list, context))
   const makes = plans.flatMap((plan) => plan.makes)
   const changes = plans.flatMap((plan) => plan.changes)
@@ -79,8 +79,10 @@ function withWholeLists(
   lists: readonly KeyedChecklist[],
   tasks: readonly LineTask[],
 ): EditScope {
-  // Excludes tasks that stand on their own: another list may contain a line with the same words.
-  const ofLines = tasks.filter((task) => !isListTask(task))
+  const ids = new Set<string | null>(tasks.map(({ id }) => id))
+  // Excludes tasks that stand on their own, because another list may contain a line with the same words, and lists whose
+  // tasks the server is still creating.
+  const ofLines = tasks.filter(({ parentId }) => ids.has(parentId))
   const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
   const changedLists = lists.filter(
     ({ lines }) =>
