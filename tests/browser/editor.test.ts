@@ -11,19 +11,19 @@ const openOnPhone = useOnePhone()
 async function openEditors(note: SampleName, open = openOnPhone) {
   const app = await open(`/dev/editor?note=${note}`)
   const { page } = app
-  const words = (writer: Writer) =>
+  const textOf = (writer: Writer) =>
     page.frameLocator(`[data-testid=${writer}] iframe`).locator('.cm-content').first()
   const texts = () =>
     page.evaluate(() => (globalThis as unknown as { sampleTexts(): SampleTexts }).sampleTexts())
-  await words('ben').waitFor()
+  await textOf('ben').waitFor()
   return {
     ...app,
-    words,
+    words: textOf,
     texts,
     text: async (writer: Writer) => (await texts())[writer],
     /** Types at the end of the text. */
     write: async (writer: Writer, ...keys: string[]) => {
-      await words(writer).focus()
+      await textOf(writer).focus()
       await page.keyboard.press('ControlOrMeta+End')
       await press(page, keys)
     },
@@ -182,6 +182,16 @@ test('keeps the words of both when two people type in the same table cell', asyn
   await expect.poll(() => name.textContent()).toContain('Jo')
   await page.keyboard.type('Al')
   await expect.poll(() => name.textContent()).toBe('Jo, Ben & Al')
+
+  // The caret stays in its row when the one above is removed.
+  await setWire('Apart')
+  const clear = ['<ControlOrMeta+a>', '<Delete>', '<Tab>']
+  await writeInCell('ada', 'Flat', [...clear, ...clear, ...clear.slice(0, 2), '<Backspace>'])
+  await writeInCell('ben', 'Museum', ['<Home>'])
+  await setWire('Joined')
+  await expect.poll(() => words('ben').getByRole('cell', { name: 'Flat' }).count()).toBe(0)
+  await page.keyboard.type('Big ')
+  await both('Big The City Brick Museum of toys')
 })
 
 test.each([

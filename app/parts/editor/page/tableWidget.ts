@@ -55,7 +55,7 @@ export class TableWidget extends WidgetType {
     const shapeOf = (rows: TableCell[][]) =>
       JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
     const isOther = shapeOf(before) !== shapeOf(this.rows) || couldWrite !== this.mayWrite
-    if (isOther) redraw(frame, view)
+    if (isOther) redraw(frame, view, before)
     else {
       for (const [index, cells] of this.rows.entries()) {
         for (const [column, { text }] of cells.entries()) {
@@ -74,15 +74,25 @@ export class TableWidget extends WidgetType {
   }
 }
 
-/** Redraws a table whose rows or columns have changed, without closing the keyboard. */
-function redraw(frame: HTMLElement, view: EditorView): void {
+/** Redraws a table whose rows or columns have changed, without closing the keyboard or moving the caret. */
+function redraw(frame: HTMLElement, view: EditorView, before: TableCell[][]): void {
   const cell = frame.querySelector('.cm-editor')?.closest<HTMLTableCellElement>('td, th')
   const row = cell?.closest('tr')
-  if (cell) EditorView.findFromDOM(cell)?.destroy()
+  const editor = cell && EditorView.findFromDOM(cell)
+  editor?.destroy()
   frame.replaceChildren(drawTable(frame, view))
-  if (!cell || !row) return
-  const index = Math.min(row.rowIndex, rowsOf(frame).length - 1)
-  openCell({ frame, view, index, column: cell.cellIndex })?.focus()
+  if (!editor || !row) return
+  const rows = rowsOf(frame)
+  const textAbove = (table: TableCell[][]) =>
+    JSON.stringify(table.slice(0, row.rowIndex).map((cells) => cells.map(({ text }) => text)))
+  // Somebody else may have removed a row above.
+  const isMoved = textAbove(before) !== textAbove(rows)
+  const moved = isMoved ? row.rowIndex + rows.length - before.length : row.rowIndex
+  const index = Math.min(moved, rows.length - 1)
+  const opened = openCell({ frame, view, index, column: cell.cellIndex })
+  opened?.focus()
+  const { doc, selection } = editor.state
+  if (opened?.state.doc.eq(doc)) opened.dispatch({ selection })
 }
 
 function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
