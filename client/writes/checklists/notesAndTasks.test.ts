@@ -69,7 +69,7 @@ async function tasks(): Promise<string[]> {
 }
 
 /** Adds a task that the server found in a note's text. */
-async function found(noteId: string, name: string): Promise<ThingId> {
+async function addFoundTask(noteId: string, name: string): Promise<ThingId> {
   const row = await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
     noteId,
   ])
@@ -166,13 +166,13 @@ test('turns each selected line into a task, only once', async () => {
     return write(makeSelectionTasks, { noteId, body, from, to: from + words.length })
   }
   const before = await tasks()
-  expect(await select('Tent\n')).toEqual({ made: [], known: [expect.any(String)] })
-  const { made, known } = await select('ent\n- **Stove**\n\n> Call Ana')
-  expect([made.length, known.length]).toEqual([3, 0])
-  expect(await select('Stove')).toMatchObject({ made: [], known: [made[1]] })
+  expect(await select('Tent\n')).toEqual({ created: [], existing: [expect.any(String)] })
+  const { created, existing } = await select('ent\n- **Stove**\n\n> Call Ana')
+  expect([created.length, existing.length]).toEqual([3, 0])
+  expect(await select('Stove')).toMatchObject({ created: [], existing: [created[1]] })
   const added = (await tasks()).filter((task) => !before.includes(task))
   expect(added.map((task) => task.split(' in ')[0])).toEqual(['Call Ana', 'Stove', 'ent'])
-  await write(undoSelectionTasks, made)
+  await write(undoSelectionTasks, created)
   expect(await tasks()).toEqual(before)
 })
 
@@ -193,7 +193,7 @@ test('adding a subtask to a note’s checklist adds a line to that list', async 
   const noteId = await note('Food:\n- [ ] Tea\n\nTrip:\n- [ ] Map')
   await write(checklistForNewNote, noteId)
   const list = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Food'`)
-  if (!list) throw new Error('The note has a list of food.')
+  if (!list) throw new Error('The note should have a list of food.')
   await write(addTaskLine, { taskId: list.id, name: 'Milk' })
   const after = 'Food:\n- [ ] Tea\n- [ ] Milk\n\nTrip:\n- [ ] Map'
   expect(await tasks()).toContain(`Food > Milk in ${after}`)
@@ -215,10 +215,10 @@ test('keeps the full text of a long task, in the note or in the name', async () 
 
 test('removes found tasks from a note and restores them, except those of the person', async () => {
   const [here, there] = [await note('Call Ana, pay rent, sweep'), await note('Pay rent')]
-  await found(here, 'Call Ana')
-  const rent = await found(here, 'pay rent')
+  await addFoundTask(here, 'Call Ana')
+  const rent = await addFoundTask(here, 'pay rent')
   await addRows(db, thingLinks, [linkRow(there, rent)])
-  await write(completeTask, await found(here, 'sweep'))
+  await write(completeTask, await addFoundTask(here, 'sweep'))
   const before = await tasks()
   const removed = await write(removeFoundTasks, [here])
   expect(await tasks()).toEqual(['pay rent in Pay rent', 'sweep in Call Ana, pay rent, sweep'])
@@ -267,7 +267,7 @@ test('a task and the note made from it are ticked together, and listed once', as
 
 test('moves a note’s date to the task that the person chose, and back', async () => {
   const id = await note('Pay rent, sweep')
-  const [rent, sweep] = [await found(id, 'Pay rent'), await found(id, 'sweep')]
+  const [rent, sweep] = [await addFoundTask(id, 'Pay rent'), await addFoundTask(id, 'sweep')]
   const date = { due_at: '2026-05-01T00:00:00.000000Z', due_all_day: true }
   await write((ctx) => ctx.bulk(() => ctx.update(notes, id, date)))
   const dates = () => db.getAll(Sql`SELECT due_at FROM items`)
@@ -296,7 +296,7 @@ test.each([
     false,
   ],
   ['Sweep. Call Ana on Friday', 'Call Ana 2026-05-08', true],
-])('a date in “%s” becomes the day of its task', async (line, task, made) => {
+])('a date in “%s” becomes the day of its task', async (line, task, isNewTask) => {
   const noteId = await note(line)
   await write(checklistForNewNote, noteId)
   const noteContent = `Trip\n\n${line}`
@@ -312,10 +312,10 @@ test.each([
     return { kind: plan.kind, given }
   }
   const { kind, given } = await choose()
-  expect([kind, given?.made]).toEqual([made ? 'make' : 'set', made])
+  expect([kind, given?.isNewTask]).toEqual([isNewTask ? 'make' : 'set', isNewTask])
   const after = await tasks()
   expect(after.filter((row) => row.includes(`${task} in`))).toHaveLength(1)
-  expect(after).toHaveLength(before.length + Number(made))
+  expect(after).toHaveLength(before.length + Number(isNewTask))
   expect((await choose()).kind).toBe('unchanged')
   if (given) await write(undoDayChoice, given, 'UTC')
   expect(await tasks()).toEqual(before)
@@ -324,7 +324,7 @@ test.each([
 test('turns found lines into a checklist with boxes, and back', async () => {
   const text = 'Saturday\nCall Ana\n* Sweep\nThe end'
   const id = await note(text)
-  const taskIds = [await found(id, 'Call Ana'), await found(id, 'Sweep')]
+  const taskIds = [await addFoundTask(id, 'Call Ana'), await addFoundTask(id, 'Sweep')]
   const before = await tasks()
   const made = await write(makeCheckboxes, { noteId: id, taskIds })
   const boxed = 'Saturday\n- [ ] Call Ana\n* [ ] Sweep\nThe end'
@@ -345,7 +345,7 @@ test.each([
   ['a line with new words', 'Call Ana', 'Call Ana Bell', ['Call Ana Bell', 'Call Ana Bell']],
 ])('undoing checkboxes keeps the task of %s', async (_which, from, to, [name, anchorText]) => {
   const id = await note('Saturday\nCall Ana\nSweep\nThe end')
-  const taskIds = [await found(id, 'Call Ana'), await found(id, 'Sweep')]
+  const taskIds = [await addFoundTask(id, 'Call Ana'), await addFoundTask(id, 'Sweep')]
   const made = await write(makeCheckboxes, { noteId: id, taskIds })
   const boxed = 'Saturday\n- [ ] Call Ana\n- [ ] Sweep\nThe end'
   const content = boxed.replace(from, to)

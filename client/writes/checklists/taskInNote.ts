@@ -8,6 +8,7 @@ import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
 import { cleanTaskName, cutTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
+import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import type { LibraryTransaction } from '../../database/port'
 import { readOnce } from '../../reads/makeRead'
 import { noteDateTasksRead } from '../../reads/taskReads'
@@ -83,11 +84,26 @@ export async function renameTaskLine(
 ): Promise<void> {
   const found = await findLinesInText(ctx.tx, [taskId])
   const line = found?.lines[0]
-  const words = line?.words.replace(before, () => name)
-  if (!found || !line || !words || cleanTaskName(words) !== name) return
+  const words = line && renameWords(line.words, before, name)
+  if (!found || !line || !words) return
   const { noteId, text } = found
-  const content = text.slice(0, line.leadingMarkersLength) + words + text.slice(line.wordsEnd)
+  const content = text.slice(0, line.wordsStart) + words + text.slice(line.wordsEnd)
   await changeNoteText(ctx, { noteId, content, base: text })
+}
+
+/** Replaces only what differs between the names, so that the rest of the line keeps its formatting. */
+function renameWords(words: string, before: string, name: string): string | null {
+  if (cleanTaskName(words) !== before) return null
+  const start = commonPrefix(before, name)
+  const end = commonSuffix(before, name, Math.min(before.length, name.length) - start)
+  const replaced = before.slice(start, before.length - end)
+  const typed = name.slice(start, name.length - end)
+  for (let at = 0; at <= words.length; at++) {
+    if (!words.startsWith(replaced, at)) continue
+    const renamed = words.slice(0, at) + typed + words.slice(at + replaced.length)
+    if (cleanTaskName(renamed) === name) return renamed
+  }
+  return null
 }
 
 /** Finds the note that contains these subtasks, and their lines in its text; null if there is none. */
@@ -112,8 +128,8 @@ function withTaskLine(text: string, words: string, last: BoxLine | undefined): s
   return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
 }
 
-/** The tasks for a selection. `known` already existed. */
-type SelectionTasks = { made: ThingId[]; known: ThingId[] }
+/** The tasks for a selection. Those in `existing` were already there. */
+type SelectionTasks = { created: ThingId[]; existing: ThingId[] }
 
 /** Creates a task for each selected line, unless there already is one. */
 export async function makeSelectionTasks(
@@ -121,18 +137,18 @@ export async function makeSelectionTasks(
   { noteId, body, from, to }: Selection,
 ): Promise<SelectionTasks> {
   const all = await readOnce(ctx.tx, noteDateTasksRead(noteId))
-  const found: SelectionTasks = { made: [], known: [] }
+  const tasks: SelectionTasks = { created: [], existing: [] }
   const lines = wordsOfLines(body, { start: from, end: to })
   if (lines.length === 0) throw new TaskRuleError('Select the words for the task first.')
   for (const words of lines) {
     const known = all.find((task) => isTaskOfText(task, words, body))
-    if (known) found.known.push(known.id)
+    if (known) tasks.existing.push(known.id)
     else {
       const selection = { noteId, body, from: words.start, to: words.end }
-      found.made.push(await makeSelectionTask(ctx, selection))
+      tasks.created.push(await makeSelectionTask(ctx, selection))
     }
   }
-  return found
+  return tasks
 }
 
 export async function undoSelectionTasks(
@@ -155,7 +171,7 @@ function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
   return ranges
 }
 
-/** Whether the task stands for this text: both give the same name, and their ranges in the note overlap. */
+/** Whether the task was made from this text: both give the same name, and their ranges in the note overlap. */
 function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: string): boolean {
   const anchor = readAnchor(task)
   if (!anchor) return false

@@ -49,15 +49,15 @@ const setDay = (name: string) =>
   db.execute(Sql`UPDATE entities SET due_on = '2026-05-01' WHERE name = ?`, [name])
 
 test.each<[string, string, string[]]>([
-  ['a line more', '[ ] milk\n[ ] tea\n[ ] eggs', ['Shop: milk 2026-05-01, tea, eggs']],
-  ['other words', '[ ] oat milk\n[ ] eggs', ['Shop: oat milk 2026-05-01, eggs']],
-  ['a tick', '[x] milk\n[ ] eggs', ['Shop: x milk 2026-05-01, eggs']],
-  ['all ticked', '[x] milk\n[x] eggs', ['Shop: x milk 2026-05-01, x eggs (done)']],
-  ['a line less', '[ ] milk', ['Shop: milk 2026-05-01']],
+  ['a line added', '[ ] milk\n[ ] tea\n[ ] eggs', ['Shop: milk 2026-05-01, tea, eggs']],
+  ['other words in a line', '[ ] oat milk\n[ ] eggs', ['Shop: oat milk 2026-05-01, eggs']],
+  ['a line ticked', '[x] milk\n[ ] eggs', ['Shop: x milk 2026-05-01, eggs']],
+  ['all lines ticked', '[x] milk\n[x] eggs', ['Shop: x milk 2026-05-01, x eggs (done)']],
+  ['a line deleted', '[ ] milk', ['Shop: milk 2026-05-01']],
   ['another order', '[ ] eggs\n[ ] milk', ['Shop: eggs, milk 2026-05-01']],
-  ['a heading', '# Food\n[ ] milk\n[ ] eggs', ['Food: milk 2026-05-01, eggs']],
-  ['no lines', 'Nothing', []],
-])('tasks follow %s', async (_what, after, expected) => {
+  ['a heading added', '# Food\n[ ] milk\n[ ] eggs', ['Food: milk 2026-05-01, eggs']],
+  ['all lines deleted', 'Nothing', []],
+])('updates the tasks after a change to the list: %s', async (_what, after, expected) => {
   await save('[ ] milk\n[ ] eggs', 'Shop')
   await setDay('milk')
   await edit(after)
@@ -200,10 +200,10 @@ test('renaming a subtask also changes its line in the note', async () => {
   await save('[x] milk\n[ ] [tea](https://tea.example) from Assam\n[ ] **rye** bread', 'Shop')
   await write(renameTask, await id('milk'), 'oat milk')
   await write(renameTask, await id('tea from Assam'), 'green tea')
-  await write(renameTask, await id('rye bread'), 'buns')
+  await write(renameTask, await id('rye bread'), 'rye buns')
   expect(await text()).toBe(
-    '[x] oat milk\n[ ] [tea](https://tea.example) from Assam\n[ ] **rye** bread',
+    '[x] oat milk\n[ ] [tea](https://tea.example) from Assam\n[ ] **rye** buns',
   )
   await edit((await text()).replace('oat milk', 'oat milk, two litres'))
-  expect(await tasks()).toEqual(['Shop: x oat milk, two litres, green tea, buns'])
+  expect(await tasks()).toEqual(['Shop: x oat milk, two litres, green tea, rye buns'])
 })
