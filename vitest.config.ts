@@ -3,17 +3,17 @@ import { availableParallelism, setPriority } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
-// Browsers that root starts put themselves first. On a busy machine, the servers and tests that they wait
-// for would hardly come to their turn.
+// Chromium raises its own priority when root starts it. On a busy machine, the servers and tests that it waits for
+// would then hardly run, so raise theirs too.
 try {
   setPriority(-8)
 } catch {
-  // Only root may, and nobody else needs to.
+  // Only root may do this, and only root needs to.
 }
 
 const LONG = /\/(?:tests\/browser|server\/trust)\/|\/longTexts\.speed/
 
-/** Begins with the files that take minutes. Left to the end, one would run alone, with all others done. */
+/** Starts with the files that take minutes. Otherwise the last one would run alone after all others have finished. */
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files)
@@ -22,27 +22,27 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** Ends what hangs, and not what a busy machine only slows: a page may take half a minute to load. */
-const PATIENT = {
+/** Long enough that only tests that hang reach them. On a busy machine, a page may take half a minute to load. */
+const TIMEOUTS = {
   testTimeout: 240_000,
   hookTimeout: 240_000,
   expect: { poll: { timeout: 60_000 } },
 }
 
-/** Half of the time, these tests wait for a disk or for other processes. */
+/** For tests that spend half of their time waiting for the disk or for other processes. */
 const MORE_THAN_CORES = { maxWorkers: Math.ceil(1.5 * availableParallelism()) }
 
-/** Tests that replace modules or load them anew. In a worker with other tests, those are loaded already. */
-const NEED_OWN_WORKER = globSync('{app,design}/**/*.test.ts', {
+/** Tests that mock or reload modules. Each file needs a new worker, because a used one has already loaded them. */
+const ISOLATED_TESTS = globSync('{app,design}/**/*.test.ts', {
   cwd: import.meta.dirname,
   exclude: ['**/node_modules/**'],
 }).filter((file) => /vi\.mock\(|await import\(/.test(readFileSync(file, 'utf8')))
 
 export default defineConfig({
   test: {
-    // Most of a short run would go into compiling what an earlier one has compiled already.
+    // Reuses what earlier runs have compiled. Compiling it again would take most of a short run.
     fsModuleCache: true,
-    // Names only what failed, with its output, and what was tried again.
+    // Lists only failed tests, with their output, and tests that passed on a retry.
     reporters: ['minimal', './scripts/testProgress.ts', './scripts/secondTries.ts'],
     silent: 'passed-only',
     sequence: { sequencer: LongestFirst },
@@ -52,48 +52,48 @@ export default defineConfig({
           name: 'unit',
           include: ['{core,client,server,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**', '**/*.speed.test.ts'],
-          // Many start processes, and for each the system first copies the one that starts it. So several small
-          // ones are faster than one with all threads.
+          // Many of these tests start processes, which takes longer the larger the current process is. So several
+          // small processes are faster than one with many threads.
           pool: 'forks',
-          // To load the server anew for each file would take longer than the tests.
+          // Loading the server again for each file would take longer than the tests.
           isolate: false,
           ...MORE_THAN_CORES,
-          ...PATIENT,
+          ...TIMEOUTS,
         },
       },
       {
         test: {
           name: 'app',
           include: ['{app,design}/**/*.test.ts'],
-          exclude: ['**/node_modules/**', ...NEED_OWN_WORKER],
+          exclude: ['**/node_modules/**', ...ISOLATED_TESTS],
           pool: 'threads',
-          // To load the app's modules anew for each file would take half of the time.
+          // Loading the app's modules again for each file would take half of the time.
           isolate: false,
           ...MORE_THAN_CORES,
-          ...PATIENT,
+          ...TIMEOUTS,
         },
       },
       {
         test: {
           name: 'app-isolated',
-          include: NEED_OWN_WORKER,
-          // Starts each file in half the processor time of a process.
+          include: ISOLATED_TESTS,
+          // Starting a thread for each file takes half the processor time of starting a process.
           pool: 'threads',
           ...MORE_THAN_CORES,
-          ...PATIENT,
+          ...TIMEOUTS,
         },
       },
       {
         test: {
-          // How long the server keeps others waiting: at the end and few at a time, as a crowded machine slows it.
+          // These tests measure time. They run last and in few workers, because a busy machine would slow them down.
           name: 'speed',
           include: ['{core,server}/**/*.speed.test.ts'],
           sequence: { groupOrder: 2 },
           maxWorkers: 4,
-          // As in `npm start`: Linux provides memory for the longest texts several times as fast in large pages.
+          // As in `npm start`: with large pages, Linux allocates memory for the longest texts several times as fast.
           env: { GLIBC_TUNABLES: 'glibc.malloc.hugetlb=1' },
-          ...PATIENT,
-          // Whoever else uses the machine slows some moments down. A fault is there each time.
+          ...TIMEOUTS,
+          // Other programs can slow down a single run. A real fault fails every time.
           retry: 2,
         },
       },
@@ -103,11 +103,11 @@ export default defineConfig({
           include: ['tests/browser/*.test.ts'],
           globalSetup: 'tests/browser/serveApp.ts',
           sequence: { groupOrder: 1 },
-          // Pages go on drawing while a test waits for them, so more workers than cores make the run slower.
+          // Pages keep drawing while a test waits for them, so more workers than cores would make the run slower.
           maxWorkers: availableParallelism(),
           isolate: false,
-          ...PATIENT,
-          // Where nobody watches, a crowded machine mustn't stop the rest. By hand, each failure shows.
+          ...TIMEOUTS,
+          // In CI, a test that fails once because the machine is busy mustn't fail the run. Locally, each failure counts.
           retry: process.env.CI ? 1 : 0,
         },
       },

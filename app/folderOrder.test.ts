@@ -2,7 +2,7 @@ import { globSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 
-/** Each line builds only on those below it, and its own folders don't know each other. */
+/** Folders may import only from lines below their own. Folders on the same line don't import each other. */
 const ORDER = [
   ['features/*'],
   ['parts/capture', 'parts/chat', 'parts/events'],
@@ -38,19 +38,19 @@ function lineOf(folder: string): number {
   return line
 }
 
-test('folders build on each other in one order, and no feature knows another', () => {
+test('folders import only from those below them, and features never import each other', () => {
   const backward: string[] = []
   for (const file of globSync('{features,parts,base}/**/*.{ts,tsx}', {
     cwd: import.meta.dirname,
   })) {
-    // Tests may open more than what they test.
+    // Tests may import more than the code they test.
     if (/\btest\w*\.tsx?$/.test(file)) continue
     const code = readFileSync(join(import.meta.dirname, file), 'utf8')
     for (const [, far, path = ''] of code.matchAll(/(?:from|import) '(@fendles\/app\/)?(.+)'/g)) {
       if (!far && !path.startsWith('.')) continue
       const imported = far ? path : join(file, '..', path)
       const [own, other] = [folderOf(file), folderOf(imported)]
-      // What only root/ and routes/ may import is refused by lint.
+      // Lint checks what only root/ and routes/ may import.
       if (own === other || !/^(features|parts|base)\//.test(other)) continue
       if (lineOf(other) <= lineOf(own)) backward.push(`${file} → ${imported}`)
     }

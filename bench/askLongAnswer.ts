@@ -27,7 +27,7 @@ const talk = await openTestConversation(person)
 
 const times: number[][] = LENGTHS.map(() => [])
 provider.answer = (_material, question) => {
-  if (question !== 'wanted') throw new Error('Only the question counts here.')
+  if (question !== 'wanted') throw new Error(`Unexpected request to the model: ${question}`)
   return { searches: ['hose'], changes: [], wants_answer: true }
 }
 provider.write = async function* () {

@@ -23,7 +23,7 @@ const { db, sessions } = context
 const [owner, bystander] = ['nora', 'mia'].map((name) =>
   openAccount(context, { email: `${name}@example.test`, name, passwordHash: null }),
 )
-if (!owner || !bystander) throw new Error('The accounts are missing.')
+if (!owner || !bystander) throw new Error('Could not create the accounts.')
 await insertLibrary(db, owner.userId, 'full')
 // Cancel the server's background work on these new notes. Otherwise it would be measured too.
 db.exec(
@@ -47,7 +47,7 @@ const times = await mediansInTurn(3, [
     const answer = await fetch(`${server.url}${paths.me.export}?format=markdown`, { headers })
     let bytes = 0
     for await (const piece of answer.body ?? []) bytes += piece.length
-    if (bytes < texts.length) throw new Error('The archive is not whole.')
+    if (bytes < texts.length) throw new Error('The archive is incomplete.')
   },
   async () => {
     for (const text of texts) exportedNote({ ...text, files: [], notes: {} })

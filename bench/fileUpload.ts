@@ -53,7 +53,7 @@ function newVideo() {
 function newest() {
   const video = videos.at(-1)
   if (video) return video
-  throw new Error('Every video was sent.')
+  throw new Error('There is no video left to upload.')
 }
 
 async function uploadVideo(): Promise<void> {

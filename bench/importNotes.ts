@@ -27,7 +27,7 @@ reportRatio(`importing ${NOTES} notes, against a device that pushes them`, [
   median(importing),
   median(pushing),
 ])
-console.log(`Others waited ${Math.max(...waits).toFixed(0)} ms for an answer at most.`)
+console.log(`the longest that another request took meanwhile: ${Math.max(...waits).toFixed(0)} ms`)
 
 /** Starts a new server for each measurement, because the previous one is still busy with its new notes. */
 async function onNewServer(measure: (server: TestServer) => Promise<number>): Promise<number> {

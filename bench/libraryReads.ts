@@ -98,7 +98,8 @@ for (const [what, { ours, plain }] of Object.entries(READS)) {
   const { length } = await ours(full)
   const plainRows = await full.db.getAll(plain)
   // SQLite doesn't know time zones, so it may include or miss an event at the start or end of the month.
-  if (Math.abs(length - plainRows.length) > 1) throw new Error(`The ${what} differ.`)
+  if (Math.abs(length - plainRows.length) > 1)
+    throw new Error(`Both queries should return the same ${what}.`)
   const fewer = await ours(tenth)
 
   const [time = 0, plainTime = 0, tenthTime = 0] = await mediansInTurn(ROUNDS, [

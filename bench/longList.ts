@@ -73,7 +73,7 @@ function findLongList(): Element | undefined {
 }
 
 async function timeOfFrame(list: Element | undefined): Promise<number> {
-  if (!list) throw new Error('There is no long list.')
+  if (!list) throw new Error('The page shows no long list.')
   const started = performance.now()
   for (let frame = 0; frame < 120; frame++) {
     list.scrollTop += 400

@@ -71,12 +71,12 @@ for (let round = 0; round < ROUNDS; round++) {
 
   await beginAnew()
   const connectionId = (await phoneCalendar(db))?.id ?? ''
-  const found = phone.hand.dates().map((event) => ({
+  const newEvents = phone.hand.dates().map((event) => ({
     copy: { calendarId: 'home', externalId: event.id, seriesId: null, readOnly: false },
     fields: fieldsOfPhoneEvent(event),
   }))
   writing.push(
-    await timeOf(() => library.write(addPhoneEvents, { connectionId, found, zone: ZONE })),
+    await timeOf(() => library.write(addPhoneEvents, { connectionId, newEvents, zone: ZONE })),
   )
 }
 reportRatio(`reading ${EVENTS} events for the first time, against writing them at once`, [
@@ -118,7 +118,7 @@ async function readWhileSomebodyWrites(): Promise<void> {
       phone: phone.port,
       now: () => LIBRARY_NOW,
       zone: () => ZONE,
-      rest: afterFrame,
+      pause: afterFrame,
       mayRead: async () => true,
     },
     [],

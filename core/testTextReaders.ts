@@ -31,7 +31,7 @@ const NAMED: Record<string, string> = {
 export async function textReaders(): Promise<TextReader[]> {
   const api = new API({ cwd: ROOT })
   const [project] = api.createSnapshot({ openProjects: [`${ROOT}tsconfig.json`] }).getProjects()
-  if (!project) throw new Error('There is no project to read.')
+  if (!project) throw new Error('The compiler found no project.')
   const { checker } = project
   const samples = createSamples(checker)
   const readers: TextReader[] = []

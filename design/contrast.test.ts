@@ -37,7 +37,7 @@ test.each(['light', 'dark'] as const)('text is readable on the backgrounds of %s
   ]).toEqual([])
 })
 
-test('text is readable on wells on the moods', () => {
+test('text is readable in wells on backgrounds with a mood', () => {
   const { secondary } = palettes.light
   for (const mood of MOOD_NAMES) {
     const { well } = themeFor('light', mood).color
@@ -57,7 +57,7 @@ function laidOver(ground: string, rgba: string): string {
   return `#${shown.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`
 }
 
-test('text is readable on the moods', () => {
+test('text is readable on backgrounds with a mood', () => {
   const { ink, secondary, tertiary, accent } = palettes.light
   const found = MOOD_NAMES.flatMap((mood) =>
     hardToRead({ ink, secondary, tertiary, accent }, moodStops[mood]),
@@ -70,7 +70,7 @@ test('text is readable on the moods', () => {
 
 test('text is readable in and on the pigment colours', () => {
   const { light, dark } = palettes
-  const found = PIGMENTS.flatMap((name) => {
+  const unreadable = PIGMENTS.flatMap((name) => {
     const { fill, mark, tint, deep } = pigments[name]
     const { gradientTop } = stationPigment(name)
     return [
@@ -81,5 +81,5 @@ test('text is readable in and on the pigment colours', () => {
       ...hardToRead({ darkInk: dark.ink, darkSecondary: dark.secondary }, { [name]: deep }),
     ]
   })
-  expect(found).toEqual([])
+  expect(unreadable).toEqual([])
 })

@@ -8,7 +8,7 @@ import { webpOf } from './webp'
 // with emoji:
 //   npx tsx scripts/drawHome.ts "http://localhost:4040/dev-sign-in?ticket=…"
 const [address] = process.argv.slice(2)
-if (address === undefined) throw new Error('Give the address of the sample library.')
+if (address === undefined) throw new Error('Pass the address of the sample library as an argument.')
 const FOLDER = join(import.meta.dirname, '../docs')
 const PHONE = { width: 393, height: 852 }
 const HEADING_TOP = 56

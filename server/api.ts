@@ -70,7 +70,7 @@ export function createApi(context: ServerContext): Hono {
       return c.json({ error: 'not_understood', message: error.message }, error.status)
     }
     if (error instanceof ZodError) {
-      return c.json({ error: 'not_understood', message: 'The request has the wrong shape.' }, 400)
+      return c.json({ error: 'not_understood', message: 'The request isn’t valid.' }, 400)
     }
     // The client disconnected while sending the request.
     if ('code' in error && CUT_OFF_CODES.includes(error.code)) {

@@ -6,7 +6,10 @@ import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { renameFendle } from '@fendles/client/writes/fendles/editFendle'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
-import { putFendleBack, type RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
+import {
+  type RestoreOnServer,
+  restoreDeletedFendle,
+} from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { buildFendleTree, fendlePathLabel } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
@@ -86,7 +89,7 @@ const restoreOnServer: RestoreOnServer = async (fendleId, body) => {
 
 const putBack = ({ db, write }: TestDevice, fendleId: FendleId) => {
   const send = (opIds?: string[]) => waitForQueue(db, opIds)
-  return putFendleBack({ db, write, send }, fendleId, restoreOnServer)
+  return restoreDeletedFendle({ db, write, send }, fendleId, restoreOnServer)
 }
 
 const BEFORE = {

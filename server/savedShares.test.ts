@@ -52,7 +52,7 @@ async function openPhone() {
       })
       expect(answer.status).toBe(200)
     },
-    takeIn: (revision: number, { context = '', isUndone = false } = {}) =>
+    importShare: (revision: number, { context = '', isUndone = false } = {}) =>
       phone.write(makeNoteOfShare, { ...saved, isUndone, share: capture(revision, context) }),
     /** Waits until everything is sent, and checks that both devices have these notes. */
     async settled(expected: string[]) {
@@ -84,35 +84,35 @@ async function add({ openNoteText }: TestDevice, noteId: NoteId, text: string) {
 test('a share is one note, whether the sheet or the phone tells the server first', async () => {
   const early = await openPhone()
   await early.send(1)
-  await early.takeIn(1)
+  await early.importShare(1)
   expect(await words(early.phone)).toEqual([LINK])
   early.phone.connect()
   await early.settled([LINK])
 
   const late = await openPhone()
-  await late.takeIn(1)
+  await late.importShare(1)
   late.phone.connect()
   await expect.poll(() => words(late.tablet)).toEqual([LINK])
   await late.send(1)
   await late.settled([LINK])
 })
 
-test('keeps what was typed in the note meanwhile, even when a line is added to the share', async () => {
-  const { phone, tablet, noteId, send, takeIn, settled } = await openPhone()
+test('keeps what was typed in the note in the meantime, even when a line is added to the share', async () => {
+  const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
   await send(1)
   await expect.poll(() => words(tablet)).toEqual([LINK])
   await add(tablet, noteId, ' on Friday')
   await expect.poll(() => words(tablet)).toEqual([`${LINK} on Friday`])
-  await takeIn(1)
+  await importShare(1)
   phone.connect()
   await expect.poll(() => words(phone)).toEqual([`${LINK} on Friday`])
-  await takeIn(2, { context: 'For Ana' })
+  await importShare(2, { context: 'For Ana' })
   await settled([`For Ana\n\n${LINK} on Friday`])
 })
 
 test('a shared checklist has tasks, which one device ticks for all', async () => {
-  const { phone, tablet, takeIn, settled } = await openPhone()
-  await takeIn(1, { context: '- [ ] Bread\n- [ ] Tea' })
+  const { phone, tablet, importShare, settled } = await openPhone()
+  await importShare(1, { context: '- [ ] Bread\n- [ ] Tea' })
   phone.connect()
   const open = Sql`SELECT id, name FROM entities WHERE parent_entity_id IS NOT NULL
     AND deleted_at IS NULL AND state = 'open' ORDER BY name`
@@ -128,22 +128,22 @@ test.each([
   ['undone after the phone took it in', true],
   ['deleted on the phone before it comes again', false],
 ])('a share that is %s is gone everywhere', async (_case, isUndone) => {
-  const { phone, tablet, noteId, takeIn, settled } = await openPhone()
-  await takeIn(1)
+  const { phone, tablet, noteId, importShare, settled } = await openPhone()
+  await importShare(1)
   phone.connect()
   await expect.poll(() => words(tablet)).toEqual([LINK])
   if (!isUndone) await phone.write(deleteNotes, [noteId])
-  await takeIn(2, { isUndone })
+  await importShare(2, { isUndone })
   await settled([])
 })
 
 test('a share whose note was deleted elsewhere doesn’t bring it back', async () => {
-  const { phone, tablet, noteId, send, takeIn, settled } = await openPhone()
+  const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
   await send(1)
   await expect.poll(() => words(tablet)).toEqual([LINK])
   await tablet.write(deleteNotes, [noteId])
   await expect.poll(tablet.unsent).toEqual([])
-  await takeIn(1)
+  await importShare(1)
   expect(await words(phone)).toEqual([LINK])
   phone.connect()
   await settled([])

@@ -16,7 +16,6 @@ import {
   planSplitSource,
   planTickLine,
 } from '@fendles/core/shopping/linesOfList'
-import { planPutBack } from '@fendles/core/shopping/putBack'
 import {
   planAddRecipe,
   planRecipeServings,
@@ -24,6 +23,7 @@ import {
   type RecipeToBuy,
 } from '@fendles/core/shopping/recipesOnList'
 import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
+import { planUndoRemoval } from '@fendles/core/shopping/undoRemoval'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestServer } from './testServer'
@@ -116,19 +116,22 @@ test.each(
     { what, add, order: 'first' },
     { what, add, order: 'last' },
   ]),
-)('a recipe wanted $what stays, though another device removes it (sent $order)', async (one) => {
-  await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
-  await meet()
-  await apart()
-  await change(phone, one.add)
-  await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
-  await meet(one.order === 'first' ? [phone, tablet] : [tablet, phone])
-  expect(await listOn(phone)).toEqual([
-    'Dairy and eggs: Milk (Milk)',
-    ...(one.add === more[1]?.[1] ? ['Produce: carrots (3 carrots)'] : []),
-    'Produce: onion (2 onion)',
-  ])
-})
+)(
+  'a recipe wanted $what stays on the list although another device removes it (sent $order)',
+  async (one) => {
+    await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
+    await meet()
+    await apart()
+    await change(phone, one.add)
+    await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
+    await meet(one.order === 'first' ? [phone, tablet] : [tablet, phone])
+    expect(await listOn(phone)).toEqual([
+      'Dairy and eggs: Milk (Milk)',
+      ...(one.add === more[1]?.[1] ? ['Produce: carrots (3 carrots)'] : []),
+      'Produce: onion (2 onion)',
+    ])
+  },
+)
 
 test.each(['older', 'younger'])(
   'a tick on the %s of two lines for the same thing leaves the other one unticked',
@@ -177,7 +180,7 @@ test('undoing a clear restores the ticked lines on both devices, but not a line 
   await meet()
   await change(tablet, onLine('Milk', planRemoveLine))
   await meet()
-  await change(phone, (context) => planPutBack(cleared, context))
+  await change(phone, (context) => planUndoRemoval(cleared, context))
   await meet()
   expect(await listOn(tablet)).toEqual(whole.filter((line) => !line.includes('Milk')))
 })
@@ -212,7 +215,7 @@ function addRecipe(
   recipe: RecipeToBuy,
   wanted = recipe.ingredients.map(({ id }) => id),
 ): ShoppingPlan {
-  const added = { recipe, servings: 4, scale: 1, wanted: new Set(wanted) }
+  const added = { recipe, servings: 4, scale: 1, ingredientIds: new Set(wanted) }
   return (context) => planAddRecipe(added, context)
 }
 

@@ -408,8 +408,8 @@ const isYes = (status: number, body: string) =>
   status < 400 && !/"kind":"(denied|refused)"/.test(body)
 
 test.each(Object.entries(ROUTES))(
-  'who may request %s',
-  async (route, { may, payload, changesAccess: changesSight }) => {
+  'lets only the right people request %s',
+  async (route, { may, payload, changesAccess }) => {
     const [method = '', pattern = ''] = route.split(' ')
     const subject = await makeSubject()
     const read = readBy()
@@ -427,13 +427,13 @@ test.each(Object.entries(ROUTES))(
       expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
     }
     if (may) expect(gotThrough).toEqual(may)
-    if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
+    if (!changesAccess) expect(readBy() === read, 'The access of others changed').toBe(true)
   },
 )
 
 test.each(Object.entries(OPERATIONS))(
-  'who may push %s',
-  async (name, { may, payload, on, changesAccess: changesSight }) => {
+  'lets only the right people push %s',
+  async (name, { may, payload, on, changesAccess }) => {
     const [entity = ''] = name.split(' ')
     const subject = await makeSubject()
     const read = readBy()
@@ -454,7 +454,7 @@ test.each(Object.entries(OPERATIONS))(
       expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
     }
     if (may) expect(gotThrough).toEqual(may)
-    if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
+    if (!changesAccess) expect(readBy() === read, 'The access of others changed').toBe(true)
   },
 )
 

@@ -1,4 +1,7 @@
-import { type CarryReport, NOTHING_LEFT_BEHIND } from '@fendles/client/library/older/carryReport'
+import {
+  type MigrationReport,
+  NOTHING_LEFT_BEHIND,
+} from '@fendles/client/library/older/migrationReport'
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
@@ -19,7 +22,7 @@ type Sample = {
   notes?: UnsentNote[]
   recipes?: RecipeToReview[]
   kept?: KeptText[]
-  older?: Partial<CarryReport>
+  older?: Partial<MigrationReport>
 }
 
 const NOW = Date.parse('2026-05-04T10:00:00Z')
@@ -94,7 +97,7 @@ const notes: UnsentNote[] = [
   },
 ]
 
-const kept: KeptText[] = [
+const keptTexts: KeptText[] = [
   {
     name: 'kept',
     noteId: 'trip',
@@ -125,7 +128,7 @@ export const syncSamples: Record<string, Sample> = {
   'First download, offline': {
     library: { ...firstDownload, ...offline, firstLoadProgress: 0.34 },
   },
-  Refused: { refused, notes, recipes, kept },
+  Refused: { refused, notes, recipes, kept: keptTexts },
   'Older library': { older: { filesLeftBehind: ['a', 'b'], rowsRefused: { items: 1 } } },
   'Unreadable older library': { older: { isUnreadable: true } },
   'Hundreds refused': {
@@ -135,16 +138,16 @@ export const syncSamples: Record<string, Sample> = {
   },
 }
 
-const said = (text: string) => async () => showMessage({ kind: 'receipt', text })
+const showReceipt = (text: string) => async () => showMessage({ kind: 'receipt', text })
 
 const actions = {
   refresh: () => new Promise<void>((resolve) => setTimeout(resolve, 2000)),
-  sendAgain: said('Try again'),
-  copyText: said('Copied'),
-  remove: said('Remove'),
-  dismiss: said('Dismiss'),
-  show: said('Add it anyway'),
-  dismissRecipe: said('Dismiss'),
+  sendAgain: showReceipt('Try again'),
+  copyText: showReceipt('Copied'),
+  remove: showReceipt('Remove'),
+  dismiss: showReceipt('Dismiss'),
+  show: showReceipt('Add it anyway'),
+  dismissRecipe: showReceipt('Dismiss'),
 }
 
 /** The sync screen in each of its states, most of which are hard to reach with a real library. */
@@ -165,7 +168,7 @@ export function SyncPage() {
     unsentNotes: notes.length,
     recipes: recipes.length,
     leftBehind: leftBehind.length,
-    kept: kept.length,
+    keptTexts: kept.length,
     now: NOW,
   })
   return (
@@ -175,9 +178,9 @@ export function SyncPage() {
         notes={notes}
         recipes={recipes}
         leftBehind={leftBehind}
-        kept={kept}
-        onKeep={said('Keep as my own note')}
-        onDiscard={said('Discard')}
+        keptTexts={kept}
+        onKeep={showReceipt('Keep as my own note')}
+        onDiscard={showReceipt('Discard')}
         isRefreshing={false}
         actions={actions}
       />

@@ -211,7 +211,7 @@ private let appGroup = Bundle.main.object(forInfoDictionaryKey: "AppGroupId") as
 
 private func newId() -> String { UUID().uuidString.lowercased() }
 
-/// The content of a file for the app (`intake/share-sheet/takeInSavedShares.ts`).
+/// The content of a file for the app (`intake/share-sheet/importSavedShares.ts`).
 private struct SavedShare: Encodable {
   var id = newId()
   let person: String

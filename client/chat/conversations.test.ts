@@ -54,7 +54,7 @@ const done: ChatStreamEvent = { type: 'done', messageId: '' }
 const shown = (threadId: string) =>
   displayMessages([], conversations.turnOf(threadId)).map(({ content }) => content)
 
-test('shows a question at once, and removes it from the queue when the server has it', async () => {
+test('shows a question immediately, and removes it from the queue when the server has it', async () => {
   const stop = conversations.follow(garden, () => {})
   const asked = ask(garden, 'When do I prune?')
   await expect.poll(() => shown(garden)).toEqual(['When do I prune?', ''])
@@ -76,7 +76,7 @@ test('answers questions asked offline once and in order, even if the app was kil
 
   // The server had already received the first question, but its answer was lost.
   server.setOnline(true)
-  if (!first) throw new Error('Nothing waits.')
+  if (!first) throw new Error('The queue should have a question.')
   const sent = { content: 'one', clientRequestId: first.id }
   const ended = new AbortController()
   const lost = server.streams.open(garden, sent, { signal: ended.signal, onEvent: () => {} })
@@ -145,7 +145,7 @@ test.each([
   expect(shown(garden)).toEqual([])
 })
 
-test('keeps a question stopped before it was sent, and asks it anew when resent', async () => {
+test('keeps a question stopped before it was sent, and asks it again when resent', async () => {
   const { open } = server.streams
   server.streams.open = () => new Promise(() => {})
   await ask(garden, 'one')
@@ -227,7 +227,7 @@ test('doesn’t automatically send a question that has waited for a day', async 
   await ask(garden, 'new')
   await conversations.stopAll()
   const [old, ...rest] = await queue()
-  if (!old) throw new Error('Nothing waits.')
+  if (!old) throw new Error('The queue should have a question.')
   const yesterday = new Date(Date.now() - 86_400_000).toISOString()
   const value = serializeChatQueue([{ ...old, queuedAt: yesterday }, ...rest])
   await db.writeTransaction((tx) => writeClientState(tx, CHAT_QUEUE, value))

@@ -13,7 +13,7 @@ test.each([
   [['items_fts_vocab'], 2],
   [['shared_note_access'], 1],
   [['shared_note_access', 'items'], 2],
-])('%j wait on priority %s', (tables, priority) => {
+])('reads of %j wait for download priority %s', (tables, priority) => {
   expect(priorityOfTables(tables)).toBe(priority)
 })
 
@@ -21,8 +21,8 @@ test.each([
   ['all downloaded, whatever failed since', true, 'disk I/O error', true],
   ['this priority downloaded', false, undefined, true],
   ['the network failed after that', false, 'fetch failed', true],
-  ['the file has no room', false, 'database or disk is full', false],
-])('whether the library is complete: %s', (_case, hasSynced, failure, complete) => {
+  ['the disk is full', false, 'database or disk is full', false],
+])('tells whether a download priority is complete: %s', (_case, hasSynced, failure, complete) => {
   const downloadError = failure === undefined ? undefined : new Error(failure)
   const statusForPriority = (priority: number) => ({ priority, hasSynced: priority <= 2 })
   const status = { hasSynced, downloadError, statusForPriority }
@@ -36,7 +36,7 @@ test.each([
   ['a powersync_control: further in', false],
   ['powersync_control: Sync protocol error: invalid text line', false],
   ['The request timed out', false],
-])('%s is a failure of the file: %s', (message, expected) => {
+])('the error "%s" comes from the database file: %s', (message, expected) => {
   expect(isStoreFailure(message)).toBe(expected)
 })
 

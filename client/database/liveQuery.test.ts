@@ -160,7 +160,7 @@ test('retrying after a failure updates all listeners', async () => {
   for (const listener of listeners) expect(listener).toHaveBeenCalledTimes(2)
 })
 
-test('throttled reads keep their distance and never miss the last change', async () => {
+test('throttled reads leave a pause in between and never miss the last change', async () => {
   const reads: number[] = []
   const getAll = db.getAll
   const reading = vi.spyOn(db, 'getAll').mockImplementation((sql, params) => {

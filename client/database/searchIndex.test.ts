@@ -94,7 +94,7 @@ test('changes made while the index is being built end up in it', async () => {
 })
 
 test('finds recordings that have a transcript and aren’t deleted', async () => {
-  const found = async () =>
+  const countMatches = async () =>
     (await db.getAll(Sql`SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH 'hello'`))
       .length
   await db.execute(
@@ -110,6 +110,6 @@ test('finds recordings that have a transcript and aren’t deleted', async () =>
   ] as const
   for (const [change, count] of steps) {
     await db.execute(Sql`UPDATE recordings SET ${change}`)
-    expect(await found(), change).toBe(count)
+    expect(await countMatches(), change).toBe(count)
   }
 })

@@ -6,7 +6,7 @@ import type { LibraryTransaction, SqlParams } from './port'
 const phone = new sqlite.Database()
 phone.function('powersync_in_sync_operation', () => 0)
 phone.function('powersync_clear', (_flags) => 0)
-const taken = new Set<Sql>()
+const checkedSql = new Set<Sql>()
 
 /** Fails for SQL that only the newer SQLite of browsers and Node understands. */
 export function withPhoneSqliteCheck<Statements extends LibraryTransaction>(
@@ -22,14 +22,14 @@ export function withPhoneSqliteCheck<Statements extends LibraryTransaction>(
 }
 
 function tryOnPhone(sql: Sql): void {
-  if (taken.has(sql)) return
-  taken.add(sql)
+  if (checkedSql.has(sql)) return
+  checkedSql.add(sql)
   try {
     if (/^\s*CREATE\b/.test(sql)) phone.exec(sql)
     else phone.prepare(sql).finalize()
   } catch (error) {
     // Tests create tables repeatedly, and the sync engine has tables of its own.
     if (/no such table|already exists/.test(String(error))) return
-    throw new Error(`Phones don't take this: ${error}\n${sql}`)
+    throw new Error(`SQLite on phones rejects this statement: ${error}\n${sql}`)
   }
 }

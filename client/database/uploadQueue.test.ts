@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { adoptCarriedRecord } from '../library/stored/adoptCarriedRecord'
+import { copyMigrationRecord } from '../library/stored/copyMigrationRecord'
 import { runWrite } from '../writes/runWrite'
 import { openTestLibrary, type TestLibrary } from './testLibrary'
 import { startTestSyncServer } from './testSyncServer'
@@ -50,20 +50,20 @@ test('waiting for the queue ends when it has been sent or can’t be sent', asyn
   await server.stop()
 })
 
-test('copies the record of taken-over changes once', async () => {
+test('copies the record of migrated changes once', async () => {
   const older = await openTestLibrary()
   await older.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'theirs')`)
   await older.execute(Sql`INSERT INTO client_state VALUES ('pref_theme', 'dark')`)
   await older.execute(Sql`INSERT INTO carried_changes VALUES ('op1', 'x', 'then')`)
   await db.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'ours')`)
 
-  expect(await adoptCarriedRecord(db, older)).toBe(2)
-  expect(await adoptCarriedRecord(db, older)).toBe(2)
+  expect(await copyMigrationRecord(db, older)).toBe(2)
+  expect(await copyMigrationRecord(db, older)).toBe(2)
   expect(await db.getAll(Sql`SELECT op_id FROM carried_changes`)).toEqual([{ op_id: 'op1' }])
   const states = Sql`SELECT value FROM client_state WHERE name IN ('carried-from:x', 'pref_theme')`
   expect(await db.getAll(states)).toEqual([{ value: 'ours' }])
 
   await older.execute(Sql`DROP TABLE carried_changes`)
-  expect(await adoptCarriedRecord(db, older)).toBe(1)
+  expect(await copyMigrationRecord(db, older)).toBe(1)
   await older.close()
 })

@@ -26,7 +26,7 @@ const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_
 const SEND_ALL_TIMEOUT_MS = 5000
 /** If a picture's QR codes can't be read in this time, it is sent without them. */
 const CODES_TIMEOUT_MS = 30_000
-const timeoutError = () => new Error('Files are still on their way.')
+const timeoutError = () => new Error('Some files are still being uploaded.')
 
 /** Changes in these tables can make a file ready to send: its note has reached the server, or the person retries. */
 const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
@@ -40,7 +40,7 @@ type KnownFile = Pick<WaitingFile, 'id' | 'state' | 'waits_for_reference'>
 export function createFileSender(session: LibrarySession & FileDuties): LibraryWorker {
   const { db, files, network, uploads, signal, onError } = session
   const stops: (() => void)[] = []
-  let known: KnownFile[] = []
+  let knownFiles: KnownFile[] = []
   let wasConnected = false
   let current: { id: string; stopping: AbortController } | null = null
 
@@ -123,27 +123,28 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
 
   /** Reacts to files that the person added, deleted or retried. */
   async function followFiles(): Promise<void> {
-    const before = known
-    known = await db.getAll<KnownFile>(
+    const before = knownFiles
+    knownFiles = await db.getAll<KnownFile>(
       Sql`SELECT id, state, waits_for_reference FROM files_to_send`,
     )
-    const ids = new Set(known.map(({ id }) => id))
+    const ids = new Set(knownFiles.map(({ id }) => id))
     // Cancel the upload of a deleted file. Its bytes stay until the next start, in case the person undoes this.
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
     followText()
-    // A new file is sent at once, even if others are waiting for a retry.
-    if (known.some((file) => isWaiting(file) && !waitingBefore.has(file.id))) sending.tryAgain()
+    // A new file is sent immediately, even if others are waiting for a retry.
+    if (knownFiles.some((file) => isWaiting(file) && !waitingBefore.has(file.id)))
+      sending.tryAgain()
   }
 
   const report = (error: unknown) => signal.aborted || onError('files', error)
   const follow = () => void followFiles().catch(report)
 
   function followText(): void {
-    const areWaiting = known.some((file) => file.waits_for_reference === 1)
+    const areWaiting = knownFiles.some((file) => file.waits_for_reference === 1)
     if (areWaiting) void runWrite(db, releaseFilesInText, []).catch(report)
     // An undo may have restored a file in the text.
-    if (known.length > 0) sending.ask()
+    if (knownFiles.length > 0) sending.ask()
   }
 
   function sendNow(): void {

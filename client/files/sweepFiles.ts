@@ -31,7 +31,7 @@ export async function sweepFiles(
   files: Pick<LibraryFiles, 'list' | 'remove'>,
 ): Promise<void> {
   // List the files before reading the tables. Otherwise, a file that is added in between would look unused.
-  const found = await files.list()
+  const storedFiles = await files.list()
   // Read the tables in the order in which a file moves through them. Otherwise, a file that moves in the meantime could
   // be missed.
   const drafts = await db.getAll<{ text: string }>(
@@ -64,7 +64,9 @@ export async function sweepFiles(
 
   let remainingBytes = MAX_CACHED_BYTES
   const oldestArchive = Date.now() - MAX_ARCHIVE_AGE_MS
-  for (const { path, byteSize, changedAt } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {
+  for (const { path, byteSize, changedAt } of storedFiles.toSorted(
+    (a, b) => b.changedAt - a.changedAt,
+  )) {
     const isNeeded = isArchivePath(path)
       ? changedAt > oldestArchive
       : needed.has(path) || wasCreatedInThisRun(path) || isInDraft(path, drafts)

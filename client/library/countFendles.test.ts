@@ -47,16 +47,20 @@ const take = (sql: Sql) => () => db.execute(sql)
 
 // Each case continues from the previous one.
 test.each<[string, () => Promise<unknown>, Record<string, number>]>([
-  ['at first', async () => {}, { home: 1, kitchen: 1, shelf: 1, trips: 1 }],
+  ['none', async () => {}, { home: 1, kitchen: 1, shelf: 1, trips: 1 }],
   ['a new note', () => addRows(db, notes, [noteRow({ id: 'tea' })]), { home: 1, trips: 1 }],
-  ['filed', () => addRows(db, noteFilings, [filingRow('tea', 'shelf')]), { home: 2, shelf: 2 }],
   [
-    'taken off a fendle',
+    'a note filed',
+    () => addRows(db, noteFilings, [filingRow('tea', 'shelf')]),
+    { home: 2, shelf: 2 },
+  ],
+  [
+    'a note removed from a fendle',
     take(Sql`UPDATE item_categories SET deleted_at = '2026' WHERE id = 'milk/shelf'`),
     { home: 2, kitchen: 2, shelf: 1 },
   ],
   [
-    'archived',
+    'a note archived',
     take(Sql`UPDATE items SET status = 'archived' WHERE id = 'tea'`),
     { home: 1, kitchen: 1, shelf: 0 },
   ],
@@ -66,7 +70,7 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
     { home: 0, kitchen: 1, trips: 2 },
   ],
   [
-    'the note became a task',
+    'a note turned into a task',
     async () => {
       await addRows(db, things, [thingRow({ id: 'task' })])
       await addRows(db, thingLinks, [linkRow('milk', 'task', { anchor_text: 'milk' })])
@@ -74,7 +78,7 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
     { kitchen: 0, trips: 1 },
   ],
   [
-    'the task is gone',
+    'that task deleted',
     take(Sql`UPDATE entities SET deleted_at = '2026' WHERE id = 'task'`),
     { kitchen: 1, trips: 2 },
   ],
@@ -85,7 +89,7 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
     WHERE id = 'kitchen'`),
     { shelf: 0, trips: 1 },
   ],
-])('counts follow: %s', async (_what, change, expected) => {
+])('updates the counts of fendles after a change: %s', async (_what, change, expected) => {
   await change()
   await db.writeTransaction(countFendles)
   const followed = await counts()

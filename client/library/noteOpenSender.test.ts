@@ -12,13 +12,13 @@ let sender: NoteOpenSender
 let isOnline: boolean
 let onNetworkChange: () => void
 /** The notes that the server was asked about. */
-let asked: string[]
+let requestedIds: string[]
 let answer: (noteId: string) => Response
 
 beforeEach(async () => {
   db = await openTestLibrary()
   isOnline = true
-  asked = []
+  requestedIds = []
   answer = () => Response.json({ status: 'reading' })
   const imported = { source: 'import', import_id: 'zip' } as const
   await addRows(db, notes, [
@@ -37,7 +37,7 @@ beforeEach(async () => {
       getHeaders: async () => ({}),
       async fetch(url) {
         const noteId = String(url).split('/').at(-2) ?? ''
-        asked.push(noteId)
+        requestedIds.push(noteId)
         return answer(noteId)
       },
     },
@@ -92,13 +92,13 @@ test.each([
   { opened: idFrom<NoteId>('import-1'), answers: failure(503), result: 'offline' },
   { opened: idFrom<NoteId>('import-1'), online: false, result: 'offline', isAsked: false },
 ])(
-  'opening a note: %o',
+  'opening the note "$opened" gives "$result" (case %#)',
   async ({ opened, answers = answer, online = true, result, isAsked = true }) => {
     answer = answers
     isOnline = online
     const isLater = result === 'offline'
     expect(await sender.opened(opened)).toEqual(isLater ? result : { status: result })
-    expect(asked).toEqual(isAsked ? [opened] : [])
+    expect(requestedIds).toEqual(isAsked ? [opened] : [])
     expect(await waiting()).toEqual(isLater ? [opened] : [])
   },
 )
@@ -112,14 +112,14 @@ test('tells the server about notes opened offline once there is a network, in or
   ])
     await sender.opened(noteId)
   sender.start()
-  expect(asked).toEqual([])
+  expect(requestedIds).toEqual([])
 
   isOnline = true
   answer = (noteId) => (noteId === 'import-2' ? failure(500)() : Response.json({}))
   onNetworkChange()
-  await expect.poll(() => asked).toContain('import-2')
+  await expect.poll(() => requestedIds).toContain('import-2')
   expect(await waiting()).toEqual(['import-2', 'import-3'])
-  expect(asked).toEqual(['import-1', 'import-2'])
+  expect(requestedIds).toEqual(['import-1', 'import-2'])
 })
 
 test('retries a busy server after the time it asked for', async () => {
@@ -127,5 +127,5 @@ test('retries a busy server after the time it asked for', async () => {
   expect(await sender.opened(idFrom('import-1'))).toBe('offline')
   answer = () => Response.json({ status: 'reading' })
   await expect.poll(waiting).toEqual([])
-  expect(asked).toEqual(['import-1', 'import-1'])
+  expect(requestedIds).toEqual(['import-1', 'import-1'])
 })

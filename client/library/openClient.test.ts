@@ -82,7 +82,7 @@ async function addNote(ctx: WriteContext, content: string) {
 const notesHere = () => client.db.getAll(Sql`SELECT content FROM items`)
 const status = () => client.status.getSnapshot()
 
-test('saves a change on the device at once, then on the server', async () => {
+test('saves a change on the device immediately, then on the server', async () => {
   await open()
   await expect(client.write(addNote, 'Too early')).rejects.toThrow('Sign in before saving')
   expect(await client.signIn()).toEqual({ result: 'signed_in', userId, newCopy: true })
@@ -126,7 +126,7 @@ test('keeps another account’s unsent work until the person agrees to lose it',
   await client.db.writeTransaction((tx) => writeStamp(tx, idFrom('other')))
 
   const question = await client.signIn()
-  if (question.result !== 'needs_decision') throw new Error('Nobody was asked.')
+  if (question.result !== 'needs_decision') throw new Error('The client should need a decision.')
   expect(question).toMatchObject({ otherUserId: 'other', unsent: { total: 1 } })
   expect(await notesHere()).toHaveLength(1)
 

@@ -22,7 +22,7 @@ import { createLiveReads } from './liveReads'
 import { type RunningSession, startSession } from './startSession'
 import { createStatusStore } from './statusStore'
 import { findUnsentInStoredFiles } from './stored/findUnsentInStoredFiles'
-import { takeOverStoredFiles } from './stored/takeOverStoredFiles'
+import { migrateStoredFiles } from './stored/migrateStoredFiles'
 import { countUnsent, findUnsentWork, joinUnsentWork, type UnsentApproval } from './unsentWork'
 import { wipeLocalCopy } from './wipeLocalCopy'
 
@@ -126,10 +126,10 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     await ending?.stop()
   }
 
-  /** Also counts work in files of earlier app versions that can't be taken over yet. */
+  /** Also counts work in files of earlier app versions that can't be migrated yet. */
   async function findAllUnsentWork(approved?: UnsentApproval) {
     const { db } = requireLibrary()
-    await takeOverStoredFiles(db, options)
+    await migrateStoredFiles(db, options)
     const here = await findUnsentWork(db)
     const stored = await findUnsentInStoredFiles(options)
     return joinUnsentWork(here ? [here, ...stored] : stored, approved)
@@ -185,8 +185,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         await endSession()
         const result = await claimLibrary(db, options.userId, discard)
         if (result.result !== 'signed_in') return result
-        // Take over stored files first, so that older changes reach the server before newer ones.
-        await takeOverStoredFiles(db, options)
+        // Migrate stored files first, so that older changes reach the server before newer ones.
+        await migrateStoredFiles(db, options)
         beginSession(options.userId)
         return result
       }),
@@ -214,7 +214,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     findUnsentWork: (approved) => inTurn(() => findAllUnsentWork(approved)),
 
     async flush() {
-      await inTurn(async () => library && takeOverStoredFiles(library.db, options))
+      await inTurn(async () => library && migrateStoredFiles(library.db, options))
       await session?.send()
       return countUnsent(requireLibrary().db)
     },

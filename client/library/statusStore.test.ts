@@ -50,7 +50,7 @@ test('counts the minutes without a response from the server', () => {
   expect(status.getSnapshot().serverSilentMinutes).toBeNull()
 })
 
-test('counts unsent work while the library is followed', async () => {
+test('counts unsent work as long as it watches the library', async () => {
   const stop = status.follow(db)
   await db.execute(
     Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', 'Half')`,

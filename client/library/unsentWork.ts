@@ -152,7 +152,7 @@ const UNSENT_PIECES_SQL = joinSql(
 
 export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   const [counts] = await db.getAll<Counts>(COUNTS_SQL)
-  if (!counts) throw new Error('SQLite gave no counts.')
+  if (!counts) throw new Error('SQLite returned no counts.')
   const { changes, bulk, noteTexts, files, questions } = counts
   return {
     ...counts,

@@ -96,8 +96,9 @@ function keepRecord(
 
 /**
  * Replaces the document of someone else's note with the server's version. This is necessary after the server was
- * restored from a backup and has lost text. It accepts the lost text of others only from the note's owner, and until
- * then nothing that is based on that text. So the person's own text is kept separately if the server doesn't have it.
+ * restored from a backup and has lost text. The server accepts the lost text of others only from the note's owner, and
+ * until then nothing that is based on that text. So the person's own text is kept separately if the server doesn't have
+ * it.
  */
 export async function replaceWithServerDocument(
   ctx: WriteContext,
@@ -106,16 +107,21 @@ export async function replaceWithServerDocument(
 ): Promise<void> {
   const { confirmed, updates } = await readStoredDocument(ctx.tx, noteId)
   const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
-  const known = documentOf(confirmed)
+  const confirmedDocument = documentOf(confirmed)
   const reason = 'server_restored'
   await keepTypedText(ctx, { noteId, reason, document, updates })
 
-  const lost = Y.encodeStateAsUpdate(known, Y.encodeStateVectorFromUpdate(serverState))
+  const lost = Y.encodeStateAsUpdate(confirmedDocument, Y.encodeStateVectorFromUpdate(serverState))
   const others = await writerIdsOfOthers(ctx, noteId)
   const ownLost = Y.decodeUpdate(lost).structs.filter(({ id }) => !others.has(id.client))
-  const body = textOfStructs(known.getText('body'), ownLost)
+  const body = textOfStructs(confirmedDocument.getText('body'), ownLost)
   if (body !== '') {
-    await keepRecord(ctx, ctx.newId(), { noteId, reason, title: textsOf(known).title, body })
+    await keepRecord(ctx, ctx.newId(), {
+      noteId,
+      reason,
+      title: textsOf(confirmedDocument).title,
+      body,
+    })
   }
 
   const server = documentOf([serverState])
@@ -123,7 +129,7 @@ export async function replaceWithServerDocument(
   await ctx.upsert(note_text_docs, { item_id: noteId, state: serverState, updated_at: ctx.now })
   await forgetDownloadedDocument(ctx, noteId)
   await showTexts(ctx, noteId, textsOf(server))
-  for (const doc of [document, known, server]) doc.destroy()
+  for (const doc of [document, confirmedDocument, server]) doc.destroy()
 }
 
 /**

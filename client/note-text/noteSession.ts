@@ -190,7 +190,7 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function saveTyping(): Promise<void> {
     if (typed.length === 0) return
     const id = newId()
-    let taken = typed
+    let saving = typed
     let bytes: Uint8Array = new Uint8Array()
     try {
       const isKept = await runWrite(
@@ -198,9 +198,9 @@ export function createNoteSession(options: NoteSessionOptions) {
         async (ctx) => {
           await applyNewUpdates(ctx.tx)
           // Take the typing only now. The document's text is copied to the note's row, including the latest typing.
-          taken = typed
+          saving = typed
           typed = []
-          bytes = mergeUpdates(taken)
+          bytes = mergeUpdates(saving)
           const access = accessOf(state)
           const reason = rejectReason ?? (access && (await whyNotSent(ctx, noteId, access)))
           if (reason) {
@@ -228,7 +228,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       if (isKept) void removeKeptTyping()
       else applyEvent({ type: 'typingSaved' })
     } catch (error) {
-      if (taken !== typed) typed = [...taken, ...typed]
+      if (saving !== typed) typed = [...saving, ...typed]
       if (!saver.isFailing()) onError('saving typing on this device', error)
       throw error
     }
@@ -260,7 +260,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       const askedUnder = accessOf(state)
       const outcome = hasText ? await sendText(updates) : await send(updates)
       if (outcome === null) return
-      // The access may have ended while the server was responding. Then nothing of the note may be stored here.
+      // The access may have ended while the server was responding. Then no part of the note may be stored here.
       await checkStoredAccess()
       if (accessOf(state)?.state === 'revoked') return
       if (outcome.kind === 'ok') await applyResponse(outcome.update, updates)
@@ -386,7 +386,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     await saveAll()
     const stateVector = Y.encodeStateVector(new Y.Doc())
     const answer = await api.exchange(noteId, { knownTaskActions: [], stateVector, deviceId })
-    if (answer.kind !== 'ok') throw new NotYetError('The server has yet to give the note.')
+    if (answer.kind !== 'ok') throw new NotYetError('The server can’t send the note yet.')
     rejectReason = 'server_restored'
     try {
       await runWrite(db, replaceWithServerDocument, [noteId, answer.update], { userId })
@@ -441,7 +441,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (sent.some(({ bytes }) => applyUpdate(confirmed, bytes)) || hasGaps(confirmed)) {
       const { confirmed: stored } = await db.readTransaction((tx) => readStoredDocument(tx, noteId))
       confirmed = documentOf(stored)
-      throw new Error('The server did not keep all the text that it was sent.')
+      throw new Error('Some of the text that was sent is missing on the server.')
     }
     // Lines that are restored by the merge are saved and sent like typing.
     const body = document.getText('body')
@@ -613,7 +613,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     /** Resolves when everything is saved on this device and nothing is being sent. */
     async settle(): Promise<void> {
       await saveAll()
-      await sender.rest()
+      await sender.whenIdle()
     },
 
     /** Ends the session after saving all typing. */

@@ -65,7 +65,7 @@ test.each<[string, NoteSessionEvent, boolean]>([
   ['the same text, read again', readAs({}), false],
   ['new typing', { type: 'typingSaved' }, true],
   ['a retry by the person', { type: 'retried' }, true],
-])('whether the text is sent again after a refusal and %s', (_, event, mayGo) => {
+])('after a refusal and %s, sends the text again: $2', (_, event, mayGo) => {
   const state = after(...refused, event)
   expect([mayExchange(state), isStuck(state)]).toEqual([mayGo, !mayGo])
 })

@@ -101,7 +101,7 @@ function type(words: string): void {
   body?.insert(body.length, words)
 }
 
-const kept = async () => keptTextsOf(await readOnce(db, keptTextsRead(TEST_USER, id)))
+const readKeptTexts = async () => keptTextsOf(await readOnce(db, keptTextsRead(TEST_USER, id)))
 const waiting = async () => (await db.getAll(Sql`SELECT 1 FROM note_text_updates`)).length
 const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
 
@@ -114,7 +114,7 @@ test('unsent text stays in the note as long as one of its shares does', async ()
   await share({ revision: 3, grants: ['d'] })
   await follow()
   expect(await waiting()).toBe(0)
-  expect(await kept()).toMatchObject([{ reason: 'access_revoked', body: 'and oats' }])
+  expect(await readKeptTexts()).toMatchObject([{ reason: 'access_revoked', body: 'and oats' }])
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
 })
 
@@ -123,12 +123,14 @@ test('unsent text is kept when the person may only read from now on', async () =
   await note.flushLocal()
   await share({ revision: 2, grants: ['a'], role: 'reader' })
   await follow()
-  expect(await kept()).toMatchObject([{ reason: 'read_only', title: 'Shopping', body: 'and oats' }])
+  expect(await readKeptTexts()).toMatchObject([
+    { reason: 'read_only', title: 'Shopping', body: 'and oats' },
+  ])
   const band = 'You can now only read this note.'
   await expect.poll(() => note.getSnapshot().status).toMatchObject({ editable: false, band })
 })
 
-test('when the access ends, only the person’s own text is left of the note', async () => {
+test('when the access ends, only the person’s own text remains', async () => {
   type(' and oats')
   await note.flushLocal()
   await unshare()
@@ -168,7 +170,7 @@ test('no letter is lost if the access ends while the person is typing', async ()
   await typing
   await expect.poll(() => note.doc).toBeNull()
   const typed = shown.slice('Milk'.length).trim()
-  await expect.poll(async () => (await kept()).map(({ body }) => body)).toEqual([typed])
+  await expect.poll(async () => (await readKeptTexts()).map(({ body }) => body)).toEqual([typed])
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
@@ -193,7 +195,7 @@ test('a letter typed while the server refuses earlier text is kept with it', asy
   type(' and oats')
   await expect.poll(() => note.getSnapshot().status.editable).toBe(false)
   await note.flushLocal()
-  expect(await kept()).toMatchObject([{ reason: 'read_only', body: 'and oats!' }])
+  expect(await readKeptTexts()).toMatchObject([{ reason: 'read_only', body: 'and oats!' }])
 })
 
 test('a response that arrives after the access ended isn’t stored', async () => {
@@ -247,7 +249,7 @@ test.each(['access', 'text'] as const)(
     isOnline = true
     await texts.flush?.().catch(() => {})
     expect(await state()).toBe('granted')
-    expect(await kept()).toEqual([])
+    expect(await readKeptTexts()).toEqual([])
   },
 )
 
@@ -266,7 +268,7 @@ test('a letter typed too late in a read-only note doesn’t block later typing',
   await expect.poll(isEditable).toBe(false)
   opened?.insert(opened.length, '?')
   await texts.flush?.()
-  expect(await kept()).toHaveLength(1)
+  expect(await readKeptTexts()).toHaveLength(1)
 
   answers.access = () => mayWrite(true, 3)
   await share({ revision: 3, grants: ['a'] })
@@ -289,7 +291,7 @@ test('typing in a note that was opened just as it was removed is kept', async ()
   await note.flushLocal()
   isOnline = true
   for (const tell of networkChanges) tell()
-  await expect.poll(kept).toMatchObject([{ body: 'and oats' }])
+  await expect.poll(readKeptTexts).toMatchObject([{ body: 'and oats' }])
   expect(await waiting()).toBe(0)
   await expect.poll(() => note.doc).toBeNull()
 })
@@ -303,7 +305,7 @@ test('typing that arrives from the editor after the access ended is kept with th
   await expect.poll(() => note.doc).toBeNull()
   opened?.insert(opened.length, ', tea')
   await note.flushLocal()
-  expect((await kept()).map(({ body }) => body)).toEqual(['and oats, tea'])
+  expect((await readKeptTexts()).map(({ body }) => body)).toEqual(['and oats, tea'])
 })
 
 test('an older row doesn’t end an access that the server has already confirmed', async () => {
@@ -323,18 +325,18 @@ test('kept text can become a note or be discarded, and an unreadable record does
   await note.flushLocal()
   isOnline = true
   for (const notify of networkChanges) notify()
-  await expect.poll(kept).toHaveLength(1)
+  await expect.poll(readKeptTexts).toHaveLength(1)
   const broken = `note-text-recovery:${TEST_USER}:${id}:0`
   await db.execute(Sql`INSERT INTO client_state (name, value) VALUES (?, ?)`, [
     broken,
     '{"body": "te',
   ])
-  const [unreadable, readable] = await kept()
+  const [unreadable, readable] = await readKeptTexts()
   expect(unreadable).toMatchObject({ noteId: id, reason: null, body: '{"body": "te' })
-  if (!unreadable || !readable) throw new Error('Two were kept.')
+  if (!unreadable || !readable) throw new Error('There should be two kept texts.')
   await runWrite(db, discardKeptText, [unreadable], me)
   await runWrite(db, keepTextAsOwnNote, [readable], me)
-  expect(await kept()).toEqual([])
+  expect(await readKeptTexts()).toEqual([])
   expect(await db.getAll(Sql`SELECT title, content FROM items`)).toEqual([
     { title: 'Shopping', content: 'and oats' },
   ])

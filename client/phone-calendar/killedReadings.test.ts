@@ -123,7 +123,7 @@ test.each(seeds)(
             phone: mortalPhone(port, live),
             now: () => now,
             zone: () => zone,
-            rest: async () => {},
+            pause: async () => {},
             mayRead: async () => true,
           },
           [],
@@ -155,7 +155,7 @@ test.each(seeds)(
       WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,
       )
     const words = () => `Event ${chance.below(5)}`
-    /** Phone events that a reading has imported. Until then, a changed event can't be told from a new one. */
+    /** Phone events that a reading has imported. Until then, a changed event looks like a new one. */
     let settled: PhoneEvent[] = []
     /** Events that the app created. It recognises them even if it was killed right afterwards. */
     const justMade = () => hand.dates().filter(({ mark }) => mark !== null)

@@ -27,7 +27,7 @@ function openReader({ installId = 'phone', isReady = true } = {}) {
     phone: port,
     now: () => now,
     zone: () => 'UTC',
-    rest: async () => {},
+    pause: async () => {},
     installId: async () => installId,
     isReady: async () => isReady,
     shownDays: () => [],

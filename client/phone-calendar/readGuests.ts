@@ -14,11 +14,11 @@ type ReadingContext = {
   phone: PhoneCalendar
   connectionId: string
   /** The phone's events by `externalId`. */
-  found: ReadonlyMap<string, FoundPlan>
+  phoneEvents: ReadonlyMap<string, FoundPlan>
   zone: string
   now: number
   /** Lets the screen draw and other writes go first. */
-  rest: () => Promise<void>
+  pause: () => Promise<void>
   /** Throws if the reading has been cancelled. */
   check: () => Promise<void>
 }
@@ -28,14 +28,14 @@ type ReadingContext = {
  * reading, the next ones continue.
  */
 export async function readGuests(context: ReadingContext): Promise<void> {
-  const { library, phone, connectionId, found, zone, now, rest, check } = context
+  const { library, phone, connectionId, phoneEvents, zone, now, pause, check } = context
   const distance = ({ fields }: FoundPlan) => {
     const span = fieldsSpan(fields, zone)
     return span ? Math.abs(span.start - now) : Number.POSITIVE_INFINITY
   }
   const unread = (await versionsOfReadGuests(library.db, connectionId))
     .flatMap(({ linkId, externalId, version: lastRead }) => {
-      const plan = found.get(externalId)
+      const plan = phoneEvents.get(externalId)
       // Without a modification time, the guests are read only once.
       const version = plan?.event.modifiedAt ?? 'read'
       return plan && version !== lastRead
@@ -55,7 +55,7 @@ export async function readGuests(context: ReadingContext): Promise<void> {
   }
   await writeInBatches(lists, {
     write: (slice) => library.write(savePhoneGuests, slice),
-    rest,
+    pause,
     before: check,
   })
 }

@@ -59,7 +59,7 @@ const hour = (day: string, from: string, to: string) => ({
 async function read(days: string[] = []) {
   now += 1000
   const ports = { library, phone: played.port, now: () => now, zone: () => zone }
-  const free = { rest: async () => {}, mayRead: async () => true }
+  const free = { pause: async () => {}, mayRead: async () => true }
   await readPhoneCalendar({ ...ports, ...free }, days)
   now += 1000
 }

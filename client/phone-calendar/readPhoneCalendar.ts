@@ -99,7 +99,7 @@ export type ReadingPorts = {
   /** The phone's current time zone, used for everything in its calendar. */
   zone: () => string
   /** Lets the screen draw. */
-  rest: () => Promise<void>
+  pause: () => Promise<void>
   /** Whether this phone is still the one that reads the calendar. */
   mayRead: () => Promise<boolean>
 }
@@ -160,7 +160,7 @@ export async function readPhoneCalendar(
 }
 
 function createReading(
-  { library, phone: listedPhone, now, zone: readZone, rest, mayRead }: ReadingPorts,
+  { library, phone: listedPhone, now, zone: readZone, pause, mayRead }: ReadingPorts,
   connectionId: string,
   progress: ReadingProgress,
 ) {
@@ -186,7 +186,7 @@ function createReading(
     for (let start = 0; start < items.length; start += ITEMS_PER_BATCH) {
       work(items.slice(start, start + ITEMS_PER_BATCH))
       if (performance.now() - startedAt < MAX_BATCH_MS) continue
-      await rest()
+      await pause()
       startedAt = performance.now()
     }
   }
@@ -207,12 +207,12 @@ function createReading(
     const unwritten = [...windows.keys()].filter((key) => !read.has(key))
     await writeReadingFacts(db, { unwritten: unwritten.length > 0 ? unwritten : null })
 
-    const found = await listEvents([...windows.values()])
-    await findInterruptedCreations(links, found)
+    const phoneEvents = await listEvents([...windows.values()])
+    await findInterruptedCreations(links, phoneEvents)
     const expected = links.filter(
-      (link) => found.has(link.externalId) || isInWindows(link, [...windows.values()]),
+      (link) => phoneEvents.has(link.externalId) || isInWindows(link, [...windows.values()]),
     )
-    const plan = await planReading(expected, found)
+    const plan = await planReading(expected, phoneEvents)
     const gone = await lookUpVanished(plan.vanished, expected)
 
     for (const link of plan.toCreate) await create(link)
@@ -225,15 +225,15 @@ function createReading(
       ({ externalId, calendarId }) => !otherIds.has(externalId) && isShown(calendarId),
     )
     await save(merges, fresh, unwritten)
-    for (const { event } of found.values()) await removeMark(event)
+    for (const { event } of phoneEvents.values()) await removeMark(event)
     if (gone.linkIds.length > 0) {
       await writeInBatches(gone.linkIds, {
         write: (linkIds) => library.write(removeVanishedEvents, linkIds),
-        rest,
+        pause,
         before: check,
       })
     }
-    await readGuests({ library, phone, connectionId, found, zone, now: now(), rest, check })
+    await readGuests({ library, phone, connectionId, phoneEvents, zone, now: now(), pause, check })
     await writeReadingFacts(db, {
       sending: null,
       periodsRead: [...new Set([...read, ...windows.keys()])].sort(),
@@ -279,9 +279,9 @@ function createReading(
   }
 
   async function listEvents(windows: readonly ReadWindow[]): Promise<Map<string, FoundPlan>> {
-    const found = new Map<string, FoundPlan>()
+    const phoneEvents = new Map<string, FoundPlan>()
     const calendarIds = shownCalendarIds(calendars)
-    if (calendarIds.length === 0) return found
+    if (calendarIds.length === 0) return phoneEvents
     for (const { from, to } of windows) {
       await check()
       const range = { from: new Date(from).toISOString(), to: new Date(to).toISOString() }
@@ -289,13 +289,14 @@ function createReading(
       await forEachBatch(events, (part) => {
         for (const event of part) {
           const externalId = externalIdOf(event)
-          if (!found.has(externalId)) found.set(externalId, planOfPhoneEvent(event, now()))
+          if (!phoneEvents.has(externalId))
+            phoneEvents.set(externalId, planOfPhoneEvent(event, now()))
         }
       })
-      progress.count = found.size
+      progress.count = phoneEvents.size
       await writeReadingFacts(db, { progress })
     }
-    return found
+    return phoneEvents
   }
 
   /**
@@ -304,9 +305,9 @@ function createReading(
    */
   async function findInterruptedCreations(
     links: readonly LinkedPlan[],
-    found: Map<string, FoundPlan>,
+    phoneEvents: Map<string, FoundPlan>,
   ) {
-    const marks = new Set([...found.values()].map(({ linkId }) => linkId))
+    const marks = new Set([...phoneEvents.values()].map(({ linkId }) => linkId))
     const tried = links.filter(({ isPending, linkId }) => isPending && sending[linkId])
     const lost = new Set(tried.map(({ linkId }) => linkId).filter((linkId) => !marks.has(linkId)))
     if (lost.size === 0) return
@@ -315,7 +316,7 @@ function createReading(
     const to = new Date(now() + MAX_LIST_RANGE_MS).toISOString()
     for (const event of await phone.listEvents({ calendarIds, from, to })) {
       if (event.mark === null || !lost.delete(event.mark)) continue
-      found.set(externalIdOf(event), planOfPhoneEvent(event, now()))
+      phoneEvents.set(externalIdOf(event), planOfPhoneEvent(event, now()))
     }
   }
 
@@ -383,14 +384,14 @@ function createReading(
   async function lookUpVanished(vanished: readonly LinkedPlan[], expected: readonly LinkedPlan[]) {
     const pairs: Pair[] = []
     const toDelete: { link: LinkedPlan; store: FoundPlan }[] = []
-    const missing: LinkedPlan[] = []
+    const missingLinks: LinkedPlan[] = []
     for (const link of vanished) {
       if (link.span && link.span.end < now() - MAX_PAST_EVENT_AGE_MS) continue
       await check()
       const ref = phoneRefOf(link, normalizeFields(fieldsOnPhone(link)))
       const event = ref && (await phone.findEvent(ref))
       if (!event) {
-        missing.push(link)
+        missingLinks.push(link)
         continue
       }
       const pair = pairOf(link, planOfPhoneEvent(event, now()))
@@ -398,17 +399,17 @@ function createReading(
       pairs.push(...plan.pairs)
       toDelete.push(...plan.toDelete)
       // The event was changed so much that it counts as another one, for instance because it now repeats.
-      missing.push(...plan.vanished)
+      missingLinks.push(...plan.vanished)
     }
 
     const isHere = ({ libraryDeletedAt }: LinkedPlan) => libraryDeletedAt === null
     const all = expected.filter((link) => !link.isPending && isHere(link))
-    const areMany = isManyOf(missing.filter(isHere), all)
+    const areMany = isManyOf(missingLinks.filter(isHere), all)
     // Links of events that were deleted here are kept for the same time. Otherwise, an event that comes back on the
     // phone would be imported again.
     const linkIds: string[] = []
     const stillMissing: Record<string, string> = {}
-    for (const { linkId } of missing) {
+    for (const { linkId } of missingLinks) {
       const since = facts.missing?.[linkId]
       const missedMs = since === undefined ? 0 : now() - Date.parse(since)
       if (missedMs >= (areMany ? MIN_MANY_MISSING_MS : MIN_MISSING_MS)) linkIds.push(linkId)
@@ -416,8 +417,8 @@ function createReading(
       const isKnown = since !== undefined && missedMs >= 0
       stillMissing[linkId] = isKnown ? since : new Date(now()).toISOString()
     }
-    if (areMany && linkIds.length < missing.length) fail('guarded')
-    await writeReadingFacts(db, { missing: missing.length > 0 ? stillMissing : null })
+    if (areMany && linkIds.length < missingLinks.length) fail('guarded')
+    await writeReadingFacts(db, { missing: missingLinks.length > 0 ? stillMissing : null })
     return { pairs, toDelete, linkIds }
   }
 
@@ -571,21 +572,21 @@ function createReading(
           await mergePhoneEvents(ctx, { merges: slice, zone })
           await recordProgress(ctx, slice.length, [])
         }),
-      rest,
+      pause,
       before: check,
     })
     await writeInBatches(fresh, {
       write(slice) {
-        const found = slice.map(({ calendarId, externalId, seriesId, fields }) => {
+        const newEvents = slice.map(({ calendarId, externalId, seriesId, fields }) => {
           const readOnly = calendars[calendarId]?.readOnly ?? false
           return { copy: { calendarId, externalId, seriesId, readOnly }, fields }
         })
         return library.write(async (ctx: WriteContext) => {
-          await addPhoneEvents(ctx, { connectionId, found, zone })
+          await addPhoneEvents(ctx, { connectionId, newEvents, zone })
           await recordProgress(ctx, slice.length, slice)
         })
       },
-      rest,
+      pause,
       before: check,
     })
   }

@@ -7,7 +7,7 @@ test.each([
   [1, null, 'Reading your calendars… 1 event'],
   [12_345, null, 'Reading your calendars… 12,345 events'],
   [3000, { done: 150, total: 120 }, 'Saving your events… 120 of 120'],
-])('%s found, %o saved', (count, saving, words) => {
+])('describes the progress with %s events found and %j saved', (count, saving, words) => {
   expect(readingWording({ count, saving })).toBe(words)
 })
 
@@ -20,7 +20,7 @@ test.each([
   ['2026-03-05T12:00:00Z', 'Thursday'],
   ['2026-03-03T12:00:00Z', '3 Mar'],
   ['2025-09-03T12:00:00Z', '3 Sep'],
-])('a reading at %s was %s', (finishedAt, words) => {
+])('describes the time of a reading at %s as "%s"', (finishedAt, words) => {
   const now = Date.parse('2026-03-10T12:00:00Z')
   expect(refreshedWording(finishedAt, now, 'UTC')).toBe(`Refreshed ${words}`)
 })

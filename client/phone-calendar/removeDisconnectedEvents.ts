@@ -9,13 +9,13 @@ import { writeInBatches } from './writeInBatches'
 
 const removalSchema = z.object({ connectionId: z.string(), at: z.string() })
 
-type Ports = { library: WritableLibrary; now: () => number; rest: () => Promise<void> }
+type Ports = { library: WritableLibrary; now: () => number; pause: () => Promise<void> }
 
 /**
  * Removes the events of a disconnected calendar from the library, those closest to today first. If interrupted, the
  * next call continues, unless the calendar has been connected again.
  */
-export async function removeDisconnectedEvents({ library, now, rest }: Ports): Promise<void> {
+export async function removeDisconnectedEvents({ library, now, pause }: Ports): Promise<void> {
   const stored = await readDeviceState(library.db, REMOVAL_FACT)
   if (stored === null) return
   const removal = removalSchema.safeParse(parsedJson(stored)).data
@@ -32,7 +32,7 @@ export async function removeDisconnectedEvents({ library, now, rest }: Ports): P
     const nearestFirst = [...distances].sort(([, a], [, b]) => a - b).map(([id]) => id)
     let isCalledOff = false
     await writeInBatches(nearestFirst, {
-      rest,
+      pause,
       async write(linkIds) {
         if (isCalledOff) return
         isCalledOff = (await library.write(removePhoneEvents, { linkIds, removal })) === null

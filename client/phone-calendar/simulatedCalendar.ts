@@ -82,7 +82,7 @@ export function createSimulatedCalendar({
 
   function requirePermission(): void {
     if (state.permission === 'allowed') return
-    throw new PhoneCalendarError('permission', 'The app may not see the calendar.')
+    throw new PhoneCalendarError('permission', 'The app has no access to the calendar.')
   }
 
   function eventOf(id: string): SimulatedEvent {
@@ -211,7 +211,7 @@ export function createSimulatedCalendar({
         changed()
       }
       const after = dates === 'this' ? dateOf(ref) : datesOf(event)[0]
-      if (!after) throw new PhoneCalendarError('not_found', 'The event is gone.')
+      if (!after) throw new PhoneCalendarError('not_found', 'This event no longer exists.')
       return after
     },
     async deleteEvent(ref) {

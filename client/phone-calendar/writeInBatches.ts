@@ -7,7 +7,7 @@ const BATCH_SIZE = 100
 type BatchWork<Item> = {
   write: (items: Item[]) => Promise<unknown>
   /** Lets the screen draw and other writes go first. */
-  rest: () => Promise<void>
+  pause: () => Promise<void>
   /** Throws if the work has been cancelled. */
   before?: () => Promise<void>
 }
@@ -15,11 +15,11 @@ type BatchWork<Item> = {
 /** If a batch fails, the earlier ones stay written. */
 export async function writeInBatches<Item>(
   items: readonly Item[],
-  { write, rest, before }: BatchWork<Item>,
+  { write, pause, before }: BatchWork<Item>,
 ): Promise<void> {
   for (let start = 0; start < items.length; start += BATCH_SIZE) {
     await before?.()
     await write(items.slice(start, start + BATCH_SIZE))
-    await rest()
+    await pause()
   }
 }

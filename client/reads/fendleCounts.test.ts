@@ -75,7 +75,7 @@ test.each([
   ['home', { garden: 1, kitchen: 3 }],
   ['hen', { egg: 1 }],
   ['travel', {}],
-])('the fendles below %s with their notes', async (parentId, counts) => {
+])('counts the notes of the fendles below %s: %j', async (parentId, counts) => {
   const rows = await readOnce(db, childFendleCountsRead(parentId))
   expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual(Object.entries(counts))
 })
@@ -84,7 +84,7 @@ test.each([
   ['shelf', { noteCount: 3, taskCount: 1 }],
   ['kitchen', { noteCount: 1, taskCount: 0 }],
   ['home', { noteCount: 0, taskCount: 0 }],
-])('deleting %s removes %j', async (fendleId, counts) => {
+])('counts the notes and tasks directly on %s: %j', async (fendleId, counts) => {
   expect(await readOnce(db, fendleHoldingsRead(idFrom(fendleId)))).toEqual([counts])
 })
 

@@ -57,7 +57,7 @@ test.each([
   ['two', [{ id: 'spaced', title: 'Two&#32;&#32;blanks' }]],
   ['attachment', [{ id: 'attached', title: 'An attachment' }]],
   ['a2-7b', []],
-])('notes to link for "%s"', async (query, notes) => {
+])('suggests notes to link for "%s"', async (query, notes) => {
   expect(await findNotesToLink(db, query)).toEqual(notes)
 })
 
@@ -85,7 +85,7 @@ test.each([
   ['https://example.org/wiki/Müsli', 'umlaut encoded'],
   ['Grandma', 'no address'],
   ['grandma', undefined],
-])('the note saved from %s', async (address, id) => {
+])('finds the note saved from %s: %s', async (address, id) => {
   expect((await findSavedNoteForLink(db, address))?.id).toBe(id)
 })
 

@@ -87,7 +87,7 @@ test.each([
   ],
   ['with an open task', hasLinkedTaskSql(Sql`i`), ['typed task']],
   ['with a task', hasLinkedTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
-])('notes that are %s', async (_name, condition, ids) => {
+])('finds notes by condition: %s', async (_name, condition, ids) => {
   const sql = Sql`SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)
 })
@@ -105,7 +105,7 @@ test.each([
   ['home', ['home', 'kitchen']],
   ['attic', ['attic', 'trunk']],
   ['egg', ['egg', 'hen']],
-])('the tree of %s', async (root, ids) => {
+])('finds everything in the fendle %s: %j', async (root, ids) => {
   const sql = Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree ORDER BY id`
   expect((await db.getAll<{ id: string }>(sql, [root])).map(({ id }) => id)).toEqual(ids)
 })
@@ -114,7 +114,7 @@ test.each([
   ['filed', ['kitchen', 'home']],
   ['filed on a deleted fendle', []],
   ['nowhere', undefined],
-])('the filing of the note "%s"', async (id, fendleNames) => {
+])('reads the fendles of the note "%s": %j', async (id, fendleNames) => {
   const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(idFrom(id))))
   expect(progress?.fendles.map(({ name }) => name)).toEqual(fendleNames)
 })

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { ownPlaceOf } from './ownPlace'
 
 const note = { title: null, lat: null, lng: null, placeLabel: null, enrichment: null }
-const page = (given: object) => ({ enrichment: JSON.stringify(given) })
+const page = (overrides: object) => ({ enrichment: JSON.stringify(overrides) })
 
 test.each<[string, object, object | null]>([
-  ['nowhere', { title: 'Buns' }, null],
-  ['beyond the pole', { lat: 91, lng: 2 }, null],
-  ['a spot', { lat: 57.7, lng: 11.96 }, { name: '57.7000, 11.9600', lat: 57.7, lng: 11.96 }],
+  ['no position', { title: 'Buns' }, null],
+  ['an invalid position', { lat: 91, lng: 2 }, null],
+  ['a position', { lat: 57.7, lng: 11.96 }, { name: '57.7000, 11.9600', lat: 57.7, lng: 11.96 }],
   [
-    'a spot near a town',
+    'a position near a town',
     { lat: 1, lng: 2, placeLabel: 'Göteborg' },
     { name: 'Göteborg', formattedAddress: 'Göteborg' },
   ],
@@ -24,7 +24,7 @@ test.each<[string, object, object | null]>([
     { name: 'Pier', lat: 3, lng: 4, formattedAddress: 'Kai 1' },
   ],
   ['any other page', page({ kind: 'article', description: 'Kai 1' }), null],
-])('a note is %s', (_name, given, place) => {
+])('finds the place of a note with %s', (_name, given, place) => {
   const own = ownPlaceOf([{ ...note, ...given }])
   if (place === null) expect(own).toBeNull()
   else expect(own).toMatchObject(place)

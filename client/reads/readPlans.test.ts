@@ -48,25 +48,25 @@ test.each<[string, Read<object>, string]>([
   ['imported notes to file', importedNoteToFileRead('b'), 'items_classification_status_idx'],
   ['notes on their way', pendingNotesRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
-  ['notes under a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],
+  ['subnotes of a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],
   [
     'tasks of a note',
     noteTasksRead(idFrom('a')),
     'note_link USING INDEX item_entities_item_idx (item_id=?)',
   ],
   [
-    'tasks beside a thing',
+    'tasks on the notes of a thing',
     openTasksWithThingRead(idFrom('a')),
     'thing_link USING COVERING INDEX item_entities_entity_idx (entity_id=?)',
   ],
-  ['source of a note', noteSourceRead(idFrom('a')), 'note_sources_item_idx (item_id=?)'],
+  ['the source of a note', noteSourceRead(idFrom('a')), 'note_sources_item_idx (item_id=?)'],
   ['fendles of notes', noteFendleIdsRead([idFrom('a')]), 'item_categories_item_idx (item_id=?)'],
   [
     'notes on fendles',
     notesOnFendlePageRead([idFrom('a')]),
     'item_categories_category_idx (category_id=?)',
   ],
-  ['first things', listedThingsRead('book', 9), 'entities_kind_created_idx (kind=?)'],
+  ['newest things', listedThingsRead('book', 9), 'entities_kind_created_idx (kind=?)'],
   ['links', unreadLinksRead(), 'items_source_url_idx'],
   ['recent things', recentThingsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
@@ -75,13 +75,25 @@ test.each<[string, Read<object>, string]>([
   ['lines of tasks', subtasksRead([idFrom('a')]), 'entities_parent_idx (parent_entity_id=?)'],
   ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
   ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],
-  ['done today', doneTodayRead(0, 'UTC'), '_done_task_idx (kind=? AND state_at>? AND state_at<?)'],
+  [
+    'tasks done today',
+    doneTodayRead(0, 'UTC'),
+    '_done_task_idx (kind=? AND state_at>? AND state_at<?)',
+  ],
   ['events', eventsInRangeRead(MAY), 'entities_event_idx (kind=? AND starts_at<?)'],
   ['series', eventSeriesInWindowRead(MONTH), '_event_series_idx (kind=? AND starts_at<?)'],
   ['dates of series', eventDateRowsRead(['a']), 'entities_occurrence_idx (occurrence_of=?)'],
-  ['their dates', eventsInRangeRead(MAY), 'date USING INDEX entities_occurrence_idx'],
-  ['dates of one', eventWithSeriesRead(idFrom('a')), 'date USING INDEX entities_occurrence_idx'],
-])('%s are found by their index', async (_rows, { sql, params }, step) => {
+  [
+    'dates of series in a range',
+    eventsInRangeRead(MAY),
+    'date USING INDEX entities_occurrence_idx',
+  ],
+  [
+    'dates of one series',
+    eventWithSeriesRead(idFrom('a')),
+    'date USING INDEX entities_occurrence_idx',
+  ],
+])('uses an index to read %s', async (_rows, { sql, params }, step) => {
   const plan = await db.getAll<{ detail: string }>(Sql`EXPLAIN QUERY PLAN ${sql}`, params)
   expect(plan.map(({ detail }) => detail).join('\n')).toContain(step)
   expect(tablesRead(sql)).not.toEqual([])

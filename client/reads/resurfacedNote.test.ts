@@ -16,7 +16,7 @@ let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  const made = (id: string, created_at: string, updated_at = MADE) =>
+  const testNote = (id: string, created_at: string, updated_at = MADE) =>
     noteRow({ id, created_at, updated_at })
   await addRows(db, fendles, [
     fendleRow({ id: 'Garden' }),
@@ -24,14 +24,14 @@ beforeAll(async () => {
     fendleRow({ id: 'Inbox' }),
   ])
   await addRows(db, notes, [
-    made('nothing to say', '2025-01-01T10:00:00.000000Z'),
-    made('in the inbox', '2025-01-02T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
-    made('task long done', '2025-01-03T10:00:00.000000Z'),
-    made('task too far ahead', '2025-01-03T11:00:00.000000Z'),
-    made('beds', '2025-01-04T10:00:00.000000Z'),
-    made('ferry', '2025-01-05T10:00:00.000000Z'),
-    made('parcel', '2025-01-06T10:00:00.000000Z'),
-    made('new', '2026-03-04T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
+    testNote('nothing to say', '2025-01-01T10:00:00.000000Z'),
+    testNote('in the inbox', '2025-01-02T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
+    testNote('task long done', '2025-01-03T10:00:00.000000Z'),
+    testNote('task too far ahead', '2025-01-03T11:00:00.000000Z'),
+    testNote('beds', '2025-01-04T10:00:00.000000Z'),
+    testNote('ferry', '2025-01-05T10:00:00.000000Z'),
+    testNote('parcel', '2025-01-06T10:00:00.000000Z'),
+    testNote('new', '2026-03-04T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
   ])
   await addRows(db, noteFilings, [
     filingRow('nothing to say', 'Attic'),
@@ -70,12 +70,12 @@ const PARCEL = { id: 'parcel', comingAt: '2026-03-09', fendleName: null }
 
 test.each([
   ['its fendle is active', {}, BEDS],
-  ['something is coming', { except: ['beds'] }, FERRY],
-  ['something is coming, without naming the Inbox', { except: ['beds', 'ferry'] }, PARCEL],
+  ['it has an upcoming date', { except: ['beds'] }, FERRY],
+  ['it has an upcoming date, and the Inbox isn’t named', { except: ['beds', 'ferry'] }, PARCEL],
   ['there is none', { except: ['beds', 'ferry', 'parcel'] }, undefined],
   ['it comes after the last one', { after: idFrom<NoteId>('beds') }, FERRY],
   ['there is none after the last one', { after: idFrom<NoteId>('parcel') }, undefined],
-])('shows the oldest note with a reason to: %s', async (_why, changes, note) => {
+])('picks the oldest note worth showing again: %s', async (_why, changes, note) => {
   const coming = { from: '2026-03-05', until: '2026-03-26', zone: 'America/New_York' }
   const active = { madeBefore: day('01'), activeSince: day('01') }
   const search = { ...coming, ...active, except: [], after: null, ...changes }

@@ -9,7 +9,7 @@ test.each([
   ['no json', {}, []],
   ['null', {}, []],
   [null, {}, []],
-])('the stored value %j', (value, object, ids) => {
+])('reads the stored value %j as the object %j and the ids %j', (value, object, ids) => {
   expect(storedObject(value)).toEqual(object)
   expect(storedIds(value)).toEqual(ids)
 })

@@ -51,7 +51,7 @@ test('a task that became a note is only once among the done tasks', async () => 
   expect(await readOnce(db, doneTaskCountRead(null))).toEqual([{ n: 1 }])
 })
 
-test('a ticked task tells when it repeats next, as long as it does', async () => {
+test('a ticked task says when it is due again, if it still repeats', async () => {
   const { db, write, list } = tasks
   await write(setTaskRepeat, { taskId: list, rule: 'FREQ=WEEKLY', zone: 'UTC' })
   expect(await readNextTaskDay(db, [list], 'UTC')).toBeNull()

@@ -92,15 +92,15 @@ const linked = (number: number, created_by = 'llm') => ({ created_by, ...day(num
 
 test.each([
   ['the first that it was found on', 'llm', { old: linked(3), new: linked(2) }, 'new'],
-  ['of two found at once, the older one', 'llm', { new: linked(3), old: linked(3) }, 'old'],
+  ['the older one of two found at the same time', 'llm', { new: linked(3), old: linked(3) }, 'old'],
   [
     'the oldest in which the person wrote of it',
     'user',
     { old: linked(1), blank: linked(1, 'user'), new: linked(1, 'user'), middle: linked(3, 'user') },
     'middle',
   ],
-  ['none that somebody else found it on', 'user', { old: linked(1) }, undefined],
-])('the note that a thing was saved with: %s', async (_, created_by, links, noteId) => {
+  ['none if only somebody else found it there', 'user', { old: linked(1) }, undefined],
+])('finds the note that a thing was saved with: %s', async (_, created_by, links, noteId) => {
   const id = newId()
   await addRows(db, things, [thingRow({ id, kind: 'book', created_by })])
   const rows = Object.entries(links).map(([note, link]) => linkRow(note, id, link))

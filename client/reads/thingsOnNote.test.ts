@@ -42,8 +42,8 @@ const linked: ThingOnNoteRow = {
 test.each([
   ['event', { placeClass: null, event: { startsAt: '2026-03-01' }, venue: { name: '', lat: 5 } }],
   ['place', { placeClass: 'cafe', event: { startsAt: null }, venue: null }],
-  ['kind of a newer build', { kind: 'other', venue: null }],
-])('a linked %s', (kind, expected) => {
+  ['thing of a kind from a newer version', { kind: 'other', venue: null }],
+])('reads a linked %s with its details', (kind, expected) => {
   const thing = buildThingOnNote({ ...linked, kind })
   expect(thing).toMatchObject({
     ...expected,

@@ -132,25 +132,36 @@ const weight = { grams: 900, batchScale: 1, recipeVersion: 'other' }
 test.each([
   ['twice as much', { cookingServings: 8, batchScale: 2 }, null],
   ['an eighth', { cookingServings: 0.5, batchScale: 0.125 }, null],
-  ['a batch that is off', { cookingServings: 8, batchScale: 2.0001 }, 'do not agree'],
-  ['more than there is', { portion: { kind: 'servings', amount: 5 } }, 'larger than the available'],
   [
-    'a serving of who knows how many',
+    'a scale that doesn’t match the servings',
+    { cookingServings: 8, batchScale: 2.0001 },
+    'do not agree',
+  ],
+  [
+    'more servings than the batch has',
+    { portion: { kind: 'servings', amount: 5 } },
+    'larger than the available',
+  ],
+  [
+    'a serving of a batch of unknown size',
     { cookingServings: null, portion: { kind: 'servings', amount: 1 } },
     'larger than the available',
   ],
   ['a weight of another batch', { finishedWeight: weight }, null],
-] as const)('the person chooses %s', async (_what, chosen, problem) => {
-  const { original: base, personalChanges, selectionRow } = await ready()
-  const selection = { ...SHOWN, ...chosen }
-  const expectedSelection = selectionRow
-  const choose = () =>
-    recipes.reader.updateSelection(SOUP, { base, personalChanges, selection, expectedSelection })
-  if (problem) return expect(choose()).rejects.toThrow(problem)
-  await choose()
-  expect((await ready()).selection).toEqual({ ...selection, finishedWeight: null })
-  await expect(choose()).rejects.toThrow('The selected batch or portion changed.')
-})
+] as const)(
+  'saves the chosen amount unless it is impossible: %s',
+  async (_what, chosen, problem) => {
+    const { original: base, personalChanges, selectionRow } = await ready()
+    const selection = { ...SHOWN, ...chosen }
+    const expectedSelection = selectionRow
+    const choose = () =>
+      recipes.reader.updateSelection(SOUP, { base, personalChanges, selection, expectedSelection })
+    if (problem) return expect(choose()).rejects.toThrow(problem)
+    await choose()
+    expect((await ready()).selection).toEqual({ ...selection, finishedWeight: null })
+    await expect(choose()).rejects.toThrow('The selected batch or portion changed.')
+  },
+)
 
 const carried = (changeId: string, onto: string): RecipeRecordContent => ({
   kind: 'carry_over',

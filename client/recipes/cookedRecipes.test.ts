@@ -158,7 +158,7 @@ test('records a time the recipe was made once, and can change, remove and restor
 
 test('counts every dated time as a time made, and shows the latest as the last time', async () => {
   const { reader, db, write } = recipes
-  const made = async () => {
+  const readTimesMade = async () => {
     const row = await db.get<{ state: string | null; state_at: string; attributes: string }>(
       Sql`SELECT state, state_at, attributes FROM entities WHERE id = ?`,
       [SOUP],
@@ -178,23 +178,23 @@ test('counts every dated time as a time made, and shows the latest as the last t
   })
   const older = { occurrenceId: noted, occurredAt: noon('2026-02-01'), note: null }
   await reader.recordCook(SOUP, { ...seen, ...older })
-  expect(await made()).toEqual([2, '2026-03-01'])
+  expect(await readTimesMade()).toEqual([2, '2026-03-01'])
   await reader.undoFinish({ ...cook, sessionRevision: 2, note: null })
-  expect(await made()).toEqual([1, '2026-02-01'])
+  expect(await readTimesMade()).toEqual([1, '2026-02-01'])
   const moved = { occurredAt: noon('2026-01-05'), cookingServings: 4, batchScale: 1, note: null }
   await reader.updateOccurrence(SOUP, { occurrenceId: noted, expectedRevision: 1, ...moved })
-  expect(await made()).toEqual([1, '2026-01-05'])
+  expect(await readTimesMade()).toEqual([1, '2026-01-05'])
 
   await write(markRecipesMade, [SOUP])
   const today = new Date().toISOString().slice(0, 10)
   await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'remove' })
-  expect(await made()).toEqual([1, today])
+  expect(await readTimesMade()).toEqual([1, today])
   await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'restore' })
-  expect(await made()).toEqual([2, today])
+  expect(await readTimesMade()).toEqual([2, today])
   await write(markRecipesNotMade, [SOUP])
-  expect(await made()).toEqual([1, '2026-01-05'])
+  expect(await readTimesMade()).toEqual([1, '2026-01-05'])
   await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'remove' })
-  expect(await made()).toEqual([0, null])
+  expect(await readTimesMade()).toEqual([0, null])
 })
 
 test('cooking and notes on the result work while refused changes are waiting', async () => {

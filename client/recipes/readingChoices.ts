@@ -24,12 +24,12 @@ export function readingChoiceOf([row]: readonly { value: string }[]): ReadingCho
 export async function chooseFoundRecipe(
   { tx }: WriteContext,
   jobId: string,
-  { found, into }: { found: string; into: ThingId | null | undefined },
+  { recipeKey, into }: { recipeKey: string; into: ThingId | null | undefined },
 ): Promise<void> {
   const value = await readDeviceState(tx, nameOf(jobId))
   const before = readingChoiceOf(value === null ? [] : [{ value }])
   // JSON.stringify leaves out undefined values.
-  await writeClientState(tx, nameOf(jobId), JSON.stringify({ ...before, [found]: into }))
+  await writeClientState(tx, nameOf(jobId), JSON.stringify({ ...before, [recipeKey]: into }))
 }
 
 export function forgetReadingChoice({ tx }: WriteContext, jobId: string): Promise<void> {

@@ -34,12 +34,7 @@ const FIELDS = { ingredients: ['Leeks'], madeCount: 2 }
 test.each([
   ['nothing', {}, {}, { status: 'none' }],
   ['older fields', FIELDS, {}, { status: 'legacy', canAdopt: true }],
-  [
-    'older fields that nobody can read',
-    { steps: 'Boil' },
-    {},
-    { status: 'legacy', canAdopt: false },
-  ],
+  ['unreadable older fields', { steps: 'Boil' }, {}, { status: 'legacy', canAdopt: false }],
   ['a version', FIELDS, { version: VERSION }, { status: 'ready', id: 'version' }],
   ['a record of a newer app', FIELDS, { new: { kind: 'aroma' } }, { status: 'legacy' }],
   [
@@ -54,7 +49,7 @@ test.each([
     { version: VERSION, choice: testSelection({ sourceRevisionId: 'gone' }) },
     { status: 'missing_version', id: 'gone' },
   ],
-])('a recipe with %s', async (_what, attributes, records, expected) => {
+])('reads a recipe with %s', async (_what, attributes, records, expected) => {
   await change({ attributes })
   await recipes.download(records)
   expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)

@@ -45,11 +45,11 @@ export async function noteHitsOfRows(
  */
 export async function relatedNoteHits(
   db: LibraryReader,
-  found: readonly SearchHit[],
+  hits: readonly SearchHit[],
   filter: SearchFilter = {},
 ): Promise<NoteHit[]> {
-  if (found.length === 0) return []
-  const ids = JSON.stringify(found.map(({ id }) => id))
+  if (hits.length === 0) return []
+  const ids = JSON.stringify(hits.map(({ id }) => id))
   const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<NoteRow & { isWanted: number }>(
     Sql`SELECT ${NOTE_COLUMNS_SQL}, (i.deleted_at IS NULL
@@ -59,7 +59,7 @@ export async function relatedNoteHits(
     [...criteria.params, ids],
   )
   const known = new Map(rows.map((row) => [row.id, row]))
-  return found.flatMap((hit) => {
+  return hits.flatMap((hit) => {
     const row = known.get(hit.id)
     if (!row) return unknownNote(hit)
     if (!row.isWanted || !stillContains(row, hit)) return []

@@ -91,7 +91,7 @@ beforeAll(async () => {
     { text: 'So', start: 0.2 },
     { text: 'pumpkins', start: 1.5 },
   ]
-  const said = (id: string, item_id: string) => ({
+  const recordingRow = (id: string, item_id: string) => ({
     id,
     item_id,
     transcript_text: 'So,  pumpkins',
@@ -99,9 +99,9 @@ beforeAll(async () => {
     ...rowTimes,
   })
   await addRows(db, recordings, [
-    said('memo', 'spoken'),
-    said('other', 'written and spoken'),
-    { ...said('quinces', 'only spoken'), transcript_text: 'Quinces', duration_ms: 65_000 },
+    recordingRow('memo', 'spoken'),
+    recordingRow('other', 'written and spoken'),
+    { ...recordingRow('quinces', 'only spoken'), transcript_text: 'Quinces', duration_ms: 65_000 },
   ])
   await addRows(db, note_sources, [
     { id: 'spoken', item_id: idFrom('spoken'), kind: 'video', ...rowTimes },
@@ -168,7 +168,7 @@ test.each<[string, SearchFilter, string[]]>([
   ['&', {}, ['symbols']],
   ['  ', {}, []],
   ['pumpkin', {}, ['written and spoken', 'spoken']],
-])('notes for "%s" with %j', async (text, filter, ids) => {
+])('finds notes for "%s" with %j: %j', async (text, filter, ids) => {
   const answer = await ask(text, filter)
   expect(idsOf(answer)).toEqual(ids)
   expect(answer.notes.total).toBe(ids.length)
@@ -232,7 +232,7 @@ test.each<[string, SearchFilter, string[]]>([
   ['thorns', { fendleId: fendle('garden') }, ['thorns']],
   ['thorns', { fendleId: fendle('garden'), onlyHere: true }, []],
   ['peas', { savedAfter: '2020-01-01T00:00:00Z' }, []],
-])('other people’s notes for "%s" with %j', async (text, filter, titles) => {
+])('finds other people’s notes for "%s" with %j: %j', async (text, filter, titles) => {
   const { shared } = await ask(text, filter)
   expect(shared.rows.map(({ title }) => title)).toEqual(titles)
 })
@@ -244,12 +244,12 @@ test.each([
   ['Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
   ['pumkpin', { query: 'pumpkin', matches: 2 }],
   ['tomat', null],
-])('the suggested correction of "%s"', async (text, suggestion) => {
+])('suggests a correction of "%s": %j', async (text, suggestion) => {
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 
 test('leaves out semantic matches that no longer contain their passage', async () => {
-  const found = (id: string, snippet: string, matchedIn = 'content') => ({
+  const testHit = (id: string, snippet: string, matchedIn = 'content') => ({
     id: idFrom<NoteId>(id),
     snippet,
     matchedIn,
@@ -261,16 +261,16 @@ test('leaves out semantic matches that no longer contain their passage', async (
     createdAt: '2026-01-01',
   })
   const hits = await relatedNoteHits(db, [
-    found('titled', '…and  SALT. Tomatoes…'),
-    found('short', 'Salad'),
-    found('symbols', 'Anything', 'photo'),
-    found('old', 'Old soup'),
-    found('gone', 'Soup'),
-    found('on its way', 'New'),
-    found('marked', 'Leek 2 kg'),
-    found('marked', '…a*b*c, 6 * 4 and a pan'),
-    found('marked', '6 \\* 4 and [a pan](https://pan.test)'),
-    found('marked', 'Leek 3 kg'),
+    testHit('titled', '…and  SALT. Tomatoes…'),
+    testHit('short', 'Salad'),
+    testHit('symbols', 'Anything', 'photo'),
+    testHit('old', 'Old soup'),
+    testHit('gone', 'Soup'),
+    testHit('on its way', 'New'),
+    testHit('marked', 'Leek 2 kg'),
+    testHit('marked', '…a*b*c, 6 * 4 and a pan'),
+    testHit('marked', '6 \\* 4 and [a pan](https://pan.test)'),
+    testHit('marked', 'Leek 3 kg'),
   ])
   expect(hits.map(({ id, title }) => [id, title])).toEqual([
     ['titled', 'Soup for many people'],

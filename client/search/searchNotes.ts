@@ -15,7 +15,10 @@ export async function searchNotes(
 ): Promise<FoundNotes> {
   const { terms } = wanted.query
   const written = await writtenNotes(db, question, wanted)
-  const spoken = await spokenNotes(db, question, { query: wanted.query, written: written.all })
+  const spoken = await spokenNotes(db, question, {
+    query: wanted.query,
+    notesWithText: written.all,
+  })
   const hits = await noteHitsOfRows(db, written.bestMatches, terms)
   const shown = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
   const inRecordings = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)

@@ -18,7 +18,7 @@ export async function searchPlaces(
   wanted: Wanted,
 ): Promise<HitList<PlaceHit>> {
   const { query } = wanted
-  const [saved, written] = await Promise.all([
+  const [saved, placesInNotes] = await Promise.all([
     findThings(db, question, { kind: 'place', matches: mayMatchSql(wanted) }),
     placesOfNotes(db, question, wanted),
   ])
@@ -33,7 +33,7 @@ export async function searchPlaces(
       address,
       noteCount,
     })),
-    ...written
+    ...placesInNotes
       .filter(
         ({ name }) => !names.has(normalizeThingName(name)) && containsAllTerms(name, query.terms),
       )

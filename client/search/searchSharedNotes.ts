@@ -35,8 +35,8 @@ export async function searchSharedNotes(
     ),
   )
   const texts = await foldedTexts(db, notes)
-  const found = notes.filter(({ id }) => foldedContainsTerms(texts.get(id)?.text ?? '', terms))
-  const shown = found.slice(0, limit).map(({ id }) => id)
+  const matches = notes.filter(({ id }) => foldedContainsTerms(texts.get(id)?.text ?? '', terms))
+  const shown = matches.slice(0, limit).map(({ id }) => id)
   const rows = new Map(
     (await readOnce(db, sharedNoteTextsRead(shown))).map((note) => [note.id, note]),
   )
@@ -45,7 +45,7 @@ export async function searchSharedNotes(
       const note = rows.get(id)
       return note ? hitOf(note, terms) : []
     }),
-    total: found.length,
+    total: matches.length,
   }
 }
 

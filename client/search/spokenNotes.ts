@@ -16,13 +16,13 @@ import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
 
-type Wanted = { query: SearchTerms; written: SqlPiece }
+type Wanted = { query: SearchTerms; notesWithText: SqlPiece }
 
 /** Finds notes that contain the search terms only in a recording, each with its newest matching recording. */
 export function spokenNotes(
   db: LibraryReader,
   filter: SearchFilter,
-  { query, written }: Wanted,
+  { query, notesWithText }: Wanted,
 ): Promise<SpokenNote[]> {
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, filter)
   const transcript = {
@@ -36,28 +36,28 @@ export function spokenNotes(
       max(r.recorded_at)
     FROM recordings r JOIN items i ON i.id = r.item_id AND i.deleted_at IS NULL
     WHERE r.deleted_at IS NULL AND ${says.sql} AND ${isSearched.sql}
-      AND i.rowid NOT IN (SELECT note FROM (${written.sql}))
+      AND i.rowid NOT IN (SELECT note FROM (${notesWithText.sql}))
     GROUP BY i.rowid ORDER BY max(r.recorded_at) DESC, r.id`,
-    [...says.params, ...isSearched.params, ...written.params],
+    [...says.params, ...isSearched.params, ...notesWithText.params],
   )
 }
 
 export async function spokenHits(
   db: LibraryReader,
-  found: readonly SpokenNote[],
+  recordedNotes: readonly SpokenNote[],
   terms: readonly string[],
 ): Promise<NoteHit[]> {
-  if (found.length === 0) return []
+  if (recordedNotes.length === 0) return []
   const [notes, recordings] = await Promise.all([
     noteHitsOfRows(
       db,
-      found.map(({ note }) => note),
+      recordedNotes.map(({ note }) => note),
       terms,
     ),
     db.getAll<{ id: string; noteId: NoteId; text: string; words: string | null }>(
       Sql`SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
       FROM recordings WHERE id IN ${JSON_LIST_SQL}`,
-      [JSON.stringify(found.map(({ recordingId }) => recordingId))],
+      [JSON.stringify(recordedNotes.map(({ recordingId }) => recordingId))],
     ),
   ])
   const byNote = new Map(recordings.map((recording) => [recording.noteId, recording]))

@@ -9,7 +9,7 @@ const SAVE_MS = 2000
 test.each([
   ['typing', TYPING_PACE, 150],
   ['work that can wait', { ...TYPING_PACE, restMaxMs: undefined }, 2 * SAVE_MS],
-])('how long to pause after a slow run: %s', async (_, pace, restMs) => {
+])('after a slow run of %s, pauses for $2 ms', async (_, pace, restMs) => {
   const work = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)))
   const { ask } = createPacedWork(work, pace)
   ask()

@@ -76,13 +76,13 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
   }
 
   /** Resolves once nothing is running and all runs requested with `now` have ended. */
-  async function rest(): Promise<void> {
+  async function whenIdle(): Promise<void> {
     while (running || next) await Promise.allSettled([running, next])
   }
 
   return {
     ask,
-    rest,
+    whenIdle,
     isRunning: () => running !== null,
     isFailing: () => failures > 0,
 
@@ -108,7 +108,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       isOver = true
       clearTimeout(timer)
       timer = undefined
-      await rest()
+      await whenIdle()
     },
   }
 }

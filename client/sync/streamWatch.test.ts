@@ -9,9 +9,9 @@ test('reconnects a dead connection and leaves a quiet one alone', async () => {
   const db = await openTestLibrary()
   const server = await startTestSyncServer()
   const connect = vi.fn(() => void db.powersync.connect(server.connector()))
-  let asked = 0
+  let requestCount = 0
   const ask: typeof fetch = (address, options) => {
-    asked++
+    requestCount++
     return fetch(address, options)
   }
   const ending = new AbortController()
@@ -32,7 +32,7 @@ test('reconnects a dead connection and leaves a quiet one alone', async () => {
   })
   connect()
   watch.start()
-  await expect.poll(() => asked).toBeGreaterThan(3)
+  await expect.poll(() => requestCount).toBeGreaterThan(3)
   expect(connect).toHaveBeenCalledOnce()
 
   server.fallSilent()

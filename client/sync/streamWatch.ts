@@ -72,7 +72,7 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
     const id = encodeURIComponent(await powersync.getClientId())
     const url = `${opened.endpoint}/write-checkpoint2.json?client_id=${id}`
     const headers = { authorization: `Token ${opened.token}` }
-    const timeoutError = () => new Error('The sync stream is silent.')
+    const timeoutError = () => new Error('The sync stream delivered no checkpoint in time.')
     let stop = () => {}
     const responseArrived = new Promise<void>((resolve) => {
       stop = powersync.registerListener({

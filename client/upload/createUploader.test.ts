@@ -276,7 +276,7 @@ test("a refused or postponed bulk operation doesn't block the others", async () 
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([{ row_id: no }])
 })
 
-test("a server that doesn't respond counts as silent from the start of the first timed-out request", async () => {
+test('reports that the server is silent since the start of the first request that timed out', async () => {
   await queue(edit(), edit())
   const silences: (number | null)[] = []
   const push = (_ops: OutboxOp[], signal: AbortSignal) =>

@@ -20,19 +20,19 @@ const FENDLE = newId()
 let db: TestLibrary
 let server: TestSyncServer
 let uploader: Uploader
-let taken: OutboxOp[]
+let accepted: OutboxOp[]
 let refusal: Omit<PushResult, 'opId'> | null
 
 beforeEach(async () => {
   server = await startTestSyncServer()
   db = await openTestLibrary()
-  taken = []
+  accepted = []
   refusal = null
   uploader = createUploader({
     db,
     api: {
       async push(ops) {
-        if (!refusal) taken.push(...ops)
+        if (!refusal) accepted.push(...ops)
         return ops.map(({ opId }) => ({ opId, ...(refusal ?? { result: 'applied' }) }))
       },
     },
@@ -121,8 +121,8 @@ test('a refused new note stays until it can be sent', async () => {
   await inStep()
   await write(editNote, id, 'Oat milk')
   await inStep()
-  const kept = [{ content: 'Oat milk', fendle: FENDLE }]
-  expect(await contents()).toEqual(kept)
+  const expected = [{ content: 'Oat milk', fendle: FENDLE }]
+  expect(await contents()).toEqual(expected)
   const unsent = { id, title: null, content: 'Oat milk', reason: 'Not now.' }
   expect(await db.getAll(UNSENT_NOTES_SQL)).toMatchObject([unsent])
 
@@ -133,12 +133,12 @@ test('a refused new note stays until it can be sent', async () => {
   refusal = null
   await write(sendUnsentNote, id)
   await expect
-    .poll(() => taken.map(({ entity }) => entity))
+    .poll(() => accepted.map(({ entity }) => entity))
     .toEqual(['item', 'item_category', 'item'])
   sendNote({ id, content: 'Oat milk' })
   server.put('item_categories', filingRow(id, FENDLE))
   await inStep()
-  expect(await contents()).toEqual(kept)
+  expect(await contents()).toEqual(expected)
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
@@ -176,7 +176,7 @@ test('the person can remove a note that was never sent', async () => {
   await inStep()
   expect(await contents()).toEqual([])
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
-  expect(taken).toEqual([])
+  expect(accepted).toEqual([])
 })
 
 test('removing a note that is sent while the question is open also deletes it on the server', async () => {
@@ -187,5 +187,5 @@ test('removing a note that is sent while the question is open also deletes it on
   refusal = null
   await write(sendUnsentNote, id)
   await write(removeUnsentNote, id)
-  await expect.poll(() => taken.at(-1)).toMatchObject({ entityId: id, op: 'delete' })
+  await expect.poll(() => accepted.at(-1)).toMatchObject({ entityId: id, op: 'delete' })
 })

@@ -27,7 +27,7 @@ test.each([
   ],
   ['another note', op('item', other, { title: 'Tea' }), false],
   ['a later share', share, false],
-])('whether a share and %s must stay in order', (_, change, inTurn) => {
+])('a share and %s must stay in order: $2', (_, change, inTurn) => {
   expect(shareCaptureOrder.mustFollow(change, share)).toBe(inTurn)
   expect(shareCaptureOrder.mustFollow(share, change)).toBe(inTurn)
 })

@@ -6,7 +6,7 @@ import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow } from '../database/testRows'
 import { readQueue } from '../upload/readQueue'
-import { deleteSmartFendle, putSmartFendleBack, saveSmartFendle } from './fendles/smartFendles'
+import { deleteSmartFendle, saveSmartFendle, undoSmartFendleChange } from './fendles/smartFendles'
 import { saveNoteLook } from './notes/saveNoteLook'
 import { runWrite, type Write } from './runWrite'
 import { saveAccountLayout } from './saveAccountLayout'
@@ -46,13 +46,13 @@ test('restores a smart fendle with the same id, and undo keeps a newer version',
   if (!soups || !stews) expect.unreachable()
   const id = await write(saveSmartFendle, soups)
   await write(deleteSmartFendle, id)
-  await write(putSmartFendleBack, { id, before: soups, after: null })
+  await write(undoSmartFendleChange, { id, before: soups, after: null })
   await write(saveSmartFendle, { id, ...stews })
   const row = () => db.get(Sql`SELECT id, name, deleted_at AS gone FROM smart_fendles`)
   expect(await row()).toEqual({ id, name: 'Stews', gone: null })
   const edited = { id, before: soups, after: { ...soups, name: 'Broths' } }
-  await expect(write(putSmartFendleBack, edited)).rejects.toThrow('changed since')
-  await write(putSmartFendleBack, { id, before: soups, after: stews })
+  await expect(write(undoSmartFendleChange, edited)).rejects.toThrow('changed since')
+  await write(undoSmartFendleChange, { id, before: soups, after: stews })
   expect(await row()).toEqual({ id, name: 'Soups', gone: null })
 })
 

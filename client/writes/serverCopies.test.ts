@@ -34,7 +34,7 @@ test.each([
     { writes: [{ table: 'shopping_lines', op: 'delete', id: b }] },
     [`shopping_lines ${b}`],
   ],
-])('%s touches its rows', (entity, entityId, payload, rows) => {
+])('finds the rows that an operation on %s changes', (entity, entityId, payload, rows) => {
   const touched = rowsTouchedByOp(upsert(entity, entityId, payload))
   expect(touched.map(({ table, id }) => `${table} ${id}`)).toEqual(rows)
 })

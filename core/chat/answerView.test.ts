@@ -11,7 +11,7 @@ import { turnProcessView } from './turnProcess'
 const id = idFrom('a')
 const turn = { id, question: null, isTaken: true, answer: NO_ANSWER_YET }
 const [under] = displayMessages([], turn)
-if (!under) throw new Error('An answer always shows.')
+if (!under) throw new Error('There should be a message for the answer.')
 const settled = { ...under, streaming: false }
 const citation = { itemId: 'n', snippet: 'Milk' }
 const page = { url: 'https://example.com', title: '' }
@@ -31,7 +31,7 @@ test.each<[string, Partial<ChatDisplayMessage>, object]>([
     { failure: { message: CHAT_AI_OFF_NOTICE, aiOff: true }, retryLabel: null },
   ],
   ['under way', { streaming: true, content: ' ' }, { showMarkdown: true, retryLabel: null }],
-])('an answer %s', (_which, answer, view) => {
+])('shows an answer %s', (_which, answer, view) => {
   expect(assistantResponseView({ ...settled, ...answer })).toMatchObject(view)
 })
 
@@ -86,7 +86,7 @@ test.each([
   ],
   [{ status: 500 }, { undoable: true, note: 'Couldn’t undo — tap to try again.' }],
   ['no error at all', { undoable: true, note: 'Couldn’t undo — tap to try again.' }],
-])('a change whose undo failed with %j', (failure, receipt) => {
+])('shows a change whose undo failed with %j as %j', (failure, receipt) => {
   const undo = failure === undefined ? ({ kind: 'none' } as const) : undoErrorView(failure)
   const title = 'Planned “Prune” · tomorrow, 3pm'
   expect(chatReceipt(applied, undo, reader)).toMatchObject({ title, ...receipt })

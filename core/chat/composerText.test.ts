@@ -38,7 +38,7 @@ test('refers to each note once, and to no more notes than the server accepts', (
   expect(added).toEqual(many.slice(0, -1))
 })
 
-describe('what is sent', () => {
+describe('the text that is sent', () => {
   const note = { id: newId(), title: 'Soup' }
   const longest = 'a'.repeat(CHAT_MESSAGE_MAX_LENGTH)
   test.each([
@@ -47,7 +47,7 @@ describe('what is sent', () => {
     ['', [note], 'Tell me about this.', true],
     [` ${longest} `, [], longest, true],
     [`${longest}a`, [], `${longest}a`, false],
-  ])('%#', (text, references, sent, canSend) => {
+  ])('for %j with %j is %j', (text, references, sent, canSend) => {
     expect(chatSendText(text, references)).toBe(sent)
     expect(canSendChatMessage(text, references)).toBe(canSend)
   })

@@ -14,7 +14,7 @@ test.each([
   ['2024-01-01', -1, '2023-12-31'],
   ['2024-03-09', 2, '2024-03-11'],
   ['0002-12-31', 1, '0003-01-01'],
-])('%s and %i days', (key, n, shifted) => {
+])('%s plus %i days is %s', (key, n, shifted) => {
   expect(shiftDay(key, n)).toBe(shifted)
   expect(formatDayKey(addDays(parseDayKey(key), n))).toBe(shifted)
 })
@@ -33,7 +33,7 @@ test('weeks begin on Monday', () => {
   ])
 })
 
-test('months roll over the year', () => {
+test('shifts months across the end of a year', () => {
   expect(shiftMonth('2024-01', -1)).toBe('2023-12')
   expect(shiftMonth('2024-11', 14)).toBe('2026-01')
   expect(monthKeysOfYear(2025)).toHaveLength(12)

@@ -29,7 +29,7 @@ test.each([
   ['21:30', '9:30pm'],
   ['9:05', null],
   ['24:00', null],
-])('clock words of %s', (time, words) => {
+])('writes the time %s as "%s"', (time, words) => {
   expect(clockWording(time)).toBe(words)
   expect(clockUntilWording(time)).toBe(words && `until ${words}`)
 })
@@ -42,7 +42,7 @@ test.each([
   ['09:00', null, '9am'],
   ['09:00', '25:00', null],
   ['25:00', '09:00', null],
-])('clock range from %s to %s', (start, end, words) => {
+])('writes the time from %s to %s as "%s"', (start, end, words) => {
   expect(clockRangeWording(start, end)).toBe(words)
 })
 
@@ -63,7 +63,7 @@ test.each([
   ['2025-02-12', '12 Feb', 'Wed 12 Feb'],
   ['2023-01-05', '5 Jan 2023', 'Thu 5 Jan 2023'],
   ['2025-02-30', null, null],
-])('day words of %s', (key, words, withWeekday) => {
+])('writes the day %s as "%s"', (key, words, withWeekday) => {
   expect(dayKeyWording(key, TODAY)).toBe(words)
   expect(dayKeyWording(key, TODAY, true)).toBe(withWeekday)
 })
@@ -80,7 +80,7 @@ test('uses the calendar of the time zone', () => {
   expect(() => dayMonthToken('soon', now, NEW_YORK)).toThrow(RangeError)
 })
 
-test('words of a picked day', () => {
+test('writes a day picked in the calendar', () => {
   expect(dayValueWording({ key: '2025-02-12', time: '09:00' }, TODAY)).toBe('Wed 12 Feb · 9am')
   expect(dayValueWording({ key: '2026-02-12', time: null }, TODAY)).toBe('Thu 12 Feb 2026')
   expect(dayValueWording(null, TODAY)).toBe('—')
@@ -99,6 +99,6 @@ test.each([
   ['2024-03-03T12:00:00Z', '3 Mar 2024'],
   [' ', null],
   [null, null],
-])('captured at %s', (createdAt, words) => {
+])('writes the capture time %s as "%s"', (createdAt, words) => {
   expect(capturedToken(createdAt, now, NEW_YORK)).toBe(words)
 })

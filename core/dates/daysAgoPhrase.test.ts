@@ -9,6 +9,6 @@ test.each([
   [21, '3 weeks ago'],
   [60, '9 weeks ago'],
   [61, '2 months ago'],
-])('%d days', (days, phrase) => {
+])('calls %d days ago "%s"', (days, phrase) => {
   expect(daysAgoPhrase(days)).toBe(phrase)
 })

@@ -11,7 +11,7 @@ test.each([
   ['2025-03-01T12:00:00+02:00', '2025-03-01T10:00:00.000000Z'],
   ['2025-99-01T12:00:00+02:00', '2025-99-01T12:00:00+02:00'],
   ['yesterday', 'yesterday'],
-])('sixDigitTime of %s', (text, stored) => {
+])('sixDigitTime writes %s as %s', (text, stored) => {
   expect(sixDigitTime(text)).toBe(stored)
 })
 
@@ -31,9 +31,12 @@ test.each([
     '2025-03-01T10:00:00.501000Z',
   ],
   ['later', '2025-03-01T10:00:00.501000Z', '2025-03-01T10:00:00.501000Z'],
-  ['no time', 'soon', 'soon'],
-])('laterRowTime of a time that is %s', (_case, time, result) => {
-  expect(laterRowTime(time, '2025-03-01T10:00:00.500000Z')).toBe(result)
-  expect(laterRowTime(time, null)).toBe(time)
-  expect(laterRowTime(time, 'never')).toBe(time)
-})
+  ['unreadable', 'soon', 'soon'],
+])(
+  'laterRowTime returns a time after the last one if the given time is %s',
+  (_case, time, result) => {
+    expect(laterRowTime(time, '2025-03-01T10:00:00.500000Z')).toBe(result)
+    expect(laterRowTime(time, null)).toBe(time)
+    expect(laterRowTime(time, 'never')).toBe(time)
+  },
+)

@@ -24,13 +24,25 @@ test.each([
   ['a short day', '2024-03-10', NEW_YORK, '2024-03-10T05:00', '2024-03-11T04:00'],
   ['a long day', '2024-11-03', NEW_YORK, '2024-11-03T04:00', '2024-11-04T05:00'],
   ['a month end', '2024-01-31', 'UTC', '2024-01-31T00:00', '2024-02-01T00:00'],
-  ['midnight skipped', '2024-03-10', 'America/Havana', '2024-03-10T05:00', '2024-03-11T04:00'],
-  ['midnight skipped', '2018-11-04', 'America/Sao_Paulo', '2018-11-04T03:00', '2018-11-05T02:00'],
-  ['midnight skipped', '2024-03-31', 'Asia/Beirut', '2024-03-30T22:00', '2024-03-31T21:00'],
+  [
+    'a day without a midnight',
+    '2024-03-10',
+    'America/Havana',
+    '2024-03-10T05:00',
+    '2024-03-11T04:00',
+  ],
+  [
+    'a day without a midnight',
+    '2018-11-04',
+    'America/Sao_Paulo',
+    '2018-11-04T03:00',
+    '2018-11-05T02:00',
+  ],
+  ['a day without a midnight', '2024-03-31', 'Asia/Beirut', '2024-03-30T22:00', '2024-03-31T21:00'],
   ['midnight repeated', '2024-11-03', 'America/Havana', '2024-11-03T04:00', '2024-11-04T05:00'],
   ['half an hour', '2024-04-07', 'Australia/Lord_Howe', '2024-04-06T13:00', '2024-04-07T13:30'],
   ['a lost day', '2011-12-30', 'Pacific/Apia', '2011-12-30T10:00', '2011-12-30T10:00'],
-])('day range with %s: %s in %s', (_case, day, zone, start, end) => {
+])('returns the start and end of %s: %s in %s', (_case, day, zone, start, end) => {
   expect(zonedDayRangeUtc(day, zone)).toEqual({ start: `${start}:00.000Z`, end: `${end}:00.000Z` })
 })
 
@@ -41,10 +53,13 @@ test.each([
   ['repeated', 'Europe/London', [2024, 10, 27, 1, 30], '2024-10-27T00:30'],
   ['skipped', 'Australia/Lord_Howe', [2024, 10, 6, 2, 15], '2024-10-05T15:45'],
   ['repeated', 'Australia/Lord_Howe', [2024, 4, 7, 1, 45], '2024-04-06T14:45'],
-] as const)('%s wall time in %s', (_case, zone, [year, month, day, hour, minute], utc) => {
-  const clock = { year, month, day, hour, minute, second: 0 }
-  expect(wallClockToUtcIso(clock, zone)).toBe(`${utc}:00.000Z`)
-})
+] as const)(
+  'converts a %s local time in %s to UTC',
+  (_case, zone, [year, month, day, hour, minute], utc) => {
+    const clock = { year, month, day, hour, minute, second: 0 }
+    expect(wallClockToUtcIso(clock, zone)).toBe(`${utc}:00.000Z`)
+  },
+)
 
 test('supports weeks, months and years that cross a year’s end', () => {
   expect(zonedWeekRangeForInstant('2025-01-06T04:59:59.999Z', NEW_YORK)).toEqual({
@@ -71,7 +86,7 @@ test.each([
   ['2024-13-01', false],
   ['2024-2-3', false],
   [20240203, false],
-])('isDayKey(%s)', (value, valid) => {
+])('isDayKey(%s) is %s', (value, valid) => {
   expect(isDayKey(value)).toBe(valid)
   vi.stubGlobal('Date', PhoneDate)
   expect(isDayKey(value)).toBe(valid)

@@ -34,14 +34,14 @@ test.each([
   ],
   ['of five years', event('2024-03-10T22:00:00.000Z', '2029-03-11T00:00:00.000Z'), 366],
   ['without a readable start', event('soon'), 0],
-])('an event %s', (_case, row, days) => {
+])('counts the days of an event %s: $2', (_case, row, days) => {
   expect(bucketEventsByDay([row], '2024-03-01', '2029-12-31', 'UTC').size).toBe(days)
 })
 
 test('shows a two-year event on all of its days, also after it moved', () => {
   const when = { allDay: true, day: '2024-03-10', lastDay: '2026-03-09' } as const
   const stored = eventTimesOf(when, NEW_YORK)
-  if (stored === null) throw new Error('The days are real.')
+  if (stored === null) throw new Error('The days should be valid.')
   const long = { ...stored, id: 'long', name: 'Sabbatical' }
   expect(eventWhenOf(long)).toEqual(when)
   expect(moveEventToDay(long, '2024-03-11', NEW_YORK)).toEqual({

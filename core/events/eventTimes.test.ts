@@ -49,7 +49,7 @@ test.each<[string, EventWhen, string, EventTimes]>([
     'nowhere',
     { ...timed('2024-03-10T08:00:00.000Z', '2024-03-10T08:00:00.000Z'), timezone: 'UTC' },
   ],
-])('%s becomes columns that can be stored and read back', (_case, when, zone, times) => {
+])('converts %s to columns and back', (_case, when, zone, times) => {
   expect(eventTimesOf(when, zone)).toEqual(times)
   expect(eventTimesProblem(times)).toBeNull()
   const again = eventWhenOf(times)
@@ -58,13 +58,13 @@ test.each<[string, EventWhen, string, EventTimes]>([
 
 test.each<[string, EventWhen]>([
   ['a last day before the first', { allDay: true, day: '2024-03-10', lastDay: '2024-03-09' }],
-  ['no real day', { allDay: true, day: '2024-02-30' }],
+  ['a day that doesn’t exist', { allDay: true, day: '2024-02-30' }],
   [
     'an end before the start',
     { startsAt: '2024-03-10T10:00:00.001Z', endsAt: '2024-03-10T10:00:00.000Z' },
   ],
   ['an unreadable end', { startsAt: '2024-03-10T10:00:00Z', endsAt: 'later' }],
-])('%s gives no times', (_case, when) => {
+])('refuses %s', (_case, when) => {
   expect(eventTimesOf(when, 'UTC')).toBeNull()
 })
 
@@ -89,11 +89,11 @@ test.each<[EventTimes, string | null]>([
     allDay(MIDNIGHT, '2024-03-11T05:00:00.000Z', NEW_YORK),
     'An all-day event has to end at midnight in its time zone.',
   ],
-])('the problem of %o', (times, problem) => {
+])('reports the problem of %j: $1', (times, problem) => {
   expect(eventTimesProblem(times)).toBe(problem)
 })
 
-describe('stated times', () => {
+describe('times from outside sources', () => {
   const tokyoDay = (day: string, end: string | null) =>
     allDay(`${day}T15:00:00.000Z`, end && `${end}T15:00:00.000Z`, 'Asia/Tokyo')
   const start = '2024-05-01T00:00:00+09:00'
@@ -102,7 +102,7 @@ describe('stated times', () => {
     ['an end at midnight', '2024-05-03T00:00:00+09:00', tokyoDay('2024-04-30', '2024-05-02')],
     ['an end on the same day', '2024-05-01T10:00:00+09:00', tokyoDay('2024-04-30', null)],
     ['an end without an offset', '2024-05-03T00:00:00', tokyoDay('2024-04-30', null)],
-  ])('all day with %s', (_case, endAt, times) => {
+  ])('reads an all-day event with %s', (_case, endAt, times) => {
     const stated = { startAt: start, endAt, allDay: true, timezone: 'Asia/Tokyo' }
     expect(eventTimesFromStated(stated, 'UTC')).toEqual(times)
     expect(eventTimesFromStated({ ...stated, timezone: 5 }, 'Asia/Tokyo')).toEqual(times)

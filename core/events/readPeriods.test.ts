@@ -24,7 +24,7 @@ test.each([
   ['2026-11-15', '2027-08-01', ['2026-07', '2027-01', '2027-07']],
   ['2027-03-01', '2027-06-30', ['2027-01']],
   ['2027-08-01', '2027-03-01', ['2027-07']],
-])('the periods from %s to %s', (from, to, keys) => {
+])('splits the time from %s to %s into periods', (from, to, keys) => {
   expect(periodsBetween(from, to).map(({ key }) => key)).toEqual(keys)
 })
 
@@ -50,6 +50,6 @@ test.each([
   ['{', {}],
   ['[1]', {}],
   [null, {}],
-])('the map of read periods in %j', (value, periods) => {
+])('parses the stored periods %j', (value, periods) => {
   expect(readPeriodsOf(value)).toEqual(periods)
 })

@@ -26,6 +26,6 @@ test.each([
     'Update Fendles to make a fendle in a shared fendle.',
   ],
   [{ code: 'entity_changed' }, null],
-] as const)('sentence for %j', (refusal, sentence) => {
+] as const)('explains the refusal %j', (refusal, sentence) => {
   expect(fendleAddRefusalSentence({ ...trips, ...refusal })).toBe(sentence)
 })

@@ -100,8 +100,8 @@ function childrenToRename(
 ): NamedFendle[] {
   const names = [...siblings, ...children].filter((fendle) => fendle.id !== id)
   return children.flatMap((child) => {
-    const taken = names.filter((fendle) => fendle.id !== child.id).map(({ name }) => name)
-    const name = nameAfterMove({ name: child.name, from, parentId, taken })
+    const siblingNames = names.filter((fendle) => fendle.id !== child.id).map(({ name }) => name)
+    const name = nameAfterMove({ name: child.name, from, parentId, siblingNames })
     return name === child.name ? [] : [{ id: child.id, name }]
   })
 }

@@ -47,16 +47,16 @@ type SearchView = Required<TreeView> & {
 export function viewOfSearch(tree: FendleTree, query: string): SearchView | null {
   const wanted = normalizeThingName(query)
   if (wanted === '') return null
-  const found = new Set<string>()
+  const matchingIds = new Set<string>()
   const above = new Set<string>()
   for (const { id, name } of tree.byId.values()) {
     if (!normalizeThingName(name).includes(wanted)) continue
-    found.add(id)
+    matchingIds.add(id)
     for (const step of pathToFendle(tree.byId, id).slice(0, -1)) above.add(step.id)
   }
   return {
-    isFound: (id) => found.has(id),
+    isFound: (id) => matchingIds.has(id),
     isOpen: (id) => above.has(id),
-    isShown: (id) => found.has(id) || above.has(id),
+    isShown: (id) => matchingIds.has(id) || above.has(id),
   }
 }

@@ -9,15 +9,15 @@ type Move = {
   from: string
   parentId: string | null
   /** The names of the fendles next to which it moves. */
-  taken: readonly string[]
+  siblingNames: readonly string[]
 }
 
 /**
  * The name for a fendle after it has moved. If its new siblings include one with the same name, its former parent is
  * added: "Ideas (Trips)". The same goes for a second top-level "Inbox", which could never be renamed or deleted again.
  */
-export function nameAfterMove({ name, from, parentId, taken }: Move): string {
-  const names = new Set(taken.map(foldFendleName))
+export function nameAfterMove({ name, from, parentId, siblingNames }: Move): string {
+  const names = new Set(siblingNames.map(foldFendleName))
   const isFree = (wanted: string) =>
     !names.has(foldFendleName(wanted)) && !isInboxFendle({ parentId, name: wanted })
   if (isFree(name)) return name

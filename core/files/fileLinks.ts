@@ -33,7 +33,7 @@ type LinkedFile = {
   /** A picture's caption, or the text of a link. */
   caption: string
   /** The whole Markdown of the picture or link. */
-  written: string
+  rawText: string
 }
 
 /**
@@ -44,14 +44,14 @@ const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
 
 export function replaceFiles(text: string, replace: (file: LinkedFile) => string): string {
-  return text.replace(IN_BRACKETS, (written, sign: string, caption: string, address?: string) =>
+  return text.replace(IN_BRACKETS, (rawText, sign: string, caption: string, address?: string) =>
     address === undefined
-      ? written
+      ? rawText
       : replace({
           id: linkedFileId(address),
           isPicture: sign !== '',
           caption: plainText(caption),
-          written,
+          rawText,
         }),
   )
 }
@@ -70,7 +70,7 @@ export function withoutFile(text: string, id: string): string {
   const link = fileLink(id)
   const lines = text.split('\n').flatMap((line) => {
     if (!line.includes(link)) return [line]
-    const rest = replaceFiles(line, (file) => (file.id === id ? '' : file.written))
+    const rest = replaceFiles(line, (file) => (file.id === id ? '' : file.rawText))
     return rest.trim() === '' ? [] : [rest]
   })
   return lines.join('\n')

@@ -6,6 +6,6 @@ test.each([
   ['Text/Plain; charset=utf-8', 'attachments/1.txt'],
   ['text/html', 'attachments/1.bin'],
   ['../../secret', 'attachments/1.bin'],
-])('a file of type %s', (mime, path) => {
+])('stores a file of type %s at %s', (mime, path) => {
   expect(attachmentPath({ id: '1', mime })).toBe(path)
 })

@@ -16,6 +16,6 @@ test.each([
     { kind: 'contact', name: 'Anna Sophie Meier', phone: '+41 79', email: '', org: '' },
   ],
   ['Table 12', { kind: 'raw' }],
-])('finds in a code: %j', (raw, found) => {
+])('parses the code %j', (raw, found) => {
   expect(parseQrCode(raw)).toEqual(expect.objectContaining({ ...found, via: 'qr', raw }))
 })

@@ -16,6 +16,6 @@ test.each([
     [here, here, here, gone, gone],
     'Couldn’t upload 5 files · 2 are no longer on this phone. The other 3 are only on this phone, open the note to try again',
   ],
-])('failed files %#', (files, notice) => {
+])('describes failed uploads: $1', (files, notice) => {
   expect(uploadFailureNotice(files)).toBe(notice)
 })

@@ -8,7 +8,7 @@ test.each([
   ['https://a.test/clip.MOV?x=1', 'video/quicktime'],
   ['clip.mov.zip', null],
   ['video/webm', null],
-])('the type of %s', (text, mime) => {
+])('the type of %s is %s', (text, mime) => {
   expect(videoMimeOf(text)).toBe(mime)
 })
 
@@ -17,6 +17,9 @@ test.each([
   [VIDEO_UPLOAD_MAX_BYTES + 1, VIDEO_UPLOAD_MAX_SECONDS + 1, 'too_large'],
   [null, VIDEO_UPLOAD_MAX_SECONDS + 1, 'too_long'],
   [null, null, null],
-])('%s bytes and %s seconds', (byteSize, durationSec, problem) => {
-  expect(videoLimitProblem({ byteSize, durationSec })).toBe(problem)
-})
+])(
+  'the problem with a video of %s bytes and %s seconds is %s',
+  (byteSize, durationSec, problem) => {
+    expect(videoLimitProblem({ byteSize, durationSec })).toBe(problem)
+  },
+)

@@ -9,6 +9,6 @@ test.each([
   [{ sizes: { size: 3 } }, []],
   [{ sizes: null }, []],
   [{}, []],
-])('%j reads as far as it can', (value, sizes) => {
+])('keeps the valid entries of %j', (value, sizes) => {
   expect(stored.parse(value)).toEqual({ sizes })
 })

@@ -21,12 +21,17 @@ test('shows lists that the person hasn’t arranged at the end', () => {
 })
 
 test.each([
-  ['to the front', moveSection(chosen, 'all', -1), ['all', 'books', 'planets', 'notes'], ['all']],
-  ['one on', moveSection(chosen, 'books', 1), ['planets', 'all', 'books', 'notes'], ['all']],
-  ['away', hideSection(chosen, 'books'), ['books', 'planets', 'all', 'notes'], ['all', 'books']],
-  ['back', showSection(chosen, 'all'), ['books', 'planets', 'all', 'notes'], []],
+  [
+    'moved to the front',
+    moveSection(chosen, 'all', -1),
+    ['all', 'books', 'planets', 'notes'],
+    ['all'],
+  ],
+  ['moved by one', moveSection(chosen, 'books', 1), ['planets', 'all', 'books', 'notes'], ['all']],
+  ['hidden', hideSection(chosen, 'books'), ['books', 'planets', 'all', 'notes'], ['all', 'books']],
+  ['shown again', showSection(chosen, 'all'), ['books', 'planets', 'all', 'notes'], []],
 ])(
-  'a list goes %s, and those of other versions keep their places',
+  'changes the lists and keeps those of other versions in place: %s',
   (_where, edit, order, hidden) => {
     if (!edit.ok) throw new Error(edit.reason)
     expect([edit.layout.order.slice(0, 4), edit.layout.hidden]).toEqual([order, hidden])

@@ -58,7 +58,7 @@ const CASES: Case[] = [
   ['sing', {}, {}, 'A song | Change | null'],
 ]
 
-test.each(CASES)('%s says what it does, to what, from where to where: %j', (opType, ...rest) => {
+test.each(CASES)('describes the act %s as "$3"', (opType, ...rest) => {
   const [facts, payload, said] = rest
   const act = { opType, facts: { ...NO_FACTS, ...facts }, payload, summary: 'A song' }
   const description = describeAct(act, VIEWER)
@@ -86,7 +86,7 @@ test.each([
   [{ day: '2026-02-30' }, null],
   [{ day: null }, null],
   [{ dueAt: '2026-03-04T09:00:00Z' }, 'Wed, 10am'],
-])('%j within a line is %s', (payload, phrase) => {
+])('describes the day of a task with %j as %j', (payload, phrase) => {
   const day = recordedDay(payload, VIEWER.zone)
   expect(day && recordedDayPhrase(day, '2026-03-02')).toBe(phrase)
 })

@@ -58,22 +58,22 @@ test.each([
   ['put_back', detailOf('undone', 'dismissed', 'undone')],
   ['applied', detailOf('applied', 'dismissed', 'applied')],
   ['partial', detailOf('applied', 'applied', 'proposed')],
-])('state of a plan: %s', (kind, detail) => {
+])('finds the state of a plan: %s', (kind, detail) => {
   expect(stateOf(detail).kind).toBe(kind)
 })
 
 test.each([
-  ['fendles are built', RUN_KINDS.apply, { applied: 1 }, 'Building 1 of 1 fendles', 1 / 3],
+  ['it builds fendles', RUN_KINDS.apply, { applied: 1 }, 'Building 1 of 1 fendles', 1 / 3],
   [
-    'old ones go',
+    'it removes old fendles',
     RUN_KINDS.apply,
     { applied: 2, phase: 'old_fendles' },
     'Removing 0 of 1 old fendles',
     2 / 3,
   ],
-  ['all is put back', RUN_KINDS.undo, { undone: 7 }, 'Putting back 3 of 3', 1],
-  ['nothing is known yet', RUN_KINDS.undo, { total: undefined }, 'Putting back 0 of 0', null],
-])('while %s', (_, kind, summary, phrase, fraction) => {
+  ['it restores the old fendles', RUN_KINDS.undo, { undone: 7 }, 'Putting back 3 of 3', 1],
+  ['nothing is known about it', RUN_KINDS.undo, { total: undefined }, 'Putting back 0 of 0', null],
+])('describes a run while %s', (_, kind, summary, phrase, fraction) => {
   const state = stateOf(detailOf('applied', 'applied', 'proposed'), [run(kind, summary, null)])
   expect(state).toMatchObject({ phrase, fraction })
 })

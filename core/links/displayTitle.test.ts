@@ -17,12 +17,36 @@ test.each([
     'title',
     content,
   ],
-  ['no second line for its link', { title: 'Soups', content: sourceUrl }, 'Soups', 'title', null],
-  ['not a placeholder', { title: 'New Note', content }, content, 'content', null],
-  ['not its link', { title: 'Instagram.com/p/1/', sourceUrl, content }, content, 'content', null],
-  ['not any address', { title: 'www.other.example', content }, content, 'content', null],
-  ['signs alone', { title: '?!', content: '' }, '?!', 'title', null],
-  ['not a start of its text', { title: 'Carrots are', content }, content, 'content', null],
+  [
+    'its own title, without its link as a second line',
+    { title: 'Soups', content: sourceUrl },
+    'Soups',
+    'title',
+    null,
+  ],
+  ['its text instead of a placeholder', { title: 'New Note', content }, content, 'content', null],
+  [
+    'its text instead of a title that is its link',
+    { title: 'Instagram.com/p/1/', sourceUrl, content },
+    content,
+    'content',
+    null,
+  ],
+  [
+    'its text instead of a title that is an address',
+    { title: 'www.other.example', content },
+    content,
+    'content',
+    null,
+  ],
+  ['a title of nothing but punctuation', { title: '?!', content: '' }, '?!', 'title', null],
+  [
+    'its text instead of a title that only repeats its beginning',
+    { title: 'Carrots are', content },
+    content,
+    'content',
+    null,
+  ],
   ['a title that only shares letters', { title: 'Car', content }, 'Car', 'title', content],
   [
     'a title that says more than the first sentence',
@@ -32,7 +56,7 @@ test.each([
     'Dr. Ann. At 5',
   ],
   [
-    'a title that is its first line, which is not said twice',
+    'a title that is its first line, without repeating it',
     { title: 'Oslo. In May', content: '# Oslo. In May\nBook a train' },
     'Oslo. In May',
     'title',
@@ -91,9 +115,15 @@ test.each([
     'url',
     null,
   ],
-  ['how long somebody spoke', { content: ' ', recordedMs: 65_900 }, '🎙 1:05', 'recording', null],
-  ['nothing', { title: null, content: '---' }, 'Untitled', 'untitled', null],
-] as const)('a note is named by %s', (_rule, note, text, source, secondary) => {
+  [
+    'the length of its recording',
+    { content: ' ', recordedMs: 65_900 },
+    '🎙 1:05',
+    'recording',
+    null,
+  ],
+  ['“Untitled” if it is empty', { title: null, content: '---' }, 'Untitled', 'untitled', null],
+] as const)('chooses the name of a note: %s', (_rule, note, text, source, secondary) => {
   expect(resolveDisplayTitle({ ...unnamed, ...note })).toEqual({ text, source, secondary })
 })
 
@@ -121,7 +151,7 @@ test.each([
   [`${'a'.repeat(118)}, b`, `${'a'.repeat(118)}…`],
   [`${'a'.repeat(119)}😀`, `${'a'.repeat(119)}…`],
   ['a'.repeat(120), 'a'.repeat(120)],
-])('%j is clipped', (title, clipped) => {
+])('clips %j to %j', (title, clipped) => {
   expect(clipTitle(title)).toBe(clipped)
 })
 
@@ -131,7 +161,7 @@ test.each([
   ['a'.repeat(81), `${'a'.repeat(80)}…`],
   [`${'a'.repeat(41)}, ${'b'.repeat(50)}`, `${'a'.repeat(41)},…`],
   [`${'a'.repeat(40)} ${'b'.repeat(50)}`, `${'a'.repeat(40)} ${'b'.repeat(39)}…`],
-])('the title stored for %j', (text, title) => {
+])('derives the stored title of %j: %j', (text, title) => {
   expect(deriveStoredTitle(text)).toBe(title)
 })
 
@@ -143,7 +173,7 @@ test.each([
   ['{', null],
   [' ', null],
   [undefined, null],
-])('the stored enrichment %j', (stored, enrichment) => {
+])('reads the stored enrichment %j as %j', (stored, enrichment) => {
   expect(enrichmentOf(stored)).toEqual(enrichment)
 })
 

@@ -10,6 +10,6 @@ test.each([
   ['a few words before and after', `${words(99)} ${LINK}\n\n${words(101)}`, true],
   ['more words', `${words(99)} ${LINK}\n\n${words(102)}`, false],
   ['a long text without it', words(201), false],
-])('whether a note is little more than a link: %s', (_what, text, expected) => {
+])('tells whether a note is little more than a link: %s', (_what, text, expected) => {
   expect(littleMoreThanLink(text, LINK)).toBe(expected)
 })

@@ -37,11 +37,23 @@ const replace = (from: string, to: string) => (body: Y.Text) => {
 }
 
 test.each<[string, (body: Y.Text) => void, object]>([
-  ['a word more', replace('oats', 'rolled oats'), { lines: [{ line: 1, isNew: false }] }],
-  ['a word less', replace('ats', ''), { lines: [{ line: 1, isNew: false }] }],
-  ['other words', replace('oats', 'tea'), { lines: [{ line: 1, isNew: false }], removedLines: 0 }],
-  ['a line more', (body) => body.insert(10, 'tea\n'), { lines: [{ line: 2, isNew: true }] }],
-  ['a line at the end', (body) => body.insert(14, '\ntea'), { lines: [{ line: 3, isNew: true }] }],
+  [
+    'a line with an added word',
+    replace('oats', 'rolled oats'),
+    { lines: [{ line: 1, isNew: false }] },
+  ],
+  ['a line with a deleted word', replace('ats', ''), { lines: [{ line: 1, isNew: false }] }],
+  [
+    'a line with a replaced word',
+    replace('oats', 'tea'),
+    { lines: [{ line: 1, isNew: false }], removedLines: 0 },
+  ],
+  ['an added line', (body) => body.insert(10, 'tea\n'), { lines: [{ line: 2, isNew: true }] }],
+  [
+    'a line added at the end',
+    (body) => body.insert(14, '\ntea'),
+    { lines: [{ line: 3, isNew: true }] },
+  ],
   [
     'a line that the server separated',
     (body) => {
@@ -55,11 +67,11 @@ test.each<[string, (body: Y.Text) => void, object]>([
     },
     { lines: [{ line: 3, isNew: true }] },
   ],
-  ['a line less', replace('oats\n', ''), { lines: [], removedLines: 1, removedBy: [elias] }],
-  ['the last line less', replace('\nsoap', ''), { lines: [], removedLines: 1 }],
-  ['nothing', () => {}, { lines: [], removedLines: 0, removedBy: [] }],
+  ['a deleted line', replace('oats\n', ''), { lines: [], removedLines: 1, removedBy: [elias] }],
+  ['a deleted last line', replace('\nsoap', ''), { lines: [], removedLines: 1 }],
+  ['nothing if nothing changed', () => {}, { lines: [], removedLines: 0, removedBy: [] }],
   [
-    'typed and removed again',
+    'nothing if text was typed and deleted again',
     (body) => {
       body.insert(0, 'tea')
       body.delete(0, 3)
@@ -67,37 +79,41 @@ test.each<[string, (body: Y.Text) => void, object]>([
     { lines: [], removedLines: 0 },
   ],
 ])('marks %s', (_change, change, expected) => {
-  const { look, opened, actions } = changedBy(change)
+  const { look: lastSeen, opened, actions } = changedBy(change)
   const writers = [{ userId: elias, ...actions }]
-  const marks = changeMarks(opened, { look, me: tom, owner: nora, writers })
+  const marks = changeMarks(opened, { lastSeen, me: tom, owner: nora, writers })
   expect(marks).toMatchObject(expected)
   expect(marks?.lines.flatMap(({ by }) => by).every((by) => by === elias)).toBe(true)
   // A person's own changes aren't marked.
-  const own = changeMarks(opened, { look, me: elias, owner: nora, writers })
+  const own = changeMarks(opened, { lastSeen, me: elias, owner: nora, writers })
   expect(own).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [] })
 })
 
-test.each(['Shopping list', ''])('a title that became “%s”', (title) => {
-  const { look, opened, actions } = changedBy((body) => {
+test.each(['Shopping list', ''])('marks a title that was changed to “%s”', (title) => {
+  const {
+    look: lastSeen,
+    opened,
+    actions,
+  } = changedBy((body) => {
     const text = body.doc?.getText('title')
     text?.delete(0, text.length)
     text?.insert(0, title)
   })
   const writers = [{ userId: elias, ...actions }]
-  const marks = changeMarks(opened, { look, me: tom, owner: nora, writers })
+  const marks = changeMarks(opened, { lastSeen, me: tom, owner: nora, writers })
   expect(marks).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [elias] })
 })
 
 test('attributes changes by unknown writers to the note’s owner', () => {
-  const { look, opened } = changedBy(replace('oats\n', 'tea and '))
+  const { look: lastSeen, opened } = changedBy(replace('oats\n', 'tea and '))
   const writers: WriterActions[] = []
-  expect(changeMarks(opened, { look, me: tom, owner: nora, writers })).toMatchObject({
+  expect(changeMarks(opened, { lastSeen, me: tom, owner: nora, writers })).toMatchObject({
     lines: [{ line: 1, by: [nora] }],
     removedBy: [nora],
   })
 })
 
 test('shows no marks if the earlier state can’t be read', () => {
-  const look = new Uint8Array([1, 2, 3])
-  expect(changeMarks(new Y.Doc(), { look, me: tom, owner: nora, writers: [] })).toBeNull()
+  const lastSeen = new Uint8Array([1, 2, 3])
+  expect(changeMarks(new Y.Doc(), { lastSeen, me: tom, owner: nora, writers: [] })).toBeNull()
 })

@@ -33,7 +33,7 @@ type ChangedLine = {
 
 type Seen = {
   /** The note's document when the person last looked, as an update. */
-  look: Uint8Array
+  lastSeen: Uint8Array
   me: AccountId
   /** The note's owner, who counts as the author of all changes by unknown writers. */
   owner: AccountId
@@ -45,17 +45,20 @@ type Seen = {
  * the document is incomplete.
  */
 export function changeMarks(document: Y.Doc, seen: Seen): ChangeMarks | null {
-  const look = new Y.Doc({ guid: 'note' })
+  const seenDocument = new Y.Doc({ guid: 'note' })
   try {
-    Y.applyUpdate(look, seen.look)
+    Y.applyUpdate(seenDocument, seen.lastSeen)
     const who = findAuthors(document, seen)
     const marksOf = (root: 'title' | 'body') =>
-      lineMarks({ now: document.getText(root), look, seen: look.getText(root) }, who)
+      lineMarks(
+        { now: document.getText(root), seenDocument, seen: seenDocument.getText(root) },
+        who,
+      )
     return { ...marksOf('body'), titleBy: whoChangedLines(marksOf('title')) }
   } catch {
     return null
   } finally {
-    look.destroy()
+    seenDocument.destroy()
   }
 }
 
@@ -94,14 +97,17 @@ type SeenLine = {
 
 type Sides = {
   now: Y.Text
-  look: Y.Doc
+  seenDocument: Y.Doc
   /** The same text when the person last looked. */
   seen: Y.Text
 }
 
-function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: Authors): LineMarks {
-  const seenUpTo = Y.decodeStateVector(Y.encodeStateVector(look))
-  const deletedBefore = Y.createDeleteSetFromStructStore(look.store)
+function lineMarks(
+  { now: text, seenDocument, seen }: Sides,
+  { wrote, removed }: Authors,
+): LineMarks {
+  const seenUpTo = Y.decodeStateVector(Y.encodeStateVector(seenDocument))
+  const deletedBefore = Y.createDeleteSetFromStructStore(seenDocument.store)
   const letters = lettersOf(seen)
   const now = new Map<number, { hasOld: boolean; by: Set<AccountId> }>()
   const seenLines: SeenLine[] = []

@@ -24,6 +24,6 @@ test.each([
   ['Oat ', 'Oat ', 'Oat Oat Milk'],
   // One person wrote both, so both stay.
   ['- - ', '', '- - Milk'],
-])('%j and %j before a line', (first, second, line) => {
+])('merges %j and %j, added before the same line, to %j', (first, second, line) => {
   expect(merged(first, second)).toBe(line)
 })

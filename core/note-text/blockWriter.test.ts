@@ -68,7 +68,7 @@ test('returns one empty piece of text for an empty line', () => {
 test('adds an empty line or changes the marker if the previous block requires it', () => {
   const [list, other] = blocksOf('- a\n* b')
   const [line] = blocksOf('c')
-  if (!list || !other || !line) throw new Error('These are two lists and a line')
+  if (!list || !other || !line) throw new Error('There should be two lists and a line.')
   expect(writeBlock(list)).toMatchObject({ marker: '-', blankBefore: false })
   expect(writeBlock(other, list)).toMatchObject({ marker: '*', lines: ['* b'] })
   expect(writeBlock(line, list)).toMatchObject({ blankBefore: true, lines: ['c'], marker: null })

@@ -56,17 +56,21 @@ export function plainText(text: string): string {
 
 /** Parses the line without `marks`, because they could change the meaning of the Markdown around them. */
 function withMarks(line: string, marks: string): string {
-  const found: { mark: string; at: number }[] = []
+  const removedMarks: { mark: string; at: number }[] = []
   let bare = ''
   for (const character of line) {
-    if (marks.includes(character)) found.push({ mark: character, at: bare.length })
+    if (marks.includes(character)) removedMarks.push({ mark: character, at: bare.length })
     else bare += character
   }
   let shown = ''
   let next = 0
   for (const { text, from } of leavesOfLine(bare).flatMap(piecesOf)) {
     let position = 0
-    for (let mark = found[next]; mark && mark.at < from + text.length; mark = found[next]) {
+    for (
+      let mark = removedMarks[next];
+      mark && mark.at < from + text.length;
+      mark = removedMarks[next]
+    ) {
       const at = Math.max(position, mark.at - from)
       shown += text.slice(position, at) + mark.mark
       position = at
@@ -74,7 +78,7 @@ function withMarks(line: string, marks: string): string {
     }
     shown += text.slice(position)
   }
-  const ending = found.slice(next).map(({ mark }) => mark)
+  const ending = removedMarks.slice(next).map(({ mark }) => mark)
   return (shown + ending.join('')).replaceAll(marks, '')
 }
 

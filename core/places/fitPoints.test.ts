@@ -19,7 +19,7 @@ const [FIJI, HAWAII] = [at(-18, 178), at(21, -157)]
 const [AUCKLAND, LONDON, PARIS, ROME] = [at(-37, 175), at(51, 0), at(49, 2), at(42, 12)]
 
 test.each([
-  ['nowhere', [at(91, 0)], null],
+  ['only an invalid position', [at(91, 0)], null],
   ['one place', [LONDON], { latitude: 51, longitude: 0, longitudeDelta: 0.008 }],
   ['over the Pacific', [FIJI, HAWAII], { latitude: 1.5, longitude: -169.5, longitudeDelta: 35 }],
   // Showing all of them would take 245°.

@@ -36,16 +36,16 @@ test.each([
   ['1 Main St, Springfield, IL 62701-1234', '1 Main St, Springfield, IL'],
   ['1 Main St, Springfield, il 62701', '1 Main St, Springfield, il 62701'],
   ['Hafen 1, 20457 Hamburg', 'Hafen 1, 20457 Hamburg'],
-])('in a row, %s is %s', (address, short) => {
+])('in a row, shortens %s to %s', (address, short) => {
   expect(conciseAddressPart(place('Oak Hall', address))).toBe(short)
 })
 
 test.each([
   ['a café', { lat: 1, lng: 2 }, { lat: 1, lng: 2 }, false],
-  ['a café beyond the pole', { lat: 91, lng: 2 }, null, true],
-  ['a café somewhere', { lat: null, lng: null }, null, true],
+  ['a café at an invalid latitude', { lat: 91, lng: 2 }, null, true],
+  ['a café without a position', { lat: null, lng: null }, null, true],
   ['a country', { lat: 1, lng: 2, placeClass: 'country' }, null, false],
-])('the point of %s', (_name, where, point, isMissing) => {
+])('finds the point of %s', (_name, where, point, isMissing) => {
   expect(placeHeroCoords(where)).toEqual(point)
   expect(isMissingCoordinates(where)).toBe(isMissing)
 })

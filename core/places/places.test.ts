@@ -20,21 +20,21 @@ const region = (
 const at = (lat: number, lng: number) => ({ lat, lng })
 
 test.each([
-  ['near a pole it shows less', region(89, 0, 10), region(89, 0, 2, 10)],
-  ['near the other too', region(-89, 0, 10), region(-89, 0, 2, 10)],
-  ['on a pole it moves off', region(90, 0, 1), region(89.99975, 0, 0.0005, 1)],
-  ['beyond everything', region(95, 190, -3, 400), region(89.99975, -170, 0.0005, 170)],
-  ['a turn and a half', region(0, 540, 1), region(0, -180, 1)],
-  ['no number', region(Number.NaN, 0, 1), DEFAULT_MAP_REGION],
+  ['shows less near a pole', region(89, 0, 10), region(89, 0, 2, 10)],
+  ['shows less near the other pole too', region(-89, 0, 10), region(-89, 0, 2, 10)],
+  ['moves off a pole', region(90, 0, 1), region(89.99975, 0, 0.0005, 1)],
+  ['all values out of range', region(95, 190, -3, 400), region(89.99975, -170, 0.0005, 170)],
+  ['a longitude of one and a half turns', region(0, 540, 1), region(0, -180, 1)],
+  ['a latitude that isn’t a number', region(Number.NaN, 0, 1), DEFAULT_MAP_REGION],
 ])('corrects a region that no map could show: %s', (_name, given, shown) => {
   expect(sanitizeMapRegion(given)).toEqual(shown)
 })
 
 test.each([
   ['nothing', [], DEFAULT_MAP_REGION],
-  ['only what is nowhere', [at(91, 0)], DEFAULT_MAP_REGION],
+  ['only an invalid position', [at(91, 0)], DEFAULT_MAP_REGION],
   ['one place', [at(10, 20)], region(10, 20, 0.01)],
-  ['two', [at(10, 20), at(11, 22)], region(10.5, 21, 1.4, 2.8)],
+  ['two places', [at(10, 20), at(11, 22)], region(10.5, 21, 1.4, 2.8)],
   ['both sides of the 180th meridian', [at(0, 179), at(0, -179)], region(0, 0, 0.01, 170)],
 ])('finds a region for: %s', (_name, points, shown) => {
   const found = computeInitialRegion(points)
@@ -84,6 +84,6 @@ test.each([
   [10_500, '11 km'],
   [-1, ''],
   [Number.NaN, ''],
-])('%d metres', (meters, words) => {
+])('writes %d metres as "%s"', (meters, words) => {
   expect(distanceLabel(meters)).toBe(words)
 })

@@ -11,24 +11,24 @@ export function createResampler(
   let sum = 0
   let count = 0
   /** How many input samples are still needed for the next output sample. */
-  let missing = step
+  let samplesNeeded = step
   return (samples) => {
-    const made = new Int16Array(Math.ceil(samples.length / step) + 1)
+    const output = new Int16Array(Math.ceil(samples.length / step) + 1)
     let length = 0
     for (const sample of samples) {
       sum += sample
       count++
-      missing--
-      while (missing <= 0) {
-        made[length++] = toInt16(sum / count)
-        missing += step
-        if (missing > 0) {
+      samplesNeeded--
+      while (samplesNeeded <= 0) {
+        output[length++] = toInt16(sum / count)
+        samplesNeeded += step
+        if (samplesNeeded > 0) {
           sum = 0
           count = 0
         }
       }
     }
-    return made.slice(0, length)
+    return output.slice(0, length)
   }
 }
 

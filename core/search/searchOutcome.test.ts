@@ -58,7 +58,7 @@ const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
   ['still downloading', {}, { localFilling: true }, 'library-filling'],
   ['nothing anywhere', {}, {}, 'no-results'],
 ]
-test.each(cases)('%s', (_name, meaning, facts, state) => {
+test.each(cases)('chooses the state of the search screen: %s', (_name, meaning, facts, state) => {
   const semantic = semanticStateFrom({
     isAsked: true,
     isOnline: true,

@@ -29,7 +29,7 @@ export type PersonRow = {
   /** What they may do, as text. */
   role: string
   /** Where their access comes from: "by House". */
-  way: string | null
+  accessSource: string | null
   isMe: boolean
 }
 
@@ -48,7 +48,7 @@ export function personRows(people: readonly Viewer[], me: AccountId | null): Per
       face: asFace(person),
       name: isMe ? 'You' : person.name?.trim() || 'Someone',
       role: roleWording(person.role),
-      way: accessSourceWording(person),
+      accessSource: accessSourceWording(person),
       isMe,
     }
   })

@@ -16,7 +16,7 @@ type PeopleHere = {
   /** How many people aren't shown. */
   more: number
   /** Everyone, for screen readers. */
-  spoken: string
+  spokenLabel: string
 }
 
 /** The other people who have a note open. Null if there are none. */
@@ -42,7 +42,7 @@ export function peopleHere(
   return {
     shown: choosePeopleToShow(all),
     more: Math.max(0, all.length - MAX_AVATARS),
-    spoken: `${namesWithVerb(all)} in this note${typed}`,
+    spokenLabel: `${namesWithVerb(all)} in this note${typed}`,
   }
 }
 

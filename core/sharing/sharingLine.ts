@@ -16,7 +16,7 @@ export type SharingLine = {
   faces: PersonFace[]
   words: string
   /** The text for screen readers. */
-  spoken: string
+  spokenLabel: string
 }
 
 /** Null for a private note. `role` says what the person may do with another person's note. */
@@ -53,11 +53,11 @@ function sharingLine(
   const owner = people.find(({ role }) => role === 'owner')
   if (!owner || me === null) return null
   if (owner.userId !== me) {
-    const spoken = `Shared by ${firstNameOf(owner.name)}`
-    return { kind: 'by', faces: [asFace(owner)], words: wordsForOthers(owner), spoken }
+    const spokenLabel = `Shared by ${firstNameOf(owner.name)}`
+    return { kind: 'by', faces: [asFace(owner)], words: wordsForOthers(owner), spokenLabel }
   }
   const others = people.filter(({ userId }) => userId !== me)
   if (others.length === 0) return null
   const words = sharedWithWording(others.map(({ name }) => firstNameOf(name)))
-  return { kind: 'with', faces: others.map(asFace), words, spoken: words }
+  return { kind: 'with', faces: others.map(asFace), words, spokenLabel: words }
 }

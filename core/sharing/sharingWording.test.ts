@@ -72,7 +72,7 @@ test('lists each person once with their highest role, owner first', () => {
     { ...marta, ...here },
   ])
   const rows = personRows(people, tom.userId)
-  expect(rows.map(({ name, role, way }) => `${name}: ${role}, ${way}`)).toEqual([
+  expect(rows.map(({ name, role, accessSource }) => `${name}: ${role}, ${accessSource}`)).toEqual([
     'Marta Weiss: owner, null',
     'You: can edit, by House',
   ])
@@ -206,7 +206,7 @@ test('lists everyone in a note once, and always shows people who are typing', ()
   const here = peopleHere([mine, ...present, twice], { people: [], me: id('me') })
   expect(here?.shown.map(({ person }) => person.name)).toEqual(['Ada', 'Bo', 'Ed'])
   expect(here?.more).toBe(2)
-  expect(here?.spoken).toBe('Ada, Bo, Cy, Di and Ed are in this note. Ed is typing')
+  expect(here?.spokenLabel).toBe('Ada, Bo, Cy, Di and Ed are in this note. Ed is typing')
   expect(peopleHere([mine], { people: [], me: id('me') })).toBeNull()
 })
 

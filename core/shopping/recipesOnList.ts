@@ -39,7 +39,7 @@ type AddedRecipe = {
   /** The factor for the amounts. */
   scale: number
   /** The ids of the ingredients to buy. */
-  wanted: ReadonlySet<string>
+  ingredientIds: ReadonlySet<string>
 }
 
 /**
@@ -59,7 +59,7 @@ export function planAddRecipe(added: AddedRecipe, context: PlanContext): Shoppin
     (listed) => listed.recipeId === recipeId && isBought(list, listed),
   )
   const listed = recipeOnList(list, recipeId)
-  if (!isPositive(added.scale) || (!listed && added.wanted.size === 0)) return []
+  if (!isPositive(added.scale) || (!listed && added.ingredientIds.size === 0)) return []
   return [
     ...bought.flatMap(({ id }) => planRemoveRecipe(id, context)),
     ...(listed ? updateListed(listed, added, context) : addNew(added, context)),
@@ -93,28 +93,28 @@ export function planCorrectRecipe(
   // If the list was made from another version of the recipe, we can't tell which ingredients the person left out.
   const isSameVersion = [...chosen].every((id) => known.has(id))
   const isLeftOut = (id: string) => isSameVersion && known.has(id) && !chosen.has(id)
-  const wanted = new Set(after.ingredients.flatMap(({ id }) => (isLeftOut(id) ? [] : id)))
+  const ingredientIds = new Set(after.ingredients.flatMap(({ id }) => (isLeftOut(id) ? [] : id)))
   const { servings } = listed
   const { baseServings } = after
   const scale = servings !== null && baseServings ? servings / baseServings : listed.scale
-  return planAddRecipe({ recipe: after, before, servings, scale, wanted }, context)
+  return planAddRecipe({ recipe: after, before, servings, scale, ingredientIds }, context)
 }
 
-function addNew({ recipe, servings, scale, wanted }: AddedRecipe, context: PlanContext) {
+function addNew({ recipe, servings, scale, ingredientIds }: AddedRecipe, context: PlanContext) {
   const { recipeId, title, baseServings, ingredients } = recipe
   const id = context.newId()
   const fields = { recipeId, title, servings, scale, baseServings }
   return [
     { table: 'shopping_recipes', op: 'upsert', id, fields } as const,
     ...ingredients
-      .filter((ingredient) => wanted.has(ingredient.id))
+      .filter((ingredient) => ingredientIds.has(ingredient.id))
       .flatMap((ingredient) => addIngredient(id, ingredient, context)),
   ]
 }
 
 function updateListed(
   listed: ListedRecipe,
-  { recipe, before = recipe, servings, scale, wanted }: AddedRecipe,
+  { recipe, before = recipe, servings, scale, ingredientIds }: AddedRecipe,
   context: PlanContext,
 ): ShoppingWrite[] {
   const { list } = context
@@ -123,7 +123,7 @@ function updateListed(
   const isSame = recipeValuesEqual({ ...listed, ...now }, listed)
   const sources = sourcesOfRecipe(list, listed.id)
   const wantedIngredients = ingredients
-    .filter(({ id }) => wanted.has(id))
+    .filter(({ id }) => ingredientIds.has(id))
     .map((ingredient) => ({
       ingredient,
       source: sources.find(

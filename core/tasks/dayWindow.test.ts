@@ -7,11 +7,11 @@ const tokyo = { dueOn: '2024-03-10', dueTime: '01:00', dueZone: 'Asia/Tokyo' }
 
 test.each([
   ['no day', { dueOn: null }, null],
-  ['no real day', { dueOn: '2024-02-30' }, null],
+  ['a day that doesn’t exist', { dueOn: '2024-02-30' }, null],
   ['no time', { dueOn: '1970-01-02' }, { key: '1970-01-02', time: null, index: 1, order: 2000 }],
   ['a time', { dueOn: '1970-01-02', dueTime: '09:30' }, { hasTime: true, order: 2571 }],
   ['midnight', { dueOn: '1970-01-02', dueTime: '00:00' }, { hasTime: true, order: 2001 }],
-  ['no real time', { dueOn: '2024-01-01', dueTime: '9:30' }, { time: null, hasTime: false }],
+  ['an invalid time', { dueOn: '2024-01-01', dueTime: '9:30' }, { time: null, hasTime: false }],
   ['a pinned time', tokyo, { key: '2024-03-09', time: '16:00' }],
   ['a zone without a time', { ...tokyo, dueTime: null }, { key: '2024-03-10', time: null }],
 ])('returns the lived day of a task with %s', (_case, task, day) => {

@@ -30,8 +30,8 @@ test.each<[string, HoldMenuInput, string[]]>([
 
 test('shows the day of each preset', () => {
   const [today, tomorrow] = holdMenuItems(holdMenuGroups(open))
-  expect(today).toMatchObject({ subtitle: null, spoken: 'Today', day: FRIDAY })
-  expect(tomorrow).toMatchObject({ subtitle: 'Sat 16', spoken: 'Tomorrow, Saturday 16 March' })
+  expect(today).toMatchObject({ subtitle: null, spokenLabel: 'Today', day: FRIDAY })
+  expect(tomorrow).toMatchObject({ subtitle: 'Sat 16', spokenLabel: 'Tomorrow, Saturday 16 March' })
 })
 
 test('reuses the menu for rows of the same day, up to a limit', () => {

@@ -16,7 +16,7 @@ export type HoldMenuItem = {
   id: keyof typeof MOVE_WORDING
   title: string
   subtitle: string | null
-  spoken: string
+  spokenLabel: string
   destructive: boolean
   /** The due date that the item sets, if any. */
   day: string | null
@@ -50,7 +50,7 @@ export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
 
   const groups = [
     presetItems(dayKey, todayKey),
-    [item('pickDay', { spoken: 'Pick a date' }), ...(dayKey ? [item('noDate')] : [])],
+    [item('pickDay', { spokenLabel: 'Pick a date' }), ...(dayKey ? [item('noDate')] : [])],
     kind === 'subtask' ? [item('makeOwnTask')] : [],
     [DELETE],
   ].filter((items) => items.length > 0)
@@ -79,12 +79,20 @@ function presetItem(preset: MovePreset, day: string, todayKey: string): HoldMenu
   const date = spokenDayWording(day, todayKey)
   return item(preset, {
     subtitle: weekdayNumberWording({ key: day, time: null }),
-    spoken: date ? `${MOVE_WORDING[preset]}, ${date}` : MOVE_WORDING[preset],
+    spokenLabel: date ? `${MOVE_WORDING[preset]}, ${date}` : MOVE_WORDING[preset],
     day,
   })
 }
 
 function item(id: HoldMenuItem['id'], details: Partial<HoldMenuItem> = {}): HoldMenuItem {
   const title = MOVE_WORDING[id]
-  return { id, title, subtitle: null, spoken: title, destructive: false, day: null, ...details }
+  return {
+    id,
+    title,
+    subtitle: null,
+    spokenLabel: title,
+    destructive: false,
+    day: null,
+    ...details,
+  }
 }

@@ -30,7 +30,13 @@ test.each([
   // 3 a.m. in UTC is still the previous evening in New York.
   ['late at night', 'FREQ=DAILY', '2031-01-30', '2031-02-01T03:00:00Z', '2031-02-01'],
   ['on the 31st', 'FREQ=MONTHLY', '2031-01-31', '2031-01-31T20:00:00Z', '2031-02-28'],
-  ['then', 'FREQ=MONTHLY;BYMONTHDAY=31', '2031-02-28', '2031-02-28T20:00:00Z', '2031-03-31'],
+  [
+    'on the last day of February, if due on the 31st of each month',
+    'FREQ=MONTHLY;BYMONTHDAY=31',
+    '2031-02-28',
+    '2031-02-28T20:00:00Z',
+    '2031-03-31',
+  ],
 ])('repeats a task finished %s', (_when, recurrence, due_on, state_at, next) => {
   expect(nextOf(doneTask({ recurrence, due_on, state_at }))).toMatchObject([
     { due_on: next, state: 'open', recurring_parent_id: 'task' },

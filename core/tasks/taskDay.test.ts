@@ -45,7 +45,13 @@ test.each([
   ['pinned, without a viewer', pinned, null, '2024-03-11', '03:30'],
   ['floating', onDay(dueOn, '23:30'), 'Europe/London', dueOn, '23:30'],
   ['without a time', { ...pinned, dueTime: null }, 'Europe/London', dueOn, null],
-  ['no real day', { ...pinned, dueOn: '2024-02-30' }, 'Europe/London', '2024-02-30', '23:30'],
+  [
+    'a day that doesn’t exist',
+    { ...pinned, dueOn: '2024-02-30' },
+    'Europe/London',
+    '2024-02-30',
+    '23:30',
+  ],
 ])('returns the local day of a task that is %s', (_case, day, zone, localDay, localTime) => {
   expect(localDayOf(day, zone)).toEqual({ dueOn: localDay, dueTime: localTime })
 })
@@ -55,7 +61,7 @@ test.each([
   ['an unknown zone', onDay('2024-06-01'), 'nowhere', '2024-06-01T00:00:00.000Z'],
   ['a pinned time', pinned, 'Europe/Berlin', '2024-03-11T03:30:00.000Z'],
   ['a skipped time', onDay(dueOn, '02:30'), NEW_YORK, '2024-03-10T07:30:00.000Z'],
-  ['no real day', onDay('2024-02-30'), 'UTC', null],
+  ['a day that doesn’t exist', onDay('2024-02-30'), 'UTC', null],
 ])('returns the instant of %s', (_case, day, zone, instant) => {
   expect(dayInstant(day, zone)).toBe(instant)
 })

@@ -19,7 +19,7 @@ test.each([
   ['nothing changed', { done: true, tapped: task, changed: [] }, undefined],
   ['a line ticked', { done: true, tapped: line, changed: [idFrom<ThingId>('a')] }, undefined],
   [
-    'a line ticked away',
+    'a line ticked that leaves the list',
     { done: true, tapped: line, changed: [idFrom<ThingId>('a')], leaves: true },
     'Done',
   ],

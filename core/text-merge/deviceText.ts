@@ -13,18 +13,18 @@ export function protectDeviceText(
 ): TextEdit[] {
   let next = 0
   return edits.flatMap((edit) => {
-    const kept: TextStretch[] = []
+    const keptStretches: TextStretch[] = []
     while ((deviceStretches[next]?.[1] ?? Number.POSITIVE_INFINITY) <= edit.from) next++
     for (let i = next; i < deviceStretches.length; i++) {
       const stretch = deviceStretches[i]
       if (!stretch || stretch[0] >= edit.to) break
-      if (stretch[0] < stretch[1]) kept.push(stretch)
+      if (stretch[0] < stretch[1]) keptStretches.push(stretch)
     }
-    if (kept.length === 0) return [edit]
+    if (keptStretches.length === 0) return [edit]
 
     const parts = edit.insert === '' ? [] : [{ ...edit, to: edit.from }]
     let position = edit.from
-    for (const [start, end] of [...kept, [edit.to, edit.to] as const]) {
+    for (const [start, end] of [...keptStretches, [edit.to, edit.to] as const]) {
       if (start > position) parts.push({ from: position, to: start, insert: '' })
       position = end
     }

@@ -98,7 +98,7 @@ describe('planMerge', () => {
       '- a\n- b\n- c',
       '- a\n- b\n- c\n\nwords',
     ],
-  ])('lines: %s', (...lines) => expectMerged(lines))
+  ])('merges lines: %s', (...lines) => expectMerged(lines))
 
   test.each<Case>([
     ['ticked, reworded', '- [ ] milk', '- [x] milk', '- [ ] oat milk', '- [x] oat milk'],
@@ -129,12 +129,12 @@ describe('planMerge', () => {
     ],
     ['one typed more', 'Call Ann', 'Call Ann today', 'Call Ann today at 5', 'Call Ann today at 5'],
     ['a blank at the end', 'Food:', 'Food:&#32;', 'Food: rye', 'Food: rye&#32;'],
-  ])('words: %s', (...words) => expectMerged(words))
+  ])('merges words: %s', (...words) => expectMerged(words))
 
   test.each<Case>([
     ['on a replaced word', 'buy milk now', 'buy rye now', 'buy **milk** now', 'buy **rye** now'],
     [
-      'around one',
+      'around a replaced word',
       'buy milk today now',
       'buy rye today now',
       'buy **milk today** now',
@@ -162,7 +162,7 @@ describe('planMerge', () => {
       'buy fresh milk',
       'buy fresh [milk](http://a.b)',
     ],
-  ])('formats: %s', (...formats) => expectMerged(formats))
+  ])('merges formatting: %s', (...formats) => expectMerged(formats))
 
   test.each([
     ['one word changed to two', 'call at 3', 'call at 4', 'call at 5'],

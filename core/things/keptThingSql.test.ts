@@ -36,21 +36,25 @@ test.each([
   ['a deleted note', `INSERT INTO item_entities VALUES ('gone', 'thing', 'llm', NULL)`, false],
   ['an own link', `INSERT INTO item_entities VALUES ('gone', 'thing', 'user', NULL)`, true],
   ['a removed link', `INSERT INTO item_entities VALUES ('live', 'thing', 'user', 'then')`, false],
-  ['an open naming', `INSERT INTO named_things VALUES ('live', 'thing', NULL, NULL)`, true],
   [
-    'a rejected naming',
+    'a named thing without a verdict',
+    `INSERT INTO named_things VALUES ('live', 'thing', NULL, NULL)`,
+    true,
+  ],
+  [
+    'a rejected named thing',
     `INSERT INTO named_things VALUES ('live', 'thing', 'rejected', NULL)`,
     false,
   ],
   [
-    'a naming in a deleted note',
+    'a named thing in a deleted note',
     `INSERT INTO named_things VALUES ('gone', 'thing', NULL, NULL)`,
     false,
   ],
   ['an own filing', `INSERT INTO entity_categories VALUES ('thing', 'user', NULL)`, true],
   ['a filing by AI', `INSERT INTO entity_categories VALUES ('thing', 'llm', NULL)`, false],
   ['a calendar record', `INSERT INTO synced_records VALUES ('thing', NULL)`, true],
-])('%s keeps a thing: %s', (_reason, change, isKept) => {
+])('a thing is kept because of %s: $2', (_reason, change, isKept) => {
   library.exec(THING + change)
   expect(keptThings()).toEqual(isKept ? ['thing'] : [])
 })

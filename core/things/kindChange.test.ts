@@ -15,6 +15,6 @@ test.each([
   [{ code: 'kind_moved', kind: 'org' }, 'It is an organisation now.'],
   [{ code: 'has_state', state: 'owned', to: 'task' }, 'It is marked owned, and a task cannot be.'],
   [{ code: 'already_a_task', name: 'Lamp' }, 'Its note already has the task “Lamp”.'],
-] as const)('says why: %j', (refusal, message) => {
+] as const)('explains why a thing can’t change its kind: %j', (refusal, message) => {
   expect(kindChangeRefusalMessage(refusal)).toBe(message)
 })

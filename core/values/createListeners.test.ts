@@ -3,18 +3,18 @@ import { createListeners } from './createListeners'
 
 test('doesn’t call a listener that was removed during the loop, and skips no others', () => {
   const { subscribe, tell } = createListeners<[news: string]>()
-  const heard: string[] = []
+  const calls: string[] = []
   const stopFirst = subscribe((news) => {
-    heard.push(`first ${news}`)
+    calls.push(`first ${news}`)
     stopFirst()
     stopThird()
-    subscribe((later) => heard.push(`new ${later}`))
+    subscribe((later) => calls.push(`new ${later}`))
   })
-  subscribe((news) => heard.push(`second ${news}`))
-  const stopThird = subscribe((news) => heard.push(`third ${news}`))
+  subscribe((news) => calls.push(`second ${news}`))
+  const stopThird = subscribe((news) => calls.push(`third ${news}`))
   tell('a')
   tell('b')
-  expect(heard).toEqual(['first a', 'second a', 'second b', 'new b'])
+  expect(calls).toEqual(['first a', 'second a', 'second b', 'new b'])
 })
 
 test('calls all listeners even if one throws', () => {

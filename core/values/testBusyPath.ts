@@ -35,10 +35,10 @@ function busyPath(
     time += timeDeltas[index] ?? 0
     if (time >= from && time <= to) own.set(sample, (own.get(sample) ?? 0) + 1)
   }
-  const known = new Map(nodes.map((node) => [node.id, node]))
+  const nodeById = new Map(nodes.map((node) => [node.id, node]))
   const countIn = ({ id, children = [] }: Profiler.ProfileNode): number =>
     children.reduce((sum, child) => sum + countOf(child), own.get(id) ?? 0)
-  const countOf = (id: number) => countIn(known.get(id) as Profiler.ProfileNode)
+  const countOf = (id: number) => countIn(nodeById.get(id) as Profiler.ProfileNode)
 
   const path: string[] = []
   let node = nodes[0]
@@ -46,7 +46,7 @@ function busyPath(
     const { functionName, url } = node.callFrame
     const isOurs = /\/(?:core|server)\//.test(url) && !/\/test|node_modules/.test(url)
     const [busiest] = (node.children ?? []).toSorted((a, b) => countOf(b) - countOf(a))
-    const next = busiest === undefined ? undefined : known.get(busiest)
+    const next = busiest === undefined ? undefined : nodeById.get(busiest)
     const isEnd = !next || countIn(next) * 3 < countIn(node)
     if (isOurs)
       path.push(`${functionName || '()'} in ${url.replace(/^.*\/(core|server)\//, '$1/')}`)

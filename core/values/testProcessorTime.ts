@@ -52,7 +52,7 @@ export async function longestWait(work: () => Promise<unknown>): Promise<number>
       if (wait <= slowest) continue
       slowest = wait
       slowestTurn = { from, to: microseconds() }
-      // Measured at once, because the machine may be faster again a moment later.
+      // Measured immediately, because the machine may be faster again a moment later.
       longest = Math.max(longest, wait / measurePace())
     }
   }
@@ -61,6 +61,8 @@ export async function longestWait(work: () => Promise<unknown>): Promise<number>
     isOver = true
   })
   await watching
-  console.log(`The longest turn took ${Math.round(longest)} ms: ${await tellBusyPath(slowestTurn)}`)
+  console.log(
+    `The event loop was blocked for up to ${Math.round(longest)} ms: ${await tellBusyPath(slowestTurn)}`,
+  )
   return longest
 }

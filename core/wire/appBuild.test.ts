@@ -61,8 +61,8 @@ test.each([
   ['an older build', { ios: 10 }, ios(9), false, false],
   ['the minimum itself', { ios: 10 }, ios(10), true, true],
   ['an unreadable code level', { ios: 10 }, ios(10, -1), true, false],
-  ['a good code level', { ios: 10 }, ios(10, 1), true, true],
-])('whether a build is accepted: %s', (_case, minimums, build, passes, passesForFendles) => {
+  ['a valid code level', { ios: 10 }, ios(10, 1), true, true],
+])('checks whether a build is accepted: %s', (_case, minimums, build, passes, passesForFendles) => {
   expect(buildMeetsMinimum(minimums, build)).toBe(passes)
   expect(buildMeetsFendleMinimum(minimums, build)).toBe(passesForFendles)
 })

@@ -50,7 +50,7 @@ describe('operations that phones send', () => {
 })
 
 test.each([
-  ['an entity that nobody knows', { entity: 'planet', op: 'upsert', payload: {} }],
+  ['an unknown entity', { entity: 'planet', op: 'upsert', payload: {} }],
   ['a note with a path for an id', { entity: 'item', entityId: '../a', op: 'delete', payload: {} }],
   ['a filing without its fendle', { entity: 'item_category', op: 'upsert', payload: {} }],
   ['a deleted connection', { entity: 'connection', op: 'delete', payload: {} }],

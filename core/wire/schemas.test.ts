@@ -41,7 +41,7 @@ const filing = {
 const { phaseTwo: _, ...unfinishedFiling } = filing
 const run = { id: 'r1', kind: 'caretaker', trigger: 'daily', status: 'done', startedAt: time }
 
-describe('what is read in spite of a flaw', () => {
+describe('what is read despite an invalid field', () => {
   test.each<[string, z.ZodType, unknown, Record<string, unknown>]>([
     ['a thing of an unknown kind', namedThingSchema, { ...thing, kind: 'song' }, { kind: null }],
     [
@@ -145,7 +145,7 @@ describe('what is refused, and where', () => {
     ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
     ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],
     [
-      'a bookmark moved to where it is, from where it is not',
+      'a bookmark moved to its own fendle, from another one',
       bookmarkMoveRequestSchema,
       { ...move, toFendleId: id, expectedFendleIds: [newId()] },
       ['toFendleId', 'expectedFendleIds'],

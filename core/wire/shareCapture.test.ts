@@ -12,7 +12,7 @@ test.each([
   ['one revision more', { revision: 2_147_483_648 }, ['revision']],
   ['a context that is too long by itself', { context: 'b'.repeat(100_001) }, ['context']],
   ['two long texts', { sharedText: 'a'.repeat(60_000), context: 'b'.repeat(60_000) }, ['']],
-])('a share with %s', (_case, change, failsAt) => {
+])('validates a share with %s', (_case, change, failsAt) => {
   const read = saveShareCaptureRequestSchema.safeParse({ ...share, ...change })
   expect(read.error?.issues.map(({ path }) => path.join('.'))).toEqual(failsAt)
   if (read.success) expect(read.data).toMatchObject({ sharedText: 'Soup', context: '' })
@@ -31,6 +31,6 @@ test.each([
   [{ title: 'Soup', text: 'Boil water', context: ' For Ada ' }, 'For Ada\n\nSoup\n\nBoil water'],
   [{ context: ' For Ada ', text: 7 }, 'For Ada'],
   ['Soup', ''],
-])('%j becomes %j', (shared, text) => {
+])('turns the share %j into the text %j', (shared, text) => {
   expect(sharedNoteText(shared)).toBe(text)
 })

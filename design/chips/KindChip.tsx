@@ -27,7 +27,7 @@ function InactiveKindChip({ label, kind, count, onPress }: KindProps) {
   const theme = useTheme()
   const { color } = theme
   return (
-    <ChipBase onPress={onPress} accessibilityLabel={`Filter by ${spoken(label, count)}`}>
+    <ChipBase onPress={onPress} accessibilityLabel={`Filter by ${spokenLabel(label, count)}`}>
       <View style={[styles.dot, { backgroundColor: kindMark(theme, kind) }]} />
       <ChipLabel color={color.secondary}>
         {label}
@@ -45,7 +45,7 @@ function ActiveKindChip({ label, kind, count, onPress }: KindProps) {
       onPress={onPress}
       fill={kindTint(theme, kind)}
       selected
-      accessibilityLabel={`${spoken(label, count)} filter active`}
+      accessibilityLabel={`${spokenLabel(label, count)} filter active`}
     >
       <ChipLabel color={ink}>
         {label}
@@ -59,7 +59,7 @@ function Count({ count, color }: { count?: number; color: string }) {
   return count === undefined ? null : <AppText style={{ color }}>{` ${count}`}</AppText>
 }
 
-function spoken(label: string, count?: number): string {
+function spokenLabel(label: string, count?: number): string {
   return count === undefined ? label : `${label}, ${count}`
 }
 

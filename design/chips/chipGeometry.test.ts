@@ -23,7 +23,7 @@ test.each([
   ['active scope', scopeChipActiveWidth(40), 62],
   ['active scope with counter and cross', scopeChipActiveWidth(40, 12, true), 96],
   ['door without a label', glyphDoorChipWidth(), 50],
-])('width of a chip: %s', (_chip, width, expected) => {
+])('calculates the width of a chip: %s', (_chip, width, expected) => {
   expect(width).toBe(expected)
 })
 

@@ -24,7 +24,7 @@ test.each([
   ['orphan', 'Orphan', '#CB88D4', { fill: '#84348F', ink: '#FFFFFF' }],
   ['egg', 'Egg', null, null],
   ['unknown', null, null, null],
-])('colours of the fendle "%s"', (id, name, dot, paint) => {
+])('finds the colours of the fendle "%s"', (id, name, dot, paint) => {
   expect(lookup.nameOf(id)).toBe(name)
   expect(lookup.exists(id)).toBe(name !== null)
   expect(lookup.dotOf(id)).toBe(dot)

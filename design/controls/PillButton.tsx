@@ -23,7 +23,7 @@ type Props = {
 /** A button as wide as its screen or sheet. */
 export function PillButton({ label, lead, paint, disabled = false, style, ...props }: Props) {
   const { stone, secondary } = useTheme().color
-  const look: Props['paint'] = disabled ? { fill: stone, label: secondary } : paint
+  const colors: Props['paint'] = disabled ? { fill: stone, label: secondary } : paint
   return (
     <PlainPressable
       target="chip"
@@ -34,13 +34,13 @@ export function PillButton({ label, lead, paint, disabled = false, style, ...pro
       testID={props.testID}
       style={[
         styles.pill,
-        { backgroundColor: look.fill },
-        look.edge !== undefined && { borderWidth: 1, borderColor: look.edge },
+        { backgroundColor: colors.fill },
+        colors.edge !== undefined && { borderWidth: 1, borderColor: colors.edge },
         style,
       ]}
     >
       {lead}
-      <AppText numberOfLines={2} style={[styles.label, { color: look.label }]}>
+      <AppText numberOfLines={2} style={[styles.label, { color: colors.label }]}>
         {label}
       </AppText>
     </PlainPressable>

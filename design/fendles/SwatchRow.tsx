@@ -9,7 +9,7 @@ type Props = {
   options: readonly PigmentName[]
   selected?: PigmentName | null
   /** Colours used by other fendles are marked with a dot. */
-  taken?: readonly PigmentName[]
+  usedColors?: readonly PigmentName[]
   onChoose(pigment: PigmentName): void
   perRow?: number
   testID?: string
@@ -38,13 +38,13 @@ export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
   )
 }
 
-type SwatchProps = Pick<Props, 'selected' | 'taken' | 'onChoose'> & { pigment: PigmentName }
+type SwatchProps = Pick<Props, 'selected' | 'usedColors' | 'onChoose'> & { pigment: PigmentName }
 
-function Swatch({ pigment, selected, taken = [], onChoose }: SwatchProps) {
+function Swatch({ pigment, selected, usedColors = [], onChoose }: SwatchProps) {
   const { sheet } = useTheme().color
   const { fill } = pigments[pigment]
   const isSelected = pigment === selected
-  const isTaken = taken.includes(pigment)
+  const isTaken = usedColors.includes(pigment)
   const ring = { borderColor: fill, backgroundColor: sheet }
   const choose = () => onChoose(pigment)
   return (

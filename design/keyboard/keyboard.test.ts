@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { closeKeyboard, KEYBOARD_SETTLE_MS, registerHiddenFocusRelease } from './closeKeyboard'
 import { dismissKeyboardThen, KEYBOARD_HIDE_WAIT_MS } from './dismissKeyboardThen'
-import { KEYBOARD_SETTLE_MS, putKeyboardAway, registerHiddenFocusRelease } from './putKeyboardAway'
 
 const phone = vi.hoisted(() => {
   const listeners = new Map<string, Set<() => void>>()
@@ -48,7 +48,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('runs at once if no keyboard is open', () => {
+test('runs immediately if no keyboard is open', () => {
   phone.keyboardUp = false
   const run = vi.fn()
   dismissKeyboardThen(run)
@@ -58,7 +58,7 @@ test('runs at once if no keyboard is open', () => {
 test.each([
   ['leaving', 1],
   ['gone', 0],
-] as const)('a wait until the keyboard is %s', (wait, runsAsItLeaves) => {
+] as const)('waits until the keyboard is %s', (wait, runsAsItLeaves) => {
   const run = vi.fn()
   dismissKeyboardThen(run, wait)
   expect([run.mock.calls.length, phone.dismissals]).toEqual([0, 1])
@@ -80,9 +80,9 @@ const field = (name: string) => ({ name }) as never
 
 test('blurs a field again that takes the focus back, once for the latest call', () => {
   const [first, second] = [field('first'), field('second')]
-  putKeyboardAway({ field: first })
+  closeKeyboard({ field: first })
   vi.advanceTimersByTime(100)
-  putKeyboardAway({ field: second })
+  closeKeyboard({ field: second })
   phone.focused = second
   vi.advanceTimersByTime(KEYBOARD_SETTLE_MS)
   expect(phone.blurred).toEqual([first, second, second])
@@ -96,12 +96,12 @@ test('hidden holders release the focus, even if one of them throws', () => {
     }),
     registerHiddenFocusRelease({ release, hidden: () => true }),
   ]
-  putKeyboardAway()
+  closeKeyboard()
   expect([release.mock.calls.length, phone.dismissals]).toEqual([1, 1])
   vi.advanceTimersByTime(KEYBOARD_SETTLE_MS)
   expect([release.mock.calls.length, phone.dismissals]).toEqual([2, 2])
   for (const remove of unregister) remove()
-  putKeyboardAway()
+  closeKeyboard()
   vi.advanceTimersByTime(KEYBOARD_SETTLE_MS)
   expect([release.mock.calls.length, phone.dismissals]).toEqual([2, 3])
 })

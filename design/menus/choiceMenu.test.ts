@@ -28,7 +28,7 @@ test.each([
   ['a row after the cancel row', cancelFirst, 1, [2]],
   ['a row that is not there', cancelFirst, 9, [0]],
   ['nothing, without a cancel row', noCancel, -1, []],
-])('choosing %s in the sheet', (_what, menu, answer, chosen) => {
+])('runs the right action after choosing %s in the sheet', (_what, menu, answer, chosen) => {
   const stopHosting = hostChoiceMenus((_sheet, onAnswer) => onAnswer(answer))
   showChoiceMenu(menu, onChoose)
   stopHosting()

@@ -23,7 +23,7 @@ type Props = {
 
 export function FendleFilterRow({ row, countNoun, many = false, ...props }: Props) {
   const { onPress, onToggle, testID } = props
-  const look = usePickerRowStyles()
+  const rowStyles = usePickerRowStyles()
   const theme = useTheme()
   const { color } = theme
   const { name, count, selected, parentName } = row
@@ -41,12 +41,12 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
         aria-label={[name, parentName && `in ${parentName}`, counted].filter(Boolean).join(', ')}
         testID={testID}
         onPress={onPress}
-        style={look.row}
+        style={rowStyles.row}
       >
-        {selected && <View style={look.selectedFill} />}
-        <View style={look.content}>
+        {selected && <View style={rowStyles.selectedFill} />}
+        <View style={rowStyles.content}>
           <TreeLead depth={row.depth} square={squarePaint} />
-          <AppText numberOfLines={3} style={look.name}>
+          <AppText numberOfLines={3} style={rowStyles.name}>
             {name}
             {parentName !== null && (
               <AppText style={{ color: color.tertiary }}>
@@ -54,7 +54,7 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
               </AppText>
             )}
           </AppText>
-          <AppText style={[look.count, selected && look.countOnTint]}>{count}</AppText>
+          <AppText style={[rowStyles.count, selected && rowStyles.countOnTint]}>{count}</AppText>
         </View>
       </PlainPressable>
       {row.hasChildren && <TreeCaret {...row} onToggle={onToggle} />}

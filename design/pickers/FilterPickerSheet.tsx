@@ -44,7 +44,7 @@ export function FilterPickerSheet({ visible, onClose, title, children, ...props 
       onClose={onClose}
       backdropAccessibilityLabel={props.backdropAccessibilityLabel}
     >
-      <SheetShell look="editor" title={title} pinned={search} testID={testID}>
+      <SheetShell variant="editor" title={title} pinned={search} testID={testID}>
         {children}
         {noMatchLine !== undefined && (
           <AppText type="callout" color={color.secondary} style={styles.noMatch}>

@@ -8,7 +8,7 @@ type Props = { label: string; selected: boolean; onPress(): void; testID?: strin
 
 /** A picker's row that stands for no single fendle, such as "All fendles". Aligned with top-level fendles. */
 export function NoFendleRow({ label, selected, onPress, testID }: Props) {
-  const look = usePickerRowStyles()
+  const rowStyles = usePickerRowStyles()
   return (
     <PlainPressable
       target="row"
@@ -16,12 +16,12 @@ export function NoFendleRow({ label, selected, onPress, testID }: Props) {
       aria-checked={selected}
       testID={testID}
       onPress={onPress}
-      style={look.row}
+      style={rowStyles.row}
     >
-      {selected && <View style={look.selectedFill} />}
-      <View style={look.content}>
+      {selected && <View style={rowStyles.selectedFill} />}
+      <View style={rowStyles.content}>
         <TreeLead />
-        <AppText style={look.name}>{label}</AppText>
+        <AppText style={rowStyles.name}>{label}</AppText>
       </View>
     </PlainPressable>
   )

@@ -12,6 +12,6 @@ test.each<[string, LeadingEntry[], boolean]>([
   ['a glyph on some rows', [note, null], true],
   ['different glyphs', [note, film], true],
   ['a control', [null, tick], true],
-])('a list with %s reserves a leading slot: %s', (_list, entries, expected) => {
+])('a list with %s reserves a leading slot: $2', (_list, entries, expected) => {
   expect(leadingSlotExists(entries)).toBe(expected)
 })

@@ -8,7 +8,7 @@ test.each([0, -1, 2.5, Number.NaN])('shows no toolbar for %d selected rows', (co
 test.each([
   [3, false, '3 SELECTED', 'Select all', 'all'],
   [12, true, '12 SELECTED', 'Select none', 'none'],
-])('%d selected, all of them: %s', (count, allSelected, countLabel, selectAllLabel, action) => {
+])('labels %d selected rows as "$2"', (count, allSelected, countLabel, selectAllLabel, action) => {
   expect(selectionBarState({ count, allSelected })).toEqual({
     kind: 'visible',
     countLabel,

@@ -4,7 +4,7 @@ import { Platform, StatusBar, StyleSheet, useWindowDimensions } from 'react-nati
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ScreenInFrontContext } from '../layers/screenInFront'
 import { sheetAnimation } from '../motion/motion'
-import { CarriedTheme, useTheme } from '../theme/useTheme'
+import { InheritedTheme, useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 import { useOpenSheet } from './openSheets'
 import { SheetBackground } from './SheetBackground'
@@ -55,7 +55,7 @@ export function AppSheet({
   backdropOpacity = 0.32,
   backdropAccessibilityLabel = 'Close',
   snapPoints,
-  topInset: asked,
+  topInset: requestedTopInset,
   notice = null,
   busy = false,
   draggable = true,
@@ -90,7 +90,7 @@ export function AppSheet({
   })
   const topInset = sheetTopLimit({
     platform: Platform.OS,
-    asked,
+    requestedTopInset,
     safeTop,
     statusBarHeight: StatusBar.currentHeight,
   })
@@ -140,7 +140,7 @@ export function AppSheet({
       onAnimate={followMotion}
       onDismiss={finish}
     >
-      <CarriedTheme theme={theme}>
+      <InheritedTheme theme={theme}>
         <SheetHostProvider titleId={titleId}>
           <SheetOpenContext value={isOpen}>
             <ScreenInFrontContext value={!isHidden}>
@@ -155,7 +155,7 @@ export function AppSheet({
             {notice && <SheetNotice notice={notice} />}
           </SheetOpenContext>
         </SheetHostProvider>
-      </CarriedTheme>
+      </InheritedTheme>
     </BottomSheetModal>
   )
 }

@@ -36,7 +36,7 @@ export function DuplicateSaveSheet(props: Props) {
   const { color } = useTheme()
   return (
     <SheetShell
-      look="question"
+      variant="question"
       title={duplicateSaveHeadline(thingName)}
       buttons={[
         { label: DUPLICATE_SAVE_COPY.accept, onPress: onAccept, testID: `${testID}-accept` },

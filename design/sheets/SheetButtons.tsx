@@ -14,7 +14,13 @@ export type SheetButton = {
 }
 
 /** The buttons at the bottom of a sheet, which are always visible. */
-export function SheetButtons({ look, buttons }: { look: SheetStyle; buttons: SheetButton[] }) {
+export function SheetButtons({
+  sheetVariant,
+  buttons,
+}: {
+  sheetVariant: SheetStyle
+  buttons: SheetButton[]
+}) {
   const { color } = useTheme()
   const paints = {
     primary: { fill: color.accent, label: color.onAccent },
@@ -28,7 +34,7 @@ export function SheetButtons({ look, buttons }: { look: SheetStyle; buttons: She
           {...button}
           disabled={!enabled}
           paint={paints[variant]}
-          haptic={look === 'plain' ? 'sheetCommit' : undefined}
+          haptic={sheetVariant === 'plain' ? 'sheetCommit' : undefined}
         />
       ))}
     </View>

@@ -16,7 +16,7 @@ import { families, textStyles } from '../type/typography'
 export type SheetStyle = 'plain' | 'editor' | 'question'
 
 type Props = {
-  look: SheetStyle
+  variant: SheetStyle
   title: string
   titleId?: string
   action?: { label: string; onPress(): void }
@@ -24,17 +24,17 @@ type Props = {
   testID?: string
 }
 
-export function SheetHeader({ look, title, titleId, action, onClose, testID }: Props) {
+export function SheetHeader({ variant, title, titleId, action, onClose, testID }: Props) {
   const { ink, stone, hairlineOnCard } = useTheme().color
   return (
-    <View style={[styles.header, look === 'question' && styles.question]}>
+    <View style={[styles.header, variant === 'question' && styles.question]}>
       <AppText
         id={titleId}
         role="heading"
-        type={titleTypes[look]}
+        type={titleTypes[variant]}
         color={ink}
         numberOfLines={3}
-        style={[styles.title, look === 'editor' && styles.eyebrow]}
+        style={[styles.title, variant === 'editor' && styles.eyebrow]}
       >
         {title}
       </AppText>
@@ -59,7 +59,7 @@ export function SheetHeader({ look, title, titleId, action, onClose, testID }: P
           <ClearIcon color={ink} size={18} />
         </PlainPressable>
       )}
-      {look === 'editor' && <RowSeparator color={hairlineOnCard} />}
+      {variant === 'editor' && <RowSeparator color={hairlineOnCard} />}
     </View>
   )
 }

@@ -10,7 +10,7 @@ import { KeepSheetHeight, useSheetTitleId } from './sheetContexts'
 type Name = { title: string; label?: undefined } | { title?: undefined; label: string }
 
 type Props = Name & {
-  look?: SheetStyle
+  variant?: SheetStyle
   headerAction?: { label: string; onPress(): void }
   onClose?(): void
   /** Always visible above the body, for instance a search field. */
@@ -22,7 +22,7 @@ type Props = Name & {
 }
 
 /** The frame inside an `AppSheet`, with a header, a body and buttons. If there isn't enough room, the body scrolls. */
-export function SheetShell({ title, label, look = 'plain', testID, ...parts }: Props) {
+export function SheetShell({ title, label, variant = 'plain', testID, ...parts }: Props) {
   const { headerAction, onClose, pinned, children, buttons = [] } = parts
   const titleId = useSheetTitleId()
   const keepSheetHeight = useContext(KeepSheetHeight)
@@ -31,7 +31,7 @@ export function SheetShell({ title, label, look = 'plain', testID, ...parts }: P
     <View testID={testID} {...name} style={styles.shell}>
       {title !== undefined && (
         <SheetHeader
-          look={look}
+          variant={variant}
           title={title}
           titleId={titleId}
           action={headerAction}
@@ -49,7 +49,7 @@ export function SheetShell({ title, label, look = 'plain', testID, ...parts }: P
       >
         {children}
       </BottomSheetScrollView>
-      {buttons.length > 0 && <SheetButtons look={look} buttons={buttons} />}
+      {buttons.length > 0 && <SheetButtons sheetVariant={variant} buttons={buttons} />}
     </View>
   )
 }

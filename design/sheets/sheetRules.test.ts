@@ -9,8 +9,8 @@ test.each([
   ['android', 10, 48, 64],
 ])(
   'limits a sheet’s top on %s: %j requested, status bar %j',
-  (platform, asked, statusBarHeight, limit) => {
-    expect(sheetTopLimit({ platform, asked, safeTop: 24, statusBarHeight })).toBe(limit)
+  (platform, requestedTopInset, statusBarHeight, limit) => {
+    expect(sheetTopLimit({ platform, requestedTopInset, safeTop: 24, statusBarHeight })).toBe(limit)
   },
 )
 

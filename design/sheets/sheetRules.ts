@@ -6,13 +6,13 @@ const SHEET_TOP_GAP = 16
 /** The highest position of a sheet's top edge, from the top of the window. Undefined to leave it to the library. */
 export function sheetTopLimit(window: {
   platform: string
-  asked?: number
+  requestedTopInset?: number
   safeTop: number
   statusBarHeight?: number | null
 }): number | undefined {
-  const { platform, asked, safeTop, statusBarHeight } = window
-  if (platform !== 'android') return asked
-  return Math.max(asked ?? 0, Math.max(safeTop, statusBarHeight ?? 0) + SHEET_TOP_GAP)
+  const { platform, requestedTopInset, safeTop, statusBarHeight } = window
+  if (platform !== 'android') return requestedTopInset
+  return Math.max(requestedTopInset ?? 0, Math.max(safeTop, statusBarHeight ?? 0) + SHEET_TOP_GAP)
 }
 
 /** Whether to close the keyboard together with a sheet: only if it wasn't open before the sheet. */

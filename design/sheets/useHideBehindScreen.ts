@@ -1,6 +1,6 @@
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useLayoutEffect, useState } from 'react'
-import { putKeyboardAway } from '../keyboard/putKeyboardAway'
+import { closeKeyboard } from '../keyboard/closeKeyboard'
 import { useScreenInFront } from '../layers/screenInFront'
 
 /** Whether the sheet is hidden. Stored outside of React, because the sheet is rendered outside of its screen. */
@@ -21,7 +21,7 @@ export function useHideBehindScreen(visible: boolean): {
   const [hiddenStore] = useState(() => createObservableValue(false))
   useLayoutEffect(() => {
     hiddenStore.set(isHidden)
-    if (isHidden) putKeyboardAway()
+    if (isHidden) closeKeyboard()
   }, [hiddenStore, isHidden])
   return { isHidden, hiddenStore }
 }

@@ -3,7 +3,7 @@ import type { BottomSheetModal } from '@gorhom/bottom-sheet'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Keyboard } from 'react-native'
 import { Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-reanimated'
-import { putKeyboardAway } from '../keyboard/putKeyboardAway'
+import { closeKeyboard } from '../keyboard/closeKeyboard'
 import { duration, EASING_BEZIERS } from '../motion/motion'
 import { useReducedMotion } from '../motion/useReducedMotion'
 import { registerClosingSheet } from './afterSheetDismissed'
@@ -70,7 +70,7 @@ export function useSheetPresentation(visible: boolean) {
       presentSheet()
     } else if (presented.get()) {
       const upWhenOpened = now.current.keyboardWasUp
-      if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) putKeyboardAway()
+      if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) closeKeyboard()
       reportClosed.current = registerClosingSheet()
       dismissSheet()
     }

@@ -5,7 +5,7 @@ const three = [80, 90, 100]
 
 test.each([
   ['tabs closer together', 300, 12, three, { gap: 15, wrap: false }],
-  ['tabs that would stand too close', 300, 16, three, { gap: 16, wrap: true }],
+  ['tabs that would be too close together', 300, 16, three, { gap: 16, wrap: true }],
   ['tabs that just fit', 318, 12, three, { gap: 24, wrap: false }],
   ['one tab wider than the row', 300, 12, [320], { gap: 24, wrap: true }],
   ['one tab that fits', 300, 12, [280], { gap: 24, wrap: false }],

@@ -24,6 +24,6 @@ export function ThemeProvider(props: {
 }
 
 /** Passes a theme on to content that is rendered outside of its original screen, such as a sheet. */
-export function CarriedTheme({ theme, children }: { theme: Theme; children: ReactNode }) {
+export function InheritedTheme({ theme, children }: { theme: Theme; children: ReactNode }) {
   return <NearestTheme value={theme}>{children}</NearestTheme>
 }

@@ -60,7 +60,7 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
     async answer(question, stopped) {
       const { name, schema, instructions, timeoutMs = ANSWER_TIMEOUT_MS } = question
       const signal = AbortSignal.any([stopped, AbortSignal.timeout(timeoutMs)])
-      const asked = clientFor(account).chat.completions.parse(
+      const request = clientFor(account).chat.completions.parse(
         {
           model,
           messages: [
@@ -71,14 +71,14 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
         },
         { signal, timeout: timeoutMs },
       )
-      const completion = await asked.catch((error) => {
+      const completion = await request.catch((error) => {
         if (!(error instanceof LengthFinishReasonError)) throw error
-        throw new CutOffAnswerError(`The ${name} was cut off.`)
+        throw new CutOffAnswerError(`The answer to "${name}" was cut off.`)
       })
       if (completion.usage) question.onUsed?.(usageIn(completion.usage))
       const answer = completion.choices[0]?.message.parsed
       if (answer === null || answer === undefined)
-        throw new NoAnswerError(`The model gave no ${name}.`)
+        throw new NoAnswerError(`The model gave no answer to "${name}".`)
       return answer
     },
 
@@ -112,7 +112,8 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
           isFinished ||= Boolean(choice?.finish_reason)
         }
         signal.throwIfAborted()
-        if (!isFinished) throw new CutOffAnswerError('The text broke off.')
+        if (!isFinished)
+          throw new CutOffAnswerError('The connection ended before the text was complete.')
       } finally {
         clearTimeout(silenceTimer)
       }

@@ -43,7 +43,7 @@ export async function startTestProvider() {
   async function answerTo(request: IncomingMessage): Promise<unknown> {
     if (request.url?.endsWith('/audio/transcriptions')) {
       const form = await buffer(request)
-      if (!form.includes('WAVEfmt ')) throw new Error('There is no sound.')
+      if (!form.includes('WAVEfmt ')) throw new Error('The request contains no WAV file.')
       return provider.transcribe()
     }
     const asked = JSON.parse(await text(request))
@@ -56,7 +56,8 @@ export async function startTestProvider() {
     const isAllowed = request.headers.authorization === `Bearer ${provider.settings.key}`
     const isWellAsked = stream || response_format.json_schema.strict
     const isUnderstood = model === provider.settings.model && isWellAsked
-    if (!isAllowed || !isUnderstood) throw new Error('The request is not as it should be.')
+    if (!isAllowed || !isUnderstood)
+      throw new Error('The request has the wrong key, model or answer format.')
     if (stream) return Readable.from(piecesOf(messages.at(-1).content))
     const question = response_format.json_schema.name
     const content = JSON.stringify(await provider.answer(messages.at(-1).content, question))

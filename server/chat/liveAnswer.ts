@@ -14,15 +14,15 @@ export type LiveAnswer = ReturnType<typeof createLiveAnswer>
 /** An answer that is being written. Every listener receives it from the beginning. */
 export function createLiveAnswer() {
   const soFar: AnswerSoFar = { text: '', citations: [], webSources: [] }
-  const told: ChatStreamEvent[] = []
+  const sentEvents: ChatStreamEvent[] = []
   const listeners = new Set<(event: ChatStreamEvent) => void>()
 
   function remember(event: ChatStreamEvent): void {
-    const last = told.at(-1)
+    const last = sentEvents.at(-1)
     // Joins the pieces, so that later listeners don't receive thousands of small events.
     if (event.type === 'delta' && last?.type === 'delta') {
-      told[told.length - 1] = { type: 'delta', text: last.text + event.text }
-    } else told.push(event)
+      sentEvents[sentEvents.length - 1] = { type: 'delta', text: last.text + event.text }
+    } else sentEvents.push(event)
   }
 
   return {
@@ -37,7 +37,7 @@ export function createLiveAnswer() {
     },
 
     listen(listener: (event: ChatStreamEvent) => void): () => void {
-      for (const event of told) listener(event)
+      for (const event of sentEvents) listener(event)
       listeners.add(listener)
       return () => void listeners.delete(listener)
     },

@@ -13,13 +13,13 @@ const ARCHIVES = { markdown: markdownArchive, json: jsonArchive }
 
 /** Exports the whole library as a zip archive, which is created while it is being sent. */
 export function exportLibrary(
-  library: Omit<ExportedLibrary, 'missing' | 'write' | 'zone'>,
+  library: Omit<ExportedLibrary, 'missingFiles' | 'write' | 'zone'>,
   format: ExportFormat,
 ): Readable {
   const { db, account } = library.rows
   const write = createNoteWriter(account)
   const zone = readSettings(db, account).timezone ?? 'UTC'
-  const files = archive({ ...library, write, zone, missing: [] }, format)
+  const files = archive({ ...library, write, zone, missingFiles: [] }, format)
   return Readable.from(zipFiles(files, zone))
 }
 
@@ -28,8 +28,8 @@ async function* archive(
   format: ExportFormat,
 ): AsyncGenerator<ZippedFile> {
   yield* ARCHIVES[format](library)
-  const { missing } = library
-  if (missing.length === 0) return
+  const { missingFiles } = library
+  if (missingFiles.length === 0) return
   const why = 'These files are not on the server, so they could not be exported:'
-  yield textFile(MISSING_FILES, [why, '', ...missing, ''].join('\n'))
+  yield textFile(MISSING_FILES, [why, '', ...missingFiles, ''].join('\n'))
 }

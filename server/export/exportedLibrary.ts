@@ -15,7 +15,7 @@ export type ExportedLibrary = Pick<ServerContext, 'files' | 'settings'> & {
   checkSession(): void
   write: NoteWriter
   /** Collects the archive paths of files that aren't on the server. */
-  missing: string[]
+  missingFiles: string[]
 }
 
 const MAX_PAGE_ROWS = 50

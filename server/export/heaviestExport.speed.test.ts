@@ -29,7 +29,7 @@ beforeAll(async () => {
     { id: newId(), title: 'Quotes', content: `${'>'.repeat(5000)} deep` },
     { id: newId(), title: 'Links', content: ids.map((id) => `[a](${noteAddress(id)})`).join(' ') },
   ]
-  const said = Array.from({ length: 5 * SAME_TITLE }, (_, start) => {
+  const transcriptWords = Array.from({ length: 5 * SAME_TITLE }, (_, start) => {
     return { text: 'word ', start, end: start + 1, speaker: `${Math.floor(start / 20) % 3}` }
   })
   transaction(server.context.db, () => {
@@ -45,7 +45,12 @@ beforeAll(async () => {
       }),
     )
     const [noteId = newId()] = ids
-    const recording = { id: newId(), item_id: noteId, recorded_at: now, transcript_words: said }
+    const recording = {
+      id: newId(),
+      item_id: noteId,
+      recorded_at: now,
+      transcript_words: transcriptWords,
+    }
     anna.rows.insert(recordings, { ...recording, created_at: now, updated_at: now })
   })
 })

@@ -42,7 +42,7 @@ export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<L
     longest: 'attributes',
   })) {
     const ids = page.map(({ id }) => id)
-    const kept = keptThings(rows, ids)
+    const keptIds = keptThings(rows, ids)
     const ofThings = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
     const listed = JSON.stringify(ids)
     const filings = groupBy(rows.where(thingFilings, ofThings, listed), (row) => row.entity_id)
@@ -57,7 +57,7 @@ export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<L
       (date) => date.occurrence_of,
     )
     yield page
-      .filter(({ id, kind }) => kind === 'task' || kept.has(id))
+      .filter(({ id, kind }) => kind === 'task' || keptIds.has(id))
       // Leaves out dates that the person has removed from a repeating event.
       .filter((thing) => thing.hidden_in_fendles === 0)
       .map((thing) => {

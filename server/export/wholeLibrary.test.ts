@@ -138,7 +138,7 @@ function personsRows(): { table: Table; row: AnyRow }[] {
     mime: 'image/png',
     createdAt: NOW,
   })
-  const said = (speaker: string, text: string) =>
+  const wordsBy = (speaker: string, text: string) =>
     text.split(/(?= )/).map((word) => ({ text: word, start: 0, end: 1, speaker }))
   const rows: [Table, AnyRow][] = [
     [fendles, { name: 'Far travels', description: 'Where we went by train' }],
@@ -155,8 +155,8 @@ function personsRows(): { table: Table; row: AnyRow }[] {
         item_id: rome,
         recorded_at: NOW,
         transcript_words: [
-          ...said('a', 'We went up that old hill very early'),
-          ...said('b', 'And we came down again much too late'),
+          ...wordsBy('a', 'We went up that old hill very early'),
+          ...wordsBy('b', 'And we came down again much too late'),
         ],
         speaker_names: { a: 'Ida Berg', b: 'Per Lund' },
       },

@@ -13,14 +13,14 @@ export type PlacedFile = { path: string; source: string | null; createdAt: strin
  * exported.
  */
 export async function* zipOriginals(
-  { missing, checkSession }: Pick<ExportedLibrary, 'checkSession' | 'missing'>,
+  { missingFiles, checkSession }: Pick<ExportedLibrary, 'checkSession' | 'missingFiles'>,
   files: readonly PlacedFile[],
 ): AsyncGenerator<ZippedFile> {
   for (const { path, source, createdAt } of files) {
     checkSession()
     const file = source === null ? null : await open(source).catch(() => null)
     if (!file) {
-      missing.push(path)
+      missingFiles.push(path)
       continue
     }
     try {

@@ -114,7 +114,7 @@ test('doesn’t wait for a file that was deleted during its upload', async () =>
   expect(await filesOf(phone, noteId)).toEqual([])
 })
 
-test('refuses an upload if the file is deleted meanwhile, so that it is sent again if that is undone', async () => {
+test('refuses an upload if the file is deleted before it ends', async () => {
   const { noteId } = await noteWithPhoto()
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])

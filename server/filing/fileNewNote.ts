@@ -14,7 +14,7 @@ import {
   chosenFendlesOfNote,
   fendlesOfNote,
   fileNote,
-  takeNoteOff,
+  removeNoteFromFendle,
 } from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
 import type { FendleIdea } from './suggestFendle'
@@ -106,7 +106,7 @@ function moveGuess(
   { note, from, to }: { note: Note; from: FendleId[]; to: FendleId[] },
 ): void {
   const context = { rows, now, madeAt: now }
-  for (const id of from) if (!to.includes(id)) takeNoteOff(context, note.id, id)
+  for (const id of from) if (!to.includes(id)) removeNoteFromFendle(context, note.id, id)
   for (const fendleId of to) {
     if (!from.includes(fendleId)) fileNote(context, { noteId: note.id, fendleId, by: 'llm' })
   }

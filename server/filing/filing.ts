@@ -181,7 +181,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       return await askForFendles(model, { text, ...libraryFor(note.user_id, [text]) }, stopped)
     } catch (error) {
       stopped.throwIfAborted()
-      console.error('A note is filed by its words, as the model gave no answer.', String(error))
+      console.error(
+        'Could not ask the model where to file a note. Filing it by its words instead.',
+        String(error),
+      )
       return (await guessByWords(note.user_id))(note)
     }
   }
@@ -221,7 +224,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   return {
     /** Files the notes that have just arrived. If that needs a model or takes too long, a background job does it. */
     async fileNew(account: AccountId): Promise<void> {
-      // Storing the notes may already have taken long.
+      // Storing the notes may have taken a while, so let other requests run first.
       await nextTurn()
       if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {

@@ -8,7 +8,7 @@ import type { FendlePaths } from './findBestFendle'
 /** The path to each fendle that a note may be filed on. Leaves out the Inbox. */
 export function filingPaths(rows: AccountRows): FendlePaths {
   const index = buildFendleIndex(liveFendles(rows))
-  const known = new Map<FendleId, readonly FendleId[] | undefined>()
+  const cachedPaths = new Map<FendleId, readonly FendleId[] | undefined>()
   function pathTo(id: FendleId): readonly FendleId[] | undefined {
     const fendle = index.get(id)
     if (!fendle || isInboxFendle(fendle)) return undefined
@@ -18,8 +18,8 @@ export function filingPaths(rows: AccountRows): FendlePaths {
   return {
     // Computed on demand, because most fendles have no words in common with a note.
     get(id) {
-      if (!known.has(id)) known.set(id, pathTo(id))
-      return known.get(id)
+      if (!cachedPaths.has(id)) cachedPaths.set(id, pathTo(id))
+      return cachedPaths.get(id)
     },
   }
 }

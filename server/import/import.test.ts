@@ -271,9 +271,9 @@ test('imports a batch completely while older batches are being deleted', async (
 
 test('files imported notes by their words, without asking a model', async () => {
   const model = await startTestProvider()
-  const asked: string[] = []
+  const materials: string[] = []
   model.answer = (material) => {
-    asked.push(material)
+    materials.push(material)
     return {}
   }
   const withModel = await startTestServer({ ai: model.settings })
@@ -287,9 +287,9 @@ test('files imported notes by their words, without asking a model', async () => 
   const imported = await anna.imported(id)
   const places = () => imported.map((note) => anna.fendleNamesOf(note.id))
   await expect.poll(places).toEqual([['Bread'], ['Inbox']])
-  expect(asked.join()).not.toMatch(/loaf 20|knee/)
+  expect(materials.join()).not.toMatch(/loaf 20|knee/)
   await anna.outcomes(noteOp(newId(), { content: 'A typed one', source: 'text' }))
-  await expect.poll(() => asked.join()).toContain('A typed one')
+  await expect.poll(() => materials.join()).toContain('A typed one')
   await withModel.stop()
   model.stop()
 })

@@ -22,7 +22,7 @@ test.each([
   ['books', 200, 200, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
   ['short notes', 200, MAX_TURN_MS, () => list(20_000, (n) => `Note ${n}`)],
   ['a note of many values', 400, MAX_TURN_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
-  ['signs without a meaning', 400, MAX_TURN_MS, () => '[{'.repeat(5e6)],
+  ['nothing but brackets', 400, MAX_TURN_MS, () => '[{'.repeat(5e6)],
 ])('receives an upload of %s without blocking the server', async (_what, status, maxMs, notes) => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()

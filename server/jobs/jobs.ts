@@ -236,7 +236,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     for (const job of lost.all() as Job[]) {
       const { kind, account, subject } = job
       console.error(
-        `The server crashed ${MAX_CRASHES} times during this job, so it is given up:`,
+        `The server crashed ${MAX_CRASHES} times during this job, so it won't run again:`,
         job,
       )
       kinds[kind]?.(job)

@@ -18,6 +18,6 @@ test.each([
   ['fd00::1', false],
   ['64:ff9b::7f00:1', false],
   ['2002:7f00:1::', false],
-])('whether %s is public', (address, isPublic) => {
+])('%s is public: %s', (address, isPublic) => {
   expect(isPublicAddress(address)).toBe(isPublic)
 })

@@ -83,7 +83,7 @@ export function createMentions(parts: Parts) {
     const readsPages = note.source !== 'import'
     writeMentions({ rows, now: isoNow() }, note, { mentions, readsPages })
     if (readsPages) writeFoundTasks({ rows, now: isoNow() }, note, tasksOf(note))
-    // Recipes in this table are read elsewhere.
+    // Rows for recipes belong to `recipes/unreadRecipe.ts`.
     const waiting = Sql`"item_id" = ? AND "kind" IS NOT 'recipe' AND "status" = 'looking'
       AND "deleted_at" IS NULL`
     return rows.where(named_things, waiting, noteId)
@@ -130,12 +130,13 @@ export function createMentions(parts: Parts) {
     const at = JSON.parse(named.at ?? '{}')
     const onPage = found ?? placeInLink(note, url, page?.title ?? null)
     const thing = named.verdict === 'removed' ? null : onPage
-    const known = named.entity_id
+    const earlierId = named.entity_id
     rows.update(named_things, named.id, {
       kind: thing?.kind === 'place' ? 'place' : mention?.kind,
       match,
       status: linkStatus({ match, status: 'found' }, JSON.parse(named.rejected_urls ?? '[]')),
-      entity_id: (thing && saveFoundThing({ rows, now }, note, { ...thing, known, at })) ?? known,
+      entity_id:
+        (thing && saveFoundThing({ rows, now }, note, { ...thing, earlierId, at })) ?? earlierId,
       decided_by: named.decided_by ?? 'finder',
       updated_at: now,
     })
@@ -166,10 +167,7 @@ export function createMentions(parts: Parts) {
       })
     } catch (error) {
       stopped.throwIfAborted()
-      console.error(
-        'Nothing but links was found in a note, as the model gave no answer.',
-        String(error),
-      )
+      console.error('Could not find the things and tasks that a note mentions.', String(error))
     }
   }
 

@@ -29,7 +29,7 @@ export function writeMentions(
   { mentions, readsPages }: { mentions: Mention[]; readsPages: boolean },
 ): void {
   const { rows, now } = context
-  const known = new Map(rowsOf(rows, note.id).map((row) => [keyOf(row), row]))
+  const rowByKey = new Map(rowsOf(rows, note.id).map((row) => [keyOf(row), row]))
   const currentByKey = new Map(
     mentions.toReversed().map((mention) => [mentionKey(mention), mention]),
   )
@@ -37,7 +37,7 @@ export function writeMentions(
   let reads = MAX_PAGES_READ
   for (const [ordinal, mention] of inOrder.entries()) {
     const { saidAs, kind, at, match } = mention
-    const row = known.get(mentionKey(mention))
+    const row = rowByKey.get(mentionKey(mention))
     if (row) {
       const fields = { said_as: saidAs, at: JSON.stringify(at), ordinal }
       const isSame = Object.entries(fields).every(
@@ -64,7 +64,7 @@ export function writeMentions(
     })
   }
   const isInNote = wordFinder(`${note.title ?? ''}\n${note.content}`)
-  for (const [key, row] of known) {
+  for (const [key, row] of rowByKey) {
     if (currentByKey.has(key)) continue
     const isThere = isFromModel(row) && isInNote(row.said_as ?? '')
     if (isThere === (row.deleted_at === null)) continue
@@ -76,22 +76,22 @@ export function writeMentions(
 /** Saves what a model has found in a note, except what is already there or was removed by the person. */
 export function writeReadThings(context: Context, note: Note, found: readonly ReadThing[]): void {
   const { rows, now } = context
-  const known = rowsOf(rows, note.id)
-  const names = new Set(known.map(({ said_as }) => foldName(said_as ?? '')))
+  const knownRows = rowsOf(rows, note.id)
+  const names = new Set(knownRows.map(({ said_as }) => foldName(said_as ?? '')))
   for (const { words, mentionKind, thingKind, details, where, at } of found) {
     if (names.has(foldName(words))) continue
     names.add(foldName(words))
     const thing = { name: words, details, source: 'note', where, at }
     const before = thingKind && findEarlierThing(rows, note.id, { words, kind: thingKind })
     const thingId =
-      thingKind && saveFoundThing(context, note, { ...thing, known: before, kind: thingKind })
+      thingKind && saveFoundThing(context, note, { ...thing, earlierId: before, kind: thingKind })
     if (mentionKind === null || (thingKind && !thingId)) continue
     rows.insert(named_things, {
       id: newId(),
       item_id: note.id,
       said_as: words,
       kind: mentionKind,
-      ordinal: known.length + names.size,
+      ordinal: knownRows.length + names.size,
       at,
       status: 'none',
       match: { noneReason: 'nothing_credible', checkedAt: now },

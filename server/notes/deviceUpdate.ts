@@ -116,7 +116,7 @@ function refuseAllButText(document: Y.Doc, { structs }: DecodedUpdate): void {
     const isText = content instanceof Y.ContentString || content instanceof Y.ContentDeleted
     const isInText = parent === null || String(parent) === 'title' || String(parent) === 'body'
     if (isText && isInText && parentSub === null) continue
-    throw new UpdateRefusedError('invalid_update', 'A note can hold nothing but text.')
+    throw new UpdateRefusedError('invalid_update', 'A note can only contain text.')
   }
 }
 

@@ -49,13 +49,13 @@ test('keeps words typed on two devices and a whole text saved on a third', async
 })
 
 test('loses and doubles no word between whole texts and typing', async () => {
-  const written = ['one', 'two', 'three']
-  let known = written.join(' ')
-  await anna.push(noteOp(id, { content: known, source: 'text' }))
+  const typedWords = ['one', 'two', 'three']
+  let lastText = typedWords.join(' ')
+  await anna.push(noteOp(id, { content: lastText, source: 'text' }))
   const withNewWord = (text: string) => {
     const words = text.split(' ')
-    const word = `w${written.length}`
-    written.push(word)
+    const word = `w${typedWords.length}`
+    typedWords.push(word)
     const at = Math.floor(Math.random() * words.length)
     return { text: words.toSpliced(at, 0, word).join(' '), word, at: words.slice(0, at).join(' ') }
   }
@@ -66,12 +66,12 @@ test('loses and doubles no word between whole texts and typing', async () => {
       const { word, at } = withNewWord(device.text())
       device.write(at.length, at === '' ? `${word} ` : ` ${word}`)
     }
-    const { text } = withNewWord(known)
-    await anna.push(noteOp(id, { content: text, contentBase: known }))
-    known = Math.random() < 0.5 ? text : (row()?.content ?? '')
+    const { text } = withNewWord(lastText)
+    await anna.push(noteOp(id, { content: text, contentBase: lastText }))
+    lastText = Math.random() < 0.5 ? text : (row()?.content ?? '')
   }
   for (const device of [phone, tablet, phone]) await device.exchange()
-  expect(phone.text().split(/\s+/).sort()).toEqual(written.sort())
+  expect(phone.text().split(/\s+/).sort()).toEqual(typedWords.sort())
   expect(tablet.text()).toBe(phone.text())
   await expect.poll(() => row()?.content).toBe(phone.text())
 })

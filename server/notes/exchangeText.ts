@@ -145,7 +145,7 @@ function readStateVector(bytes: Uint8Array): Map<number, number> {
   try {
     return Y.decodeStateVector(bytes)
   } catch {
-    throw new UpdateRefusedError('invalid_update', 'The server could not read what the device has.')
+    throw new UpdateRefusedError('invalid_update', 'The server could not read this request.')
   }
 }
 

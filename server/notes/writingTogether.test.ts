@@ -56,7 +56,7 @@ test('keeps all words when two devices type in one note', async () => {
   const here = phone.openNoteText(id)
   const there = tablet.openNoteText(id)
   await expect.poll(() => [textOf(here), textOf(there)]).toEqual(['Milk', 'Milk'])
-  // They see each other at once, even if nobody types.
+  // They see each other immediately, even if nobody types.
   await expect.poll(() => there.awareness?.getStates().size, { timeout: 10_000 }).toBe(2)
   write(here, 0, 'Oat ')
   write(there, 4, ' and tea')
@@ -193,7 +193,7 @@ test('loses and doubles nothing when phones and server are killed during typing'
   await expect.poll(() => contentOn(tablet, id)).toBe('Start')
 
   let count = 0
-  const kept = new Set<string>()
+  const remainingWords = new Set<string>()
   for (let round = 0; round < 12; round++) {
     const isPhone = pick(2) === 0
     const words = (isPhone ? phone : tablet).openNoteText(id)
@@ -202,14 +202,14 @@ test('loses and doubles nothing when phones and server are killed during typing'
       const word = `<${count++}>`
       const ends = [...(textOf(words) ?? '').matchAll(/>/g)].map(({ index }) => index + 1)
       write(words, [0, ...ends][pick(ends.length + 1)] ?? 0, word)
-      kept.add(word)
+      remainingWords.add(word)
       if (pick(3) === 0) await new Promise((resolve) => setTimeout(resolve, pick(150)))
     }
-    const [oldest = ''] = kept
+    const [oldest = ''] = remainingWords
     const oldestAt = textOf(words)?.indexOf(oldest) ?? -1
     if (pick(2) === 0 && oldestAt >= 0) {
       words.doc?.getText('body').delete(oldestAt, oldest.length)
-      kept.delete(oldest)
+      remainingWords.delete(oldest)
     }
     await words.flushLocal()
     if (round % 3 !== 1) words.close()
@@ -232,7 +232,7 @@ test('loses and doubles nothing when phones and server are killed during typing'
   ]
   await expect.poll(async () => [await unsentOn(phone), await unsentOn(tablet)]).toEqual([0, 0])
   // The rows are updated a little later than the text.
-  const all = [...kept].toSorted()
+  const all = [...remainingWords].toSorted()
   const wordsThere = async () => (await texts()).map((text) => text?.match(/<\d+>/g)?.toSorted())
   await expect.poll(wordsThere).toEqual([all, all, all])
   expect(new Set(await texts()).size).toBe(1)

@@ -47,13 +47,13 @@ function refuseSecondReader({ rows }: OperationContext, provider: string, device
 }
 
 /**
- * Devices only send the settings they changed, also for each calendar. If two devices change the same setting, the
- * one that arrives last wins; otherwise both changes are kept.
+ * Devices only send the settings and the calendars that they changed. If two devices change the same one, the change
+ * that arrives last wins; otherwise both changes are kept.
  */
-function withSettings(stored: string, given: Partial<ConnectionSettings>) {
+function withSettings(stored: string, overrides: Partial<ConnectionSettings>) {
   const settings: Partial<ConnectionSettings> = JSON.parse(stored)
-  const calendars = given.calendars && { ...settings.calendars, ...given.calendars }
-  return { ...settings, ...given, ...(calendars && { calendars }) }
+  const calendars = overrides.calendars && { ...settings.calendars, ...overrides.calendars }
+  return { ...settings, ...overrides, ...(calendars && { calendars }) }
 }
 
 export function applySyncedRecord(context: OperationContext, op: OpOf<'synced_record'>): Outcome {

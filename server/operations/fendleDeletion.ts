@@ -14,8 +14,8 @@ import {
   fileNote,
   fileNotes,
   raiseMembershipRevisions,
-  takeNoteOff,
-  takeNotesOff,
+  removeNoteFromFendle,
+  removeNotesFromFendle,
 } from './noteFilings'
 import { type ChangeContext, Refusal } from './outcome'
 
@@ -67,7 +67,7 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   const toInbox = (ids: NoteId[]) =>
     inboxId && fileNotes(context, ids, { fendleId: inboxId, by: 'user' })
   toInbox(plan.movedToInboxNoteIds)
-  takeNotesOff(
+  removeNotesFromFendle(
     context,
     noteIds.map((note) => ({ note, fendle: fendle.id })),
   )
@@ -101,7 +101,7 @@ export function settleInbox(
   if (!inboxId) return
   const on = fendlesOfNote(context, noteId)
   if (on.length === 0 && isLost) fileNote(context, { noteId, fendleId: inboxId, by: 'user' })
-  if (on.length > 1 && on.includes(inboxId)) takeNoteOff(context, noteId, inboxId)
+  if (on.length > 1 && on.includes(inboxId)) removeNoteFromFendle(context, noteId, inboxId)
 }
 
 export function inboxIdOf(rows: AccountRows): FendleId | null {

@@ -96,7 +96,7 @@ test('limits how deeply fendles are nested, however they get there', async () =>
   expect(await putBack.json()).toMatchObject({ code: 'too-deep' })
 })
 
-test('deleting a fendle moves notes that other devices added meanwhile', async () => {
+test('deleting a fendle moves notes that other devices added in the meantime', async () => {
   const clientUpdatedAt = minutesFromNow(1)
   await anna.push(filing(note, books), fendleOp(books, {}, { op: 'delete', clientUpdatedAt }))
   expect(anna.rows.find(fendles, novels)?.parent_id).toBe(null)
@@ -155,7 +155,7 @@ test.each([
   },
 )
 
-test('a new note for a fendle that was deleted meanwhile goes to the Inbox', async () => {
+test('a new note for a fendle that was deleted in the meantime goes to the Inbox', async () => {
   const late = newId()
   await anna.push(fendleOp(books, {}, { op: 'delete' }))
   const ops = [noteOp(late, { content: 'Emma', source: 'text' }), filing(late, books)]

@@ -13,11 +13,16 @@ import { isSharedFendle } from '../sharing/seenByOthers'
 import type { AccountRows } from '../storage/accountRows'
 import { inboxIdOf, settleInbox } from './fendleDeletion'
 import { fendleToFileOn, liveFendle, resolveMergedFendle, resolveTwinId } from './fendleTwins'
-import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
+import {
+  fendlesOfNote,
+  fileNote,
+  raiseMembershipRevision,
+  removeNoteFromFendle,
+} from './noteFilings'
 import { noteOf } from './noteOf'
 import { fendleForNote, moveOthersNote, othersNote } from './othersNotes'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
-import { fileThing, takeThingOff } from './thingFilings'
+import { fileThing, removeThingFromFendle } from './thingFilings'
 import { thingOf } from './thingOf'
 
 export function applyNoteFiling(context: OperationContext, op: OpOf<'item_category'>): Outcome {
@@ -29,19 +34,19 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
     const wanted = resolveMergedFendle(context.rows, sentId)
     const fendleId = unlessRefused(() => fendleFor(context, noteId, wanted, op.told))
     if (fendleId instanceof Refusal) return withdrawFromSharedFendles(context, noteId, fendleId)
-    fileNote(context, { noteId, fendleId, by, given: op.payload })
+    fileNote(context, { noteId, fendleId, by, sentValues: op.payload })
     if (by === 'user') acceptSuggestion(context, noteId, fendleId)
     settleInbox(context, noteId, { isLost: false })
   } else {
     const fendleId = resolveTwinId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
-    takeNoteOff(context, noteId, fendleId)
+    removeNoteFromFendle(context, noteId, fendleId)
   }
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
 
 /**
- * Returns the fendle, or the Inbox if a new note's fendle was deleted meanwhile. If the note had arrived earlier,
+ * Returns the fendle, or the Inbox if a new note's fendle was deleted in the meantime. If the note had arrived earlier,
  * deleting the fendle would have moved it there too.
  */
 function fendleFor(
@@ -79,7 +84,7 @@ function withdrawFromSharedFendles(
   const current = fendlesOfNote(context, noteId)
   const shared = left.filter((id) => current.includes(id) && isSharedFendle(context.rows.db, id))
   if (shared.length === 0 && current.length > 0) throw refusal
-  for (const id of shared) takeNoteOff(context, noteId, id)
+  for (const id of shared) removeNoteFromFendle(context, noteId, id)
   settleInbox(context, noteId, { isLost: true })
   const membershipRevision = raiseMembershipRevision(context, noteId)
   return { result: 'error', code, message, ...details, membershipRevision }
@@ -112,7 +117,7 @@ function dropUnseenGuesses(context: OperationContext, noteId: NoteId): void {
     AND "created_at" > ?`
   const guesses = rows.where(noteFilings, unseen, noteId, madeAt)
   if (guesses.length === 0) return
-  for (const { category_id } of guesses) takeNoteOff(context, noteId, category_id)
+  for (const { category_id } of guesses) removeNoteFromFendle(context, noteId, category_id)
   const sure = { classification_confidence: 1, classification_is_guess: false, updated_at: now }
   rows.update(notes, noteId, sure)
 }
@@ -121,7 +126,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   const { rows, now, madeAt } = context
   const { categoryId: sentId, assignedBy = 'user', onlyHere } = op.payload
   if (op.op === 'delete') {
-    takeThingOff(context, op.entityId, resolveTwinId(rows, sentId))
+    removeThingFromFendle(context, op.entityId, resolveTwinId(rows, sentId))
     return APPLIED
   }
   const thing = thingOf(rows, op.entityId)
@@ -137,7 +142,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
     thingId: thing.id,
     fendleId: fendle.id,
     by: assignedBy,
-    given: op.payload,
+    sentValues: op.payload,
   })
   return APPLIED
 }
@@ -197,10 +202,10 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
   const { rows } = context
   const resolveIds = createIdResolver(rows)
   const current = fendlesOfNote(context, noteId)
-  const wanted = [...new Set(move.newValue.map((id) => resolveMergedFendle(rows, id)))]
+  const newFendleIds = [...new Set(move.newValue.map((id) => resolveMergedFendle(rows, id)))]
   const expected = move.expectedCategoryIds ? resolveIds(move.expectedCategoryIds) : current
-  const left = expected.filter((id) => !wanted.includes(id))
-  const added = wanted.filter((id) => !expected.includes(id) && !current.includes(id))
+  const left = expected.filter((id) => !newFendleIds.includes(id))
+  const added = newFendleIds.filter((id) => !expected.includes(id) && !current.includes(id))
   const filingOn = (id: FendleId) => rows.find(noteFilings, pairId(noteId, id))
   const isGuess = (id: FendleId) => filingOn(id)?.assigned_by === 'llm'
   const unseenGuesses = current.filter((id) => !expected.includes(id) && isGuess(id))
@@ -215,7 +220,7 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
     filingOn(id) !== undefined &&
     !isGuess(id)
   const membershipRevision = rows.find(notes, noteId)?.membership_revision ?? 0
-  if (!isSameSet(current, wanted) && unseenGuesses.length === 0 && left.some(isTakenOff)) {
+  if (!isSameSet(current, newFendleIds) && unseenGuesses.length === 0 && left.some(isTakenOff)) {
     const message = 'This note’s fendles were changed on another device.'
     const state = { currentCategoryIds: current, membershipRevision }
     throw new Refusal(FENDLES_CHANGED_CODE, message, state)
@@ -229,16 +234,17 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
   })
   if (refusal) return withdrawFromSharedFendles(context, noteId, refusal, left)
   for (const id of [...left, ...unseenGuesses]) {
-    if (current.includes(id) && !wanted.includes(id)) takeNoteOff(context, noteId, id)
+    if (current.includes(id) && !newFendleIds.includes(id))
+      removeNoteFromFendle(context, noteId, id)
   }
-  for (const id of wanted) {
+  for (const id of newFendleIds) {
     if (current.includes(id)) rows.update(noteFilings, pairId(noteId, id), { assigned_by: 'user' })
   }
   for (const fendleId of added) {
     fileNote(context, { noteId, fendleId, by: 'user' })
     acceptSuggestion(context, noteId, fendleId)
   }
-  settleInbox(context, noteId, { isLost: wanted.length > 0 })
+  settleInbox(context, noteId, { isLost: newFendleIds.length > 0 })
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
 

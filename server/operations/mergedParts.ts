@@ -11,7 +11,7 @@ import {
   fendlesOfNote,
   fileNote,
   raiseMembershipRevision,
-  takeNoteOff,
+  removeNoteFromFendle,
 } from './noteFilings'
 import type { ChangeContext } from './outcome'
 
@@ -55,7 +55,7 @@ export function returnParts(context: ChangeContext, stored: string, { fromId, to
   const parts = movedPartsSchema.parse(JSON.parse(stored))
   giveParts(context, parts, fromId)
   if (parts.fendles.length === 0) return
-  for (const id of parts.fendles) takeNoteOff(context, toId, id)
+  for (const id of parts.fendles) removeNoteFromFendle(context, toId, id)
   // Puts the note back in the Inbox, unless the person has filed it somewhere else since.
   const left = fendlesOfNote(context, toId).length === 0 ? parts.leftFendles : []
   for (const fendleId of left) fileNote(context, { noteId: toId, fendleId, by: 'user' })
@@ -103,7 +103,7 @@ function joinFendles(context: ChangeContext, { fromId, toId }: Sides) {
   const fendles = chosen.filter((id) => id !== inboxId && !own.includes(id))
   if (fendles.length === 0) return { fendles, leftFendles: [] }
   const leftFendles = own.filter((id) => id === inboxId)
-  for (const id of leftFendles) takeNoteOff(context, toId, id)
+  for (const id of leftFendles) removeNoteFromFendle(context, toId, id)
   for (const fendleId of fendles) fileNote(context, { noteId: toId, fendleId, by: 'user' })
   raiseMembershipRevision(context, toId)
   return { fendles, leftFendles }

@@ -37,7 +37,7 @@ type Filing = {
   fendleId: FendleId
   by: 'user' | 'llm'
   /** Other values sent by a device. */
-  given?: Partial<WritableValues<typeof noteFilings>>
+  sentValues?: Partial<WritableValues<typeof noteFilings>>
 }
 
 export function fileNote(
@@ -50,10 +50,10 @@ export function fileNote(
 export function fileNotes(
   { rows, now, madeAt }: ChangeContext,
   noteIds: readonly NoteId[],
-  { fendleId, by, given = {} }: Filing,
+  { fendleId, by, sentValues = {} }: Filing,
 ): void {
   const filings = noteIds.map((noteId) => ({
-    ...columnsOf(noteFilings, given),
+    ...columnsOf(noteFilings, sentValues),
     id: pairId(noteId, fendleId),
     item_id: noteId,
     category_id: fendleId,
@@ -65,7 +65,7 @@ export function fileNotes(
   rows.saveAll(noteFilings, filings)
 }
 
-export function takeNoteOff(
+export function removeNoteFromFendle(
   { rows, now, madeAt }: ChangeContext,
   noteId: NoteId,
   fendleId: FendleId,
@@ -73,7 +73,7 @@ export function takeNoteOff(
   rows.update(noteFilings, pairId(noteId, fendleId), { deleted_at: madeAt, updated_at: now })
 }
 
-export function takeNotesOff(
+export function removeNotesFromFendle(
   { rows, now, madeAt }: ChangeContext,
   filings: readonly { note: NoteId; fendle: FendleId }[],
 ): void {

@@ -33,6 +33,6 @@ function mergedLook(...states: [earlier: string, now: string]): string {
     const merged = Y.mergeUpdates(states.map((state) => Buffer.from(state, 'base64')))
     return Buffer.from(merged).toString('base64')
   } catch {
-    throw new Refusal(NOTE_LOOK_REFUSED_CODE, 'The server could not read what was seen.')
+    throw new Refusal(NOTE_LOOK_REFUSED_CODE, 'The server could not read this change.')
   }
 }

@@ -53,7 +53,7 @@ function shownFendles(): string[] {
     .sort()
 }
 
-test('the owner of a fendle takes a member’s note off it, and can put it back at once', async () => {
+test('the owner of a fendle takes a member’s note off it, and can put it back right away', async () => {
   expect(await nora.outcomes(filing(trips, 'delete'))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine'])
   await expect.poll(() => nora.sees()).toEqual({})
@@ -75,7 +75,7 @@ test('a note without another fendle goes to its writer’s Inbox, and leaves it 
   expect(shownFendles()).toEqual(['Inbox'])
   await nora.push(filing(trips))
   expect(shownFendles()).toEqual(['Trips'])
-  // A change that its writer makes meanwhile takes precedence.
+  // A change that its writer makes in the meantime takes precedence.
   await nora.push(filing(trips, 'delete'))
   await elias.push(move([elias.inboxId as FendleId], [await elias.fendle('Seas')]))
   expect(await nora.outcomes(filing(trips))).toEqual(['not_allowed'])

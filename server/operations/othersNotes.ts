@@ -13,11 +13,11 @@ import { FENDLES_CHANGED_CODE, NOT_ALLOWED_CODE, NOT_FOUND_CODE } from '@fendles
 import { replaceRows } from '../sharing/replaceRows'
 import { fendleRights, fendlesOfSharedNote, noteRights, type Rights } from '../sharing/rights'
 import { UNDO_MS } from '../sharing/shares'
-import { putBack, takenOffByOwner, takeOff } from '../sharing/takenOffNotes'
+import { restoreTakenOff, takenOffByOwner, takeOff } from '../sharing/takenOffNotes'
 import { isSeenByMorePeople } from '../sharing/whoSees'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { fendleToFileOn, liveFendle } from './fendleTwins'
-import { fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
+import { fileNote, raiseMembershipRevision, removeNoteFromFendle } from './noteFilings'
 import { APPLIED, type OperationContext, type Outcome, Refusal } from './outcome'
 
 /**
@@ -112,7 +112,7 @@ export function moveOthersNote(
       throw new Refusal(NOT_ALLOWED_CODE, message)
     }
     const ofWriter = { ...context, rows: accountRows(rows.db, note.writer) }
-    takeNoteOff(ofWriter, note.id, from)
+    removeNoteFromFendle(ofWriter, note.id, from)
     fileNote(ofWriter, { noteId: note.id, fendleId: to, by: 'user' })
     raiseMembershipRevision(ofWriter, note.id)
     touched.add(note.writer)
@@ -129,7 +129,7 @@ export function moveOthersNote(
   for (const { fendle } of back) {
     refuseUnlessWriterMayEdit(fendleRights(rows.db, note.writer, fendle))
   }
-  if (putBack(update, back).length < back.length) {
+  if (restoreTakenOff(update, back).length < back.length) {
     throw new Refusal(NOT_ALLOWED_CODE, 'The person who wrote that note has moved it since.')
   }
   updateFendleLinks(rows, note)

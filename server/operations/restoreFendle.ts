@@ -1,4 +1,4 @@
-import { putBackConflict } from '@fendles/core/fendles/fendlePutBack'
+import { fendleRestoreConflict } from '@fendles/core/fendles/fendleRestoreConflict'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
@@ -89,7 +89,7 @@ function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fen
   const parent = parentId === null ? undefined : rows.find(fendles, parentId)
   const childIds = children.map(({ id }) => id)
   const besides = rows.where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
-  return putBackConflict({
+  return fendleRestoreConflict({
     fendle: fendle ? stored(fendle) : null,
     parent: parent ? stored(parent) : null,
     children: children.map(stored),

@@ -18,24 +18,24 @@ type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
 export function settleTaskLine(
   { rows, now }: OperationContext,
   stored: StoredRow<typeof thingLinks> | undefined,
-  given: TaskLink,
+  newLink: TaskLink,
 ): Partial<TaskLink> {
   const { line_char: storedChar = null } = stored ?? {}
-  if (!stored || storedChar === null || !given.lineChar) return given
-  const isSameLine = storedChar === given.lineChar
-  if (isSameLine && stored.anchor_text === given.anchorText) return given
+  if (!stored || storedChar === null || !newLink.lineChar) return newLink
+  const isSameLine = storedChar === newLink.lineChar
+  if (isSameLine && stored.anchor_text === newLink.anchorText) return newLink
   // Only read the note if needed, because that is slow for long notes.
   const standing = isSameLine ? null : standingLines(rows, stored.item_id)
-  const isOutdated = standing?.has(storedChar) && !standing.has(given.lineChar)
+  const isOutdated = standing?.has(storedChar) && !standing.has(newLink.lineChar)
   const [oldText, newText] = isOutdated
-    ? [given.anchorText, stored.anchor_text]
-    : [stored.anchor_text, given.anchorText]
+    ? [newLink.anchorText, stored.anchor_text]
+    : [stored.anchor_text, newLink.anchorText]
   const task = rows.find(things, stored.entity_id)
   const name = newText ? checklistTaskName(newText) : null
   if (task && oldText && name && task.name !== name && isMadeOf(task.name, `${oldText} ${name}`)) {
     rows.update(things, task.id, { name, updated_at: now })
   }
-  return isOutdated ? {} : given
+  return isOutdated ? {} : newLink
 }
 
 /**

@@ -164,27 +164,27 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
      */
     findDeletionsToSkip(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
       const removed = writes.filter(({ op }) => op === 'delete')
-      const kept = new Set<string | null>()
+      const keptIds = new Set<string | null>()
       for (const { table, id } of removed) {
         if (table === 'shopping_lines') {
           const line = rows.find(shopping_lines, id)
-          if (line && line.ticked_at === null && isChanged(line)) kept.add(id)
+          if (line && line.ticked_at === null && isChanged(line)) keptIds.add(id)
         }
         if (table === 'shopping_recipes') {
           const recipe = rows.find(shopping_recipes, id)
           const hasMore = liveSources(Sql`shopping_recipe_id`, id).some(
             (source) => !seenAt.has(source.id),
           )
-          if (recipe && (hasMore || isChanged(recipe))) kept.add(id)
+          if (recipe && (hasMore || isChanged(recipe))) keptIds.add(id)
         }
       }
       for (const { table, id } of removed) {
         const source = table === 'shopping_sources' ? rows.find(shopping_sources, id) : undefined
         if (!source || isTicked(source.line_id)) continue
-        const isWanted = kept.has(source.line_id) || kept.has(source.shopping_recipe_id)
-        if (isWanted || isChanged(source)) kept.add(id)
+        const isWanted = keptIds.has(source.line_id) || keptIds.has(source.shopping_recipe_id)
+        if (isWanted || isChanged(source)) keptIds.add(id)
       }
-      return ({ op, id }) => op === 'delete' && kept.has(id)
+      return ({ op, id }) => op === 'delete' && keptIds.has(id)
     },
 
     /** Removes lines and recipes without sources, and restores those that have some again. */

@@ -126,7 +126,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   return (sourceId) => {
     const source = sources.get(sourceId)
     const ownLine = source && lines.get(source.line_id)
-    if (!ownLine) throw new Error('Something on the shopping list has no line.')
+    if (!ownLine) throw new Error(`The shopping source ${sourceId} has no line.`)
     const { name, amount } = readSource(source)
     if (name !== null && ownLine.name_by === 'model') {
       changeLine(ownLine, { name, unit: amount?.unit ?? null })

@@ -10,15 +10,15 @@ type Filing = {
   fendleId: FendleId
   by: 'user' | 'llm'
   /** Other values sent by a device. */
-  given?: Partial<WritableValues<typeof thingFilings>>
+  sentValues?: Partial<WritableValues<typeof thingFilings>>
 }
 
 export function fileThing(
   { rows, now, madeAt }: ChangeContext,
-  { thingId, fendleId, by, given = {} }: Filing,
+  { thingId, fendleId, by, sentValues = {} }: Filing,
 ): void {
   rows.save(thingFilings, {
-    ...columnsOf(thingFilings, given),
+    ...columnsOf(thingFilings, sentValues),
     id: pairId(thingId, fendleId),
     entity_id: thingId,
     category_id: fendleId,
@@ -29,7 +29,7 @@ export function fileThing(
   })
 }
 
-export function takeThingOff(
+export function removeThingFromFendle(
   { rows, now, madeAt }: ChangeContext,
   thingId: ThingId,
   fendleId: FendleId,

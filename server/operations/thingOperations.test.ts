@@ -45,7 +45,7 @@ test.each([
   ],
   ['to a state of another kind', { state: 'watched' }, 'not_valid'],
   ['to details a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
-])('a change %s', async (_what, payload, outcome) => {
+])('answers a change %s with "$2"', async (_what, payload, outcome) => {
   expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
   expect(anna.rows.find(things, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
 })
@@ -54,7 +54,7 @@ test.each([
   ['book', 'not_valid'],
   // A task's name contains everything that somebody typed, so it may be longer.
   ['task', 'applied'],
-])('a %s with a long name', async (kind, outcome) => {
+])('answers a new %s with a long name with "%s"', async (kind, outcome) => {
   expect(await anna.outcomes(thingOp(newId(), { kind, name: 'x'.repeat(201) }))).toEqual([outcome])
 })
 
@@ -70,14 +70,21 @@ test.each([
   ],
   ['a rename after it', { name: 'Call Ben' }, 5, 'applied', true],
   ['an empty change, to undo the delete', {}, -5, 'applied', true],
-])('a change to a deleted task: %s', async (_when, payload, minutes, outcome, isBack) => {
-  const filing = { entity: 'entity_category', entityId: id, payload: { categoryId: anna.inboxId } }
-  await anna.push(filing, thingOp(id, {}, { op: 'delete' }))
-  const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
-  expect(await anna.outcomes(change)).toEqual([outcome])
-  expect(anna.rows.find(things, id)?.deleted_at === null).toBe(isBack)
-  expect(anna.rows.where(thingFilings, Sql`"deleted_at" IS NULL`)).toHaveLength(isBack ? 1 : 0)
-})
+])(
+  'decides on a change to a deleted task: %s',
+  async (_when, payload, minutes, outcome, isBack) => {
+    const filing = {
+      entity: 'entity_category',
+      entityId: id,
+      payload: { categoryId: anna.inboxId },
+    }
+    await anna.push(filing, thingOp(id, {}, { op: 'delete' }))
+    const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
+    expect(await anna.outcomes(change)).toEqual([outcome])
+    expect(anna.rows.find(things, id)?.deleted_at === null).toBe(isBack)
+    expect(anna.rows.where(thingFilings, Sql`"deleted_at" IS NULL`)).toHaveLength(isBack ? 1 : 0)
+  },
+)
 
 const day = { dueOn: '2026-05-01', expectedFields: { dueOn: null } }
 const typed = { attributes: { venueName: 'Bar' }, expectedFields: { attributes: {} } }
@@ -92,26 +99,29 @@ test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]
   ['a position in a list', 'task', { payload: { listSortKey: 'manual:1' } }, false],
   ['another fendle', 'event', { entity: 'entity_category' }, true],
   ['its restore', 'place', {}, true],
-])('whether a later change undoes a delete, whichever arrives first: %s', async (...row) => {
-  const [_what, kind, change, isKept] = row
-  const filed = { categoryId: anna.inboxId }
-  const outcomes = [0, 1].map(async (deleteFirst) => {
-    const thing = newId()
-    const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
-    await anna.push(thingOp(thing, { name: 'Cafe', kind: kind.split(' ')[0] }, at(-9)))
-    if (kind.includes('calendar')) {
-      const localId = { local_table: 'entities', local_id: thing, connection_id: 'phone' }
-      const times = { created_at: minutesFromNow(-9), updated_at: minutesFromNow(-9) }
-      anna.rows.insert(synced_records, { id: newId(), ...localId, ...times })
-    }
-    const payload = change.entity ? filed : {}
-    const later = thingOp(thing, payload, { ...change, ...at(-3) })
-    const gone = thingOp(thing, {}, { op: 'delete', ...at(-6) })
-    await anna.push(...(deleteFirst ? [gone, later] : [later, gone]))
-    return anna.rows.find(things, thing)?.deleted_at === null
-  })
-  expect(await Promise.all(outcomes)).toEqual([isKept, isKept])
-})
+])(
+  'decides whether a later change undoes a delete, whichever arrives first: %s',
+  async (...row) => {
+    const [_what, kind, change, isKept] = row
+    const filed = { categoryId: anna.inboxId }
+    const outcomes = [0, 1].map(async (deleteFirst) => {
+      const thing = newId()
+      const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
+      await anna.push(thingOp(thing, { name: 'Cafe', kind: kind.split(' ')[0] }, at(-9)))
+      if (kind.includes('calendar')) {
+        const localId = { local_table: 'entities', local_id: thing, connection_id: 'phone' }
+        const times = { created_at: minutesFromNow(-9), updated_at: minutesFromNow(-9) }
+        anna.rows.insert(synced_records, { id: newId(), ...localId, ...times })
+      }
+      const payload = change.entity ? filed : {}
+      const later = thingOp(thing, payload, { ...change, ...at(-3) })
+      const gone = thingOp(thing, {}, { op: 'delete', ...at(-6) })
+      await anna.push(...(deleteFirst ? [gone, later] : [later, gone]))
+      return anna.rows.find(things, thing)?.deleted_at === null
+    })
+    expect(await Promise.all(outcomes)).toEqual([isKept, isKept])
+  },
+)
 
 test('a later correction undoes the delete of a recipe, and a change to one line that of a list', async () => {
   const [recipe, list, line, other] = [newId(), newId(), newId(), newId()]

@@ -93,7 +93,7 @@ test('requires a code in addition to the password if sign-in codes are on', asyn
   expect(answer.status).toBe('complete')
 })
 
-test('accepts a code for five tries', async () => {
+test('rejects a code after five wrong tries', async () => {
   const attempt = await startsWithCode(paths.auth.signUp, anna)
   vi.useFakeTimers({ toFake: ['Date'] })
   for (let guess = 0; guess < 5; guess++) {
@@ -111,7 +111,7 @@ test.each([
   ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, false],
   ['somebody behind a proxy', { 'x-forwarded-for': '203.0.113.7' }, false],
   ['somebody behind a proxy that doesn’t forward their address', { via: '1.1 proxy' }, false],
-])('%s can see the code itself: %s', async (_from, headers, shown) => {
+])('%s can see the code itself: $2', async (_from, headers, shown) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
     'content-type': 'application/json',
@@ -228,13 +228,13 @@ test('leaves nothing behind after deleting an account', async () => {
   }
   await ask(paths.sync.push, { method: 'POST', body: { ops: [diary] } })
   const traces = [userId, 'anna@example.test', diary.payload.content]
-  const found = () => {
+  const findTraces = () => {
     const stored = ['server.db', 'server.db-wal'].map((file) =>
       readFileSync(join(server.folder, file), 'latin1'),
     )
     return traces.filter((trace) => stored.some((text) => text.includes(trace)))
   }
-  expect(found()).toEqual(traces)
+  expect(findTraces()).toEqual(traces)
 
   const { sessions } = server.context
   const otherDevice = sessions.start(userId)
@@ -248,7 +248,7 @@ test('leaves nothing behind after deleting an account', async () => {
   expect((await ask(paths.me.person, { method: 'DELETE' })).status).toBe(200)
   push.end(`[${JSON.stringify({ ...diary, opId: newId() })}]}`)
   expect((await answer)[0].statusCode).toBe(401)
-  await expect.poll(found).toEqual([])
+  await expect.poll(findTraces).toEqual([])
 
   const asksAgain = () => post(paths.auth.token, { session: otherDevice })
   expect((await asksAgain()).error).toBe('account_deleted')

@@ -139,19 +139,22 @@ export function authRoutes(context: ServerContext) {
     // The same code may have been sent several times at once. Only the first request succeeds.
     if (!attempts.finish(attempt.id)) return attemptGone(c)
 
-    const known = people.byEmail(email)
+    const existingPerson = people.byEmail(email)
     if (kind === 'sign_up') {
-      return signedIn(c, known ?? openAccount(context, { email, name: null, passwordHash }))
+      return signedIn(
+        c,
+        existingPerson ?? openAccount(context, { email, name: null, passwordHash }),
+      )
     }
-    if (!known) {
+    if (!existingPerson) {
       return c.json({ error: 'no_account', message: 'That address has no account yet.' }, 422)
     }
     if (newHash) {
-      people.setPassword(known.id, newHash)
-      sessions.endAllOf(known.userId)
-      deviceTokens.revoke(known.userId)
+      people.setPassword(existingPerson.id, newHash)
+      sessions.endAllOf(existingPerson.userId)
+      deviceTokens.revoke(existingPerson.userId)
     }
-    return signedIn(c, known)
+    return signedIn(c, existingPerson)
   })
 
   routes.post(paths.auth.ticket, async (c) => {
@@ -192,5 +195,5 @@ function passwordTooShort(c: Context) {
 }
 
 function attemptGone(c: Context) {
-  return c.json({ error: 'attempt_gone', message: 'That code has run out. Start again.' }, 404)
+  return c.json({ error: 'attempt_gone', message: 'That code has expired. Start again.' }, 404)
 }

@@ -102,12 +102,12 @@ const SHOP = {
 
 test('finds shops through a service that only learns roughly where the person is', async () => {
   const anna = await openTestAccount(serviceServer)
-  const asked: string[] = []
+  const requestedUrls: string[] = []
   const answer = (status: number, body: string) => {
     const path = (near: string) => `/find?text=lykta+%26+co${near}&limit=5`
     for (const near of ['', '&lat=57.70&lon=11.95']) {
       site.pages.set(path(near), (response, { url = '' }) => {
-        asked.push(url)
+        requestedUrls.push(url)
         response.writeHead(status, { 'content-type': 'application/json' }).end(body)
       })
     }
@@ -117,14 +117,14 @@ test('finds shops through a service that only learns roughly where the person is
   const near = { lat: 57.698713, lng: 11.95123 }
 
   expect(await search(anna, 'lykta & co', near)).toMatchObject({ available: false })
-  expect(asked).toEqual([])
+  expect(requestedUrls).toEqual([])
   await anna.allowAi()
   const found = { name: 'Lykta', formattedAddress: 'Haga Nygata 4, Göteborg', lat: 57.7 }
   const hit = { ...found, lng: 11.95, googlePlaceId: 'service:7', existingEntityId: null }
   const expected = { query: 'lykta & co', results: [hit], available: true }
   expect(await search(anna, 'lykta & co', near)).toEqual(expected)
   expect(await search(anna, 'lykta & co')).toEqual(expected)
-  expect(asked).toEqual([
+  expect(requestedUrls).toEqual([
     '/find?text=lykta+%26+co&lat=57.70&lon=11.95&limit=5',
     '/find?text=lykta+%26+co&limit=5',
   ])

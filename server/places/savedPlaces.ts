@@ -28,7 +28,7 @@ export function savedPlaces(db: Database, account: AccountId) {
       ORDER BY created_at, id`)
     .all(account) as SavedPlace[]
 
-  function kept(places: readonly SavedPlace[]): SavedPlace[] {
+  function filterKept(places: readonly SavedPlace[]): SavedPlace[] {
     const ids = places.map(({ id }) => id)
     const keptIds = keptThings({ db, account }, ids)
     return places.filter(({ id }) => keptIds.has(id))
@@ -46,7 +46,7 @@ export function savedPlaces(db: Database, account: AccountId) {
           return texts.some((text) => ` ${text}`.includes(wanted))
         })
         .sort((a, b) => distance(a) - distance(b))
-      return kept(matching.slice(0, MAX_CHECKED)).slice(0, MAX_FOUND)
+      return filterKept(matching.slice(0, MAX_CHECKED)).slice(0, MAX_FOUND)
     },
 
     /** Finds the saved places that were made from these search results. */
@@ -54,7 +54,7 @@ export function savedPlaces(db: Database, account: AccountId) {
       const same = all.filter(({ placeId }) => placeId !== null && placeIds.includes(placeId))
       // If there are several, the oldest one counts. Reversed, because later entries of a Map replace earlier ones.
       return new Map(
-        kept(same)
+        filterKept(same)
           .toReversed()
           .map(({ placeId, id }) => [placeId, id]),
       )

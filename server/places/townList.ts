@@ -131,21 +131,21 @@ function asTown({ id, name, region, country, lat, lng }: ListedTown): Town {
 }
 
 function find(terms: string, near: Coordinates | null): ListedTown[] {
-  const wanted = placeKey(terms)
-  if (wanted === '') return []
+  const searchKey = placeKey(terms)
+  if (searchKey === '') return []
   const found = towns.filter(
     (town) =>
-      ` ${town.key}`.includes(` ${wanted}`) ||
-      isNameWithMore(town, wanted) ||
+      ` ${town.key}`.includes(` ${searchKey}`) ||
+      isNameWithMore(town, searchKey) ||
       // "New York, USA" means New York City.
       (town.key.endsWith(CITY) &&
-        isNameWithMore({ ...town, key: town.key.slice(0, -CITY.length) }, wanted)),
+        isNameWithMore({ ...town, key: town.key.slice(0, -CITY.length) }, searchKey)),
   )
   const largest = (ofName: readonly ListedTown[]) =>
     ofName.reduce((most, { population }) => Math.max(most, population), 0)
   const byName = [...groupBy(found, ({ key }) => key)].map(([key, ofName]) => ({
     ofName,
-    isWhole: wanted.startsWith(key),
+    isWhole: searchKey.startsWith(key),
     size: largest(ofName),
   }))
   const order = (a: ListedTown, b: ListedTown) =>
@@ -193,17 +193,17 @@ function nearest(position: Coordinates): Town | null {
 
 /** Countries come first, because "Lebanon" and "Peru" are also towns. */
 function areaNamed(name: string): NamedArea | null {
-  const wanted = placeKey(name)
-  if (countryKeys.has(wanted)) return { kind: 'country' }
-  if (CONTINENT_KEYS.includes(wanted)) return { kind: 'region' }
+  const searchKey = placeKey(name)
+  if (countryKeys.has(searchKey)) return { kind: 'country' }
+  if (CONTINENT_KEYS.includes(searchKey)) return { kind: 'region' }
   const [first, second] = towns
-    .filter((town) => town.key === wanted || isNameWithMore(town, wanted))
+    .filter((town) => town.key === searchKey || isNameWithMore(town, searchKey))
     .sort((a, b) => b.population - a.population)
   const isClear =
     first &&
     first.population >= MIN_POPULATION_RATIO * (second?.population ?? 0) &&
     // With its country, the name of a small town is unambiguous too.
-    (first.population >= MIN_KNOWN_POPULATION || first.key !== wanted)
+    (first.population >= MIN_KNOWN_POPULATION || first.key !== searchKey)
   if (isClear) return { kind: 'town', town: asTown(first) }
-  return regionKeys.has(wanted) ? { kind: 'region' } : null
+  return regionKeys.has(searchKey) ? { kind: 'region' } : null
 }

@@ -4,7 +4,7 @@ import type { ExtractedPdfRecipe } from '@fendles/core/wire/pdfDocument'
 import type { StoredFiles } from '../files/storedFiles'
 import { currentNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
-import { putBack } from './readingChoices'
+import { restoreRecipeInNote } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
 import type { Context } from './recipeRecords'
 import { type NoteRecipe, recipeSourceOfFile, recipesInSource } from './recipesOfNote'
@@ -50,7 +50,7 @@ export function addFromFile(
       return { ...answer, status: origin ? 'already_added' : 'added' }
     }
     // The person had removed this recipe, and now chose it again.
-    putBack(context, note, recipeId)
+    restoreRecipeInNote(context, note, recipeId)
     addToRecipe(context, note, { recipe, recipeId, origin })
     return { ...answer, status: 'added' }
   })

@@ -106,11 +106,15 @@ export function restoreRecipe(
   const { note } = review
   if (!context.rows.find(things, recipeId)) return { status: 'not_found' }
   if (expected !== stateOf(context, note, recipeId)) return { status: 'changed' }
-  putBack(context, note, recipeId)
+  restoreRecipeInNote(context, note, recipeId)
   return { status: 'ready' }
 }
 
-export function putBack(context: Context, note: Pick<Note, 'id'>, recipeId: ThingId): void {
+export function restoreRecipeInNote(
+  context: Context,
+  note: Pick<Note, 'id'>,
+  recipeId: ThingId,
+): void {
   const { rows, now } = context
   restoreThing({ ...context, madeAt: now }, recipeId)
   rows.update(thingLinks, pairId(note.id, recipeId), { deleted_at: null, updated_at: now })

@@ -17,16 +17,16 @@ export function findOrigins(
   const unmatched = new Map(
     rows.where(recipe_origins, Sql`"note_id" = ?`, noteId).map((row) => [row.recipe_key, row]),
   )
-  const known = new Map<NoteRecipe, Origin>()
+  const originByRecipe = new Map<NoteRecipe, Origin>()
   const take = (recipe: NoteRecipe, origin: Origin | undefined) => {
     if (!origin) return
-    known.set(recipe, origin)
+    originByRecipe.set(recipe, origin)
     unmatched.delete(origin.recipe_key)
   }
   for (const recipe of recipes) take(recipe, unmatched.get(recipe.key))
   // If a source has one new name and one missing name, the recipe was renamed.
   const renamed = groupBy(
-    recipes.filter((recipe) => !known.has(recipe)),
+    recipes.filter((recipe) => !originByRecipe.has(recipe)),
     ({ source }) => source.id,
   )
   for (const [source, [recipe, ...others]] of renamed) {
@@ -35,5 +35,5 @@ export function findOrigins(
     )
     if (recipe && others.length === 0 && remaining.length === 1) take(recipe, remaining[0])
   }
-  return known
+  return originByRecipe
 }

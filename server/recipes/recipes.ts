@@ -124,7 +124,7 @@ export function createRecipes(parts: RecipeParts) {
         saveAskedRecipes(rows, note, { source, recipes })
       } catch (error) {
         stopped.throwIfAborted()
-        console.error('A text is read without its recipe, as the model gave none.', String(error))
+        console.error('Could not find the recipes in a text.', String(error))
       }
     }
   }
@@ -157,7 +157,7 @@ export function createRecipes(parts: RecipeParts) {
       const recipeSources = result.unclear.filter(({ text }) => isAsked || mayContainRecipe(text))
       if (ai && recipeSources.length > 0) {
         await askModel(rows, { note, recipeSources }, stopped)
-        // Use the note's current text, because another job may have saved changes meanwhile.
+        // Use the note's current text, because another job may have saved changes in the meantime.
         const current = transaction(db, () => liveNote(rows, noteId))
         if (!current) return
         result = await save(rows, { note: current, isAsked }, stopped)

@@ -105,8 +105,8 @@ export function addToRecipe(
   const isNamedBySource =
     before.name_status !== 'corrected' && lastId !== null && titleOf(rows, lastId) === before.name
   const name = isNamedBySource ? recipe.name : before.name
-  const reading = { noteId: note.id, recipe: { ...recipe, name }, lastId }
-  const added = addVersion(context, before, reading)
+  const source = { noteId: note.id, recipe: { ...recipe, name }, lastId }
+  const added = addVersion(context, before, source)
   link(context, note, { recipe, recipeId })
   if (added.outcome === 'saved') {
     const isShown = added.selection !== 'kept'
@@ -200,7 +200,7 @@ function link(context: Context, note: Note, { recipe, recipeId }: Saved): void {
   const at = origin === 'person' ? rangeOf(note.content, recipe.name) : {}
   const foundIn = isOfPage ? 'source' : 'note'
   const { name } = recipe
-  saveFoundThing(context, note, { kind: 'recipe', name, known: recipeId, foundIn, at })
+  saveFoundThing(context, note, { kind: 'recipe', name, earlierId: recipeId, foundIn, at })
   if (fileId) {
     rows.update(thingLinks, pairId(note.id, recipeId), { found_in_attachment_id: fileId })
   }

@@ -76,7 +76,7 @@ test.each([
   ['one name', 'Ask Mats about cheese', 'The concert: with Mats', undefined],
   ['rare words', 'Cushions on the floor, blue', 'Sorted on the floor: a blue box', undefined],
   ['words that begin sentences', 'Bicycles. Benches. Rain', 'Bicycles! Benches! Rain!', undefined],
-])('notes with %s', async (_what, one, other, reason) => {
+])('finds how notes with %s are related: $3', async (_what, one, other, reason) => {
   const [a, b] = [await write(one), await write(other)]
   await refresh(a)
   expect(relatedOf(a).map(([id, type]) => [id, type])).toEqual(reason ? [[b, reason]] : [])

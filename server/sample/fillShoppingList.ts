@@ -38,14 +38,14 @@ export async function fillShoppingList(
     ...RECIPES.flatMap((title) => {
       const recipeId = sampleThingId({ kind: 'recipe', name: title })
       const [version] = liveRecordsOf(recipeRecords(rows, recipeId), 'source_revision')
-      if (!version) throw new Error(`“${title}” has not been read.`)
+      if (!version) throw new Error(`The recipe “${title}” has no version yet.`)
       const { yield: servings, ingredients: lines } = version.content
       const ingredients = lines.map(({ id, text, amount }, index) => {
         return { id: id ?? String(index), text, name: text, amount }
       })
-      const wanted = new Set(ingredients.map(({ id }) => id))
+      const ingredientIds = new Set(ingredients.map(({ id }) => id))
       const recipe = { recipeId, title, baseServings: servings, ingredients }
-      return planAddRecipe({ recipe, servings, scale: 1, wanted }, context)
+      return planAddRecipe({ recipe, servings, scale: 1, ingredientIds }, context)
     }),
     ...TYPED.flatMap((text) => planAddTypedLine(text, context)),
   ])

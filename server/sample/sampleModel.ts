@@ -76,12 +76,12 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
     model: 'sample',
     async answer({ name, schema, material }) {
       const answer = answers[name]
-      if (!answer) throw new NoAnswerError(`The sample has no ${name}.`)
+      if (!answer) throw new NoAnswerError(`The sample model has no answer to "${name}".`)
       return schema.parse(answer(material))
     },
     // biome-ignore lint/correctness/useYield: the sample has no text to write.
     async *write() {
-      throw new NoAnswerError('The sample has no text.')
+      throw new NoAnswerError('The sample model can’t write text.')
     },
   }
 }

@@ -256,7 +256,7 @@ export function sampleEventTimes(event: SampleEvent, clock: SampleClock): EventT
     ? { startsAt: clock.moment(day, from), endsAt: to && clock.moment(endDay, to) }
     : { allDay: true, day: clock.day(day), lastDay: clock.day(day + days - 1) }
   const times = eventTimesOf(when, clock.zone)
-  if (!times) throw new Error(`“${name}” has no time that can be read.`)
+  if (!times) throw new Error(`The event “${name}” has no valid time.`)
   return times
 }
 

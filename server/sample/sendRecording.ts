@@ -42,7 +42,7 @@ export async function sendRecording(rows: AccountRows, ask: Ask, note: SampleNot
   const { uploadUrl } = audioUploadResponseSchema.parse(await answer.json())
   if (!uploadUrl) return
   const sent = await fetch(uploadUrl, { method: 'PUT', body: bytes })
-  if (!sent.ok) throw new Error(`The sound “${sound}” was refused: ${await sent.text()}`)
+  if (!sent.ok) throw new Error(`The recording “${sound}” was refused: ${await sent.text()}`)
 }
 
 function wordsOf({ speaker, text, starts, end }: SampleSpeech): RecordingWord[] {

@@ -74,7 +74,7 @@ function writeUnseen(db: Database, { noteId, reader, writer }: Unseen): void {
     const stateVector = base64OfBytes(Y.encodeStateVector(document))
     const request = { knownTaskActions: [], stateVector, update }
     const answer = exchangeText(db, { userId: writer.userId, noteId }, request)
-    if (answer.kind !== 'ok') throw new Error(`The words were refused: ${JSON.stringify(answer)}`)
+    if (answer.kind !== 'ok') throw new Error(`The text was refused: ${JSON.stringify(answer)}`)
     Y.applyUpdate(document, bytesOfBase64(answer.update))
   }
   const state = () => base64OfBytes(Y.encodeStateAsUpdate(document))

@@ -10,14 +10,14 @@ import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseN
 import { noteAccessName } from '@fendles/client/schema/noteAccessName'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
-import { takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
+import { removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import {
   moveSharedNote,
-  putMemberNoteBack,
-  takeMemberNoteOff,
+  removeMemberNote,
+  restoreMemberNote,
 } from '@fendles/client/writes/sharing/membersNotes'
-import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
+import { removeOwnNotes } from '@fendles/client/writes/sharing/removeOwnNotes'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -40,7 +40,7 @@ let garden: FendleId
 let beds: FendleId
 let noteId: NoteId
 
-/** Nora's note with a picture lies on a fendle that Elias may write on. */
+/** Nora's note has a picture, and is on a fendle that Elias may edit. */
 beforeEach(async () => {
   server = await startTestServer()
   nora = await openSharer(server, 'nora')
@@ -129,7 +129,7 @@ test('notes that stay on a lost fendle and those inside it are counted, named an
     [{ name: 'Beds', ownerName: expect.stringContaining('nora') }],
     0,
   ])
-  await eliasPhone.write(takeOwnNotesOff, garden)
+  await eliasPhone.write(removeOwnNotes, garden)
   await expect.poll(() => [onGarden, onBeds].map(elias.fendlesOf)).toEqual([[], []])
   expect([await left(), await unfiled()]).toEqual([[], 2])
 })
@@ -238,15 +238,15 @@ test('notes of members move, come off and go back, on all devices', async () => 
   expect(await onNoras()).toEqual([beds])
 
   const taken = { noteId: id, fendleId: beds }
-  await norasPhone.write(takeMemberNoteOff, taken)
+  await norasPhone.write(removeMemberNote, taken)
   const takenAt = Date.now()
   await expect.poll(onElias).toEqual([elias.inboxId])
   const back = { ...taken, writerId: elias.userId, takenAt }
-  expect(await norasPhone.write(putMemberNoteBack, back)).toBeNull()
+  expect(await norasPhone.write(restoreMemberNote, back)).toBeNull()
   await expect.poll(onElias).toEqual([beds])
   await expect.poll(onNoras).toEqual([beds])
 
-  await eliasPhone.write(takeNotesOffFendle, {
+  await eliasPhone.write(removeNotesFromFendle, {
     noteIds: [id],
     from: { fendleId: garden, onlyHere: false },
   })

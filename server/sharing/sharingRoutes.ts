@@ -27,7 +27,7 @@ import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { accessOf } from './accessOf'
-import { countNotesPutBack } from './countNotesPutBack'
+import { countRestoredNotes } from './countRestoredNotes'
 import { waitingInvitations } from './invitations'
 import { CONCERNS_NOTE_SQL, fendleRights, noteRights } from './rights'
 import { isSharedNote } from './seenByOthers'
@@ -74,7 +74,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
     return c.json({ error: code, code }, REFUSAL_STATUS[error.reason])
   })
 
-  function asked(c: Context<SignedInEnv>) {
+  function readTarget(c: Context<SignedInEnv>) {
     const { kind, id } = c.req.param()
     const target = shareTargetSchema.safeParse({ kind, id }).data
     if (!target) throw new SharingRefusedError('notFound')
@@ -88,7 +88,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
   routes.get(paths.sharing.byMe, (c) => c.json(sharedBy(db, c.get('userId'))))
 
   routes.get(paths.sharing.shares(':kind', ':id'), (c) => {
-    const { account, target } = asked(c)
+    const { account, target } = readTarget(c)
     const rights =
       target.kind === 'note'
         ? noteRights(db, account, target.id)
@@ -105,30 +105,30 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   routes.post(paths.sharing.shares(':kind', ':id'), async (c) => {
     const request = await readBody(c, inviteRequestSchema)
-    return c.json(changed(() => invite(asked(c), request)))
+    return c.json(changed(() => invite(readTarget(c), request)))
   })
 
   routes.patch(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
     const change = { ...(await readBody(c, changeShareRequestSchema)), id: shareIdOf(c) }
-    return c.json(changed(() => changeRole(asked(c), change)))
+    return c.json(changed(() => changeRole(readTarget(c), change)))
   })
 
   routes.delete(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
     const end = { ...(await readBody(c, shareRevisionRequestSchema)), id: shareIdOf(c) }
-    return c.json(changed(() => removeMember(asked(c), end)))
+    return c.json(changed(() => removeMember(readTarget(c), end)))
   })
 
   routes.post(paths.sharing.stop(':kind', ':id'), async (c) => {
     const request = await readBody(c, stopSharingRequestSchema)
-    const { removed, endingId } = transaction(db, () => stopSharing(asked(c), request))
+    const { removed, endingId } = transaction(db, () => stopSharing(readTarget(c), request))
     return c.json({ removed: shownShares(db, removed), endingId })
   })
 
   routes.post(paths.sharing.restore(':kind', ':id'), async (c) => {
     const request = await readBody(c, restoreSharingRequestSchema)
-    const owner = asked(c)
+    const owner = readTarget(c)
     const counts = transaction(db, () =>
-      countNotesPutBack(owner, () => {
+      countRestoredNotes(owner, () => {
         restoreShares(owner, request)
         sharing.settle()
       }),
@@ -138,7 +138,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   routes.post(paths.sharing.leave(':kind', ':id'), async (c) => {
     const { notes: theirs } = await readBody(c, leaveRequestSchema)
-    transaction(db, () => leave(asked(c), theirs))
+    transaction(db, () => leave(readTarget(c), theirs))
     return c.json({})
   })
 

@@ -6,7 +6,7 @@ import {
   fileNotes,
   notesOnFendles,
   raiseMembershipRevisions,
-  takeNotesOff,
+  removeNotesFromFendle,
 } from '../operations/noteFilings'
 import type { ChangeContext } from '../operations/outcome'
 import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
@@ -95,7 +95,7 @@ export function moveMarkedNotes(update: SharingUpdate, underWay: readonly TakenO
   const returning = underWay.filter(({ step }) => step === 'returning')
   takeOff(update, onFendles)
   forget(update.db, gone)
-  putBack(update, returning)
+  restoreTakenOff(update, returning)
 }
 
 /** Removes many notes in one go, because doing it one by one would take ten times as long. */
@@ -106,7 +106,7 @@ export function takeOff(
 ): void {
   for (const [account, ofWriter] of groupBy(onFendles, (one) => one.account)) {
     const context = writerContext(update, account)
-    takeNotesOff(context, ofWriter)
+    removeNotesFromFendle(context, ofWriter)
     const moved = [...new Set(ofWriter.map(({ note }) => note))]
     const onOthers = notesOnFendles(context, moved)
     const withoutFendle = new Set(moved.filter((note) => !onOthers.has(note)))
@@ -131,7 +131,7 @@ export function takeOff(
  * Puts notes back on their fendles. Leaves out those that their writer has deleted or moved since, and returns the
  * others.
  */
-export function putBack(update: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
+export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
   forget(update.db, taken)
   const unmoved = taken.filter((one) => one.is_unmoved)
   for (const [account, back] of groupBy(unmoved, (one) => one.account)) {
@@ -142,7 +142,7 @@ export function putBack(update: SharingUpdate, taken: readonly TakenOff[]): Take
     }
     const inboxId = inboxIdOf(context.rows)
     const fromInbox = inboxId ? back.filter((one) => one.went_to_inbox) : []
-    takeNotesOff(
+    removeNotesFromFendle(
       context,
       fromInbox.map(({ note }) => ({ note, fendle: inboxId as FendleId })),
     )

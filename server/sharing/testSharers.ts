@@ -95,7 +95,7 @@ export async function openSharer(server: TestServer, firstName: string) {
       const { acceptInvitation, declineInvitation } = paths.sharing
       const path = (isAccepted ? acceptInvitation : declineInvitation)(String(kind), id)
       const { status } = await post(path, { revision })
-      if (status !== 200) throw new Error(`The invitation wasn’t there: ${status}`)
+      if (status !== 200) throw new Error(`The invitation could not be answered: ${status}`)
     },
     /** Removes a person from a shared note or fendle. */
     async end(target: ShareTarget, who: Addressee): Promise<Share> {

@@ -69,10 +69,7 @@ async function askForSummary(
     }
   } catch (error) {
     stopped.throwIfAborted()
-    console.error(
-      'A page is summed up by its own sentences, as the model gave no answer.',
-      String(error),
-    )
+    console.error('Could not summarize a page. Using its own sentences instead.', String(error))
     return null
   }
 }

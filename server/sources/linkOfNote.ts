@@ -20,18 +20,18 @@ export function linkOfNote({ source_url: known, content }: LinkedNote): string |
 
 /** The changes to a note's link after its text has changed. */
 export function linkOfNewText(
-  { source_url: known, content: before }: LinkedNote,
+  { source_url: savedUrl, content: before }: LinkedNote,
   content: string,
 ): RowChanges<typeof notes> {
   // The note was empty until now, so it gets its link from the new text.
-  if (before === '') return { source_url: linkForNote({ sourceUrl: known, content }) }
-  if (known === null) return {}
+  if (before === '') return { source_url: linkForNote({ sourceUrl: savedUrl, content }) }
+  if (savedUrl === null) return {}
   const [first] = addressesInText(content)
   // Notes made by sharing keep their link, because it never was in the text.
   const isTakenOut =
     first === undefined &&
     addressesInText(before)
       .take(MAX_COMPARED)
-      .some((link) => sameAddress(link, known))
+      .some((link) => sameAddress(link, savedUrl))
   return isTakenOut ? { source_url: null, source_status: null, enrichment: null } : {}
 }

@@ -215,8 +215,11 @@ function blocksOf(rows: AccountRows, noteId: NoteId): PageBlock[] {
 
 const textOf = (blocks: readonly PageBlock[]) => blocks.map(({ text }) => text).join('\n\n')
 
-function mediaOf({ kind, picture, video }: ReadPage, kept: PagePicture | null): SourceMedia[] {
-  const { width, height } = picture?.width && picture.height ? picture : { ...kept }
+function mediaOf(
+  { kind, picture, video }: ReadPage,
+  storedPicture: PagePicture | null,
+): SourceMedia[] {
+  const { width, height } = picture?.width && picture.height ? picture : { ...storedPicture }
   const size = { width, height }
   const film: SourceMedia | null = video && {
     id: 'video',
@@ -229,15 +232,15 @@ function mediaOf({ kind, picture, video }: ReadPage, kept: PagePicture | null): 
     playable: 'external',
   }
   // The picture is the main part of a post, so it is listed even if only a link to it is known.
-  const isShown = picture && (kept || kind === 'image_post')
+  const isShown = picture && (storedPicture || kind === 'image_post')
   const still: SourceMedia | null = isShown
     ? {
         id: 'picture',
         type: video ? 'poster' : 'image',
-        url: kept?.url ?? null,
+        url: storedPicture?.url ?? null,
         originalUrl: picture.url,
         ...size,
-        status: kept ? 'stored' : 'external',
+        status: storedPicture ? 'stored' : 'external',
       }
     : null
   return [film, still].filter((entry) => entry !== null)

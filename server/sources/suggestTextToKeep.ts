@@ -49,6 +49,6 @@ export async function suggestTextToKeep(
     })
   } catch (error) {
     stopped.throwIfAborted()
-    console.error('Nothing of a source is offered, as the model gave no answer.', String(error))
+    console.error('Could not look for text to keep from the source of a note.', String(error))
   }
 }

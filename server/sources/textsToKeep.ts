@@ -50,7 +50,7 @@ export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteI
     if (announced?.kind === 'image') inPictures.push(text)
     else inFiles.push(text)
   }
-  const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
+  const noteRecordings = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   const from = offerSourceOf(source?.kind ?? null)
 
   return [
@@ -67,7 +67,7 @@ export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteI
     ),
     inWords({ wish: 'whole transcript', from: source ? from : 'recording' }, [
       ...(transcript?.paragraphs ?? []).map(({ text }) => text),
-      ...spoken.map(({ transcript_text: text }) => text),
+      ...noteRecordings.map(({ transcript_text: text }) => text),
     ]),
   ].filter(({ text }) => text.trim() !== '')
 }

@@ -13,7 +13,7 @@ afterAll(async () => {
   provider.stop()
 })
 
-const said = (
+const keywordAnswer = (
   values: string[],
   cuisine: string | null = null,
   meal_type: string | null = null,
@@ -27,22 +27,22 @@ test.each([
   [
     'recipe',
     {},
-    said(['Vegan ', 'vegan', 'Cheap', ' '], 'Italian cuisine', 'Dinner'),
+    keywordAnswer(['Vegan ', 'vegan', 'Cheap', ' '], 'Italian cuisine', 'Dinner'),
     { dietary: ['vegan'], cuisine: 'Italian', mealType: 'dinner' },
   ],
   [
     'recipe',
     { cuisine: 'Thai', dietary: [] },
-    said(['vegan'], 'Italian', 'brunch'),
+    keywordAnswer(['vegan'], 'Italian', 'brunch'),
     { cuisine: 'Thai', dietary: [] },
   ],
   [
     'book',
     {},
-    said(['Crime', 'History', 'Essays', 'Music']),
+    keywordAnswer(['Crime', 'History', 'Essays', 'Music']),
     { genres: ['Crime', 'History', 'Essays'] },
   ],
-  ['movie_tv', {}, said(['Boring'], 'Thai', 'dinner'), {}],
+  ['movie_tv', {}, keywordAnswer(['Boring'], 'Thai', 'dinner'), {}],
 ])('finds keywords for a %s with %o', async (kind, attributes, answer, words) => {
   const anna = await openTestAccount(server)
   await anna.allowAi()

@@ -71,9 +71,9 @@ export function lookUpRoute(context: ServerContext) {
 
     // Choosing a film doesn't count as a repeat, because it directly follows the list of candidates.
     const subject = request.pick ? '' : `${id} ${request.part} ${thing.name}`
-    const turn = limits.begin(rows.account, subject)
-    if (turn.refusal === 'just_checked') return answer({ status: 'just_checked' })
-    if (turn.refusal === 'too_many') return tooMany(c)
+    const attempt = limits.begin(rows.account, subject)
+    if (attempt.refusal === 'just_checked') return answer({ status: 'just_checked' })
+    if (attempt.refusal === 'too_many') return tooMany(c)
     let isSettled = false
     try {
       const write = await lookUp({ rows, thing, request }, c.req.raw.signal)
@@ -95,7 +95,7 @@ export function lookUpRoute(context: ServerContext) {
       if (error instanceof QueueFullError) return tooMany(c)
       throw error
     } finally {
-      turn.settle(isSettled)
+      attempt.settle(isSettled)
     }
   })
   return routes

@@ -80,7 +80,7 @@ test.each([
   ['the same price', shopPage('40.00'), { status: 'written', priceChanged: false }, 40],
   ['no price', shopPage('on request'), { status: 'no_price' }, 40],
   ['nothing', undefined, unread('not_found'), 40],
-])('a shop that says %s', async (_what, page, price, amount) => {
+])('checks the price at a shop that says %s', async (_what, page, price, amount) => {
   site.pages.delete('/can')
   if (page) site.pages.set('/can', page)
   const can = await saveCan()
@@ -91,9 +91,9 @@ test.each([
 })
 
 test('checks no price that the person has set, and none while AI is off', async () => {
-  const asked = vi.fn()
+  const onRequest = vi.fn()
   site.pages.set('/can', (response) => {
-    asked()
+    onRequest()
     response.end()
   })
   const own = await saveCan({ price: { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' } })
@@ -102,7 +102,7 @@ test('checks no price that the person has set, and none while AI is off', async 
   expect(await lookUp(post, { part: 'price' })).toMatchObject({ price: { status: 'no_page' } })
   await anna.allowAi('declined')
   expect(await lookUp(await saveCan(), { part: 'price' })).toBe(403)
-  expect(asked).not.toHaveBeenCalled()
+  expect(onRequest).not.toHaveBeenCalled()
 })
 
 test('keeps a price that is typed while the shop’s page is being read', async () => {

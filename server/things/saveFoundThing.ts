@@ -29,7 +29,7 @@ type FoundThing = {
   /** Only for places. */
   where?: Whereabouts | null
   /** The thing made earlier from the same page. It may have been renamed or changed its kind since. */
-  known?: ThingId | null
+  earlierId?: ThingId | null
   /** "source" if the thing was found on the page that the note was made from. */
   foundIn?: 'note' | 'source'
   /** The position of the thing's name in the note. */
@@ -82,8 +82,11 @@ export function saveFoundThing(context: Context, note: Note, found: FoundThing):
   return id
 }
 
-function findExistingThing(rows: AccountRows, { kind, name, details, known, where }: FoundThing) {
-  if (known) return rows.find(things, known)
+function findExistingThing(
+  rows: AccountRows,
+  { kind, name, details, earlierId, where }: FoundThing,
+) {
+  if (earlierId) return rows.find(things, earlierId)
   const url = kind === 'place' ? details?.url : undefined
   // Finds the place by its page, because it may have been renamed or moved.
   const hasPage = Sql`"kind" = 'place' AND json_extract("attributes", '$.url') = ?`

@@ -23,11 +23,11 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   const note = currentNote(rows, recording.item_id, now)
   // A deleted note gets the transcript too, because it may be restored.
   if (!note) return false
-  const spoken = missingTranscript(recording, note.content)
-  if (spoken === '') return false
+  const missingText = missingTranscript(recording, note.content)
+  if (missingText === '') return false
 
   const before = note.content
-  const after = appendSpoken(before, spoken)
+  const after = appendSpoken(before, missingText)
   // The note was empty, so it couldn't be filed by its text before.
   const isFiledAnew = isBlank(textOfNote(note)) && mayBeFiledAgain(rows, note)
   writeNote({ rows, now }, note, {
@@ -39,7 +39,7 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
     id: newId(),
     item_id: note.id,
     recording_id: recordingId,
-    kind: spoken === recording.transcript_text?.trim() ? 'words_added' : 'rest_added',
+    kind: missingText === recording.transcript_text?.trim() ? 'words_added' : 'rest_added',
     before_content: before,
     after_content: after,
     created_at: now,

@@ -25,7 +25,7 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
   let passage = new Int16Array()
   /** The position of the current passage in the whole recording, in samples. */
   let start = 0
-  let told = 0
+  let sentLength = 0
   let isGuessing = false
   let settling = Promise.resolve()
   const begun = performance.now()
@@ -42,13 +42,13 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
     const [samples, from] = [passage, start]
     start += passage.length
     passage = new Int16Array()
-    told = 0
+    sentLength = 0
     if (mayBeSpeech(samples)) settling = settling.then(() => settle(samples, from))
   }
 
   async function guess(): Promise<void> {
     isGuessing = true
-    told = passage.length
+    sentLength = passage.length
     const from = start
     try {
       const { text } = await transcriber(passage, stopped)
@@ -71,7 +71,11 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
       if (isPause || passage.length > MAX_PASSAGE_SAMPLES) {
         endPassage()
         await settling
-      } else if (!isGuessing && passage.length - told > UPDATE_SAMPLES && mayBeSpeech(passage)) {
+      } else if (
+        !isGuessing &&
+        passage.length - sentLength > UPDATE_SAMPLES &&
+        mayBeSpeech(passage)
+      ) {
         await guess()
       }
     },

@@ -111,34 +111,37 @@ const SPEECH = samples(2, 0.5)
 const SILENCE = samples(2, 0)
 
 test.each([
-  ['none of it was heard live', {}, 'Market\n\nBuy plums, then pears.', ['words_added']],
+  ['nothing was transcribed live', {}, 'Market\n\nBuy plums, then pears.', ['words_added']],
   [
-    'a part was',
+    'a part was transcribed live',
     { liveWords: 'some', liveWordsEndMs: 900 },
     'Market\n\nthen pears.',
     ['rest_added'],
   ],
   [
-    'a part was, nobody knows until when',
+    'a part was transcribed live, up to an unknown time',
     { liveWords: 'some', content: 'Market\n\nBuy plums, then' },
     'Market\n\nBuy plums, then\n\npears.',
     ['rest_added'],
   ],
-  ['all of it was', { liveWords: 'all' }, 'Market', []],
-] as const)('a note gets the words of its recording when %s', async (_name, live, words, kinds) => {
-  await start({ transcriber: provider.settings })
-  provider.transcribe = () => SAID
-  const made = await record(SPEECH, live)
-  expect(made.recording).toMatchObject({ transcript_status: 'done', transcript_text: SAID.text })
-  expect(made.words()).toBe(words)
-  expect(made.changes()).toEqual(kinds)
-})
+  ['everything was transcribed live', { liveWords: 'all' }, 'Market', []],
+] as const)(
+  'adds the transcript of a recording to its note if %s',
+  async (_name, live, words, kinds) => {
+    await start({ transcriber: provider.settings })
+    provider.transcribe = () => SAID
+    const made = await record(SPEECH, live)
+    expect(made.recording).toMatchObject({ transcript_status: 'done', transcript_text: SAID.text })
+    expect(made.words()).toBe(words)
+    expect(made.changes()).toEqual(kinds)
+  },
+)
 
 test.each([
   ['nobody speaks', {}, 'allowed', SILENCE, 'no_speech', null],
   ['AI isn’t allowed', {}, 'declined', SPEECH, 'failed', 'ai_off'],
   ['there is no transcriber', { transcriber: null }, 'allowed', SPEECH, 'failed', 'no_transcriber'],
-])('no words are made up where %s', async (_name, settings, consent, sound, status, problem) => {
+])('adds no transcript if %s', async (_name, settings, consent, sound, status, problem) => {
   await start({ transcriber: provider.settings, ...settings }, consent)
   const asked = vi.spyOn(provider, 'transcribe').mockReturnValue(SAID)
   const { recording, recordingId, words } = await record(sound)
@@ -227,9 +230,9 @@ test('transcribes speech while it is being recorded', async () => {
   provider.transcribe = () => SAID
   const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
   const { wsUrl, token } = liveTranscriptionSchema.parse(await answer.json())
-  const heard: HeardMessage[] = []
+  const messages: HeardMessage[] = []
   const socket = new WebSocket(`${wsUrl}?token=${token}`)
-  socket.onmessage = ({ data }) => heard.push(JSON.parse(data))
+  socket.onmessage = ({ data }) => messages.push(JSON.parse(data))
   await new Promise((resolve) => {
     socket.onopen = resolve
   })
@@ -243,11 +246,11 @@ test('transcribes speech while it is being recorded', async () => {
     to.send(JSON.stringify(message))
   }
   const timed = () =>
-    heard.filter((message) => message.message_type === 'committed_transcript_with_timestamps')
+    messages.filter((message) => message.message_type === 'committed_transcript_with_timestamps')
 
   say(SPEECH)
   await expect
-    .poll(() => heard.at(-1))
+    .poll(() => messages.at(-1))
     .toEqual({ message_type: 'partial_transcript', text: SAID.text })
   say(SILENCE)
   await expect.poll(() => timed()).toMatchObject([{ text: SAID.text }])
@@ -282,7 +285,7 @@ test('transcribes speech while it is being recorded', async () => {
 test.each([
   ['declined', { transcriber: null }, 403, 'ai_consent_required'],
   ['allowed', { transcriber: null }, 503, 'not_configured'],
-])('refuses a live transcript: %s', async (consent, settings, status, error) => {
+])('with AI %s, refuses a live transcript: $3', async (consent, settings, status, error) => {
   await start(settings, consent)
   const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
   expect(answer.status).toBe(status)

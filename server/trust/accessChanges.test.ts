@@ -10,7 +10,7 @@ import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
-import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
+import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { changeFendlesOfNotes } from '@fendles/client/writes/notes/fileNotes'
 import { moveSharedNote } from '@fendles/client/writes/sharing/membersNotes'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
@@ -149,7 +149,7 @@ const ways: Record<string, Way> = {
     const told = await person.sight(await readFendleReturn(device.db, back))
     const ids = told.gained.map(({ userId }) => userId)
     const client = { ...device, send: () => quiet([person]) }
-    const restoring = putFendleBack(client, back, async (id, body) => {
+    const restoring = restoreDeletedFendle(client, back, async (id, body) => {
       const { gained } = await person.askServer(paths.fendle.restore(id), { ...body, told: ids })
       told.gained.push(...gained.filter(({ userId }) => !ids.includes(userId)))
     })
@@ -283,12 +283,12 @@ async function quiet(people: readonly Person[]): Promise<void> {
   const { db } = server.context
   const work = db.prepare(Sql`SELECT subject FROM jobs WHERE kind = 'change_library'`)
   async function unsettled(): Promise<unknown[]> {
-    const found: unknown[] = work.all()
+    const problems: unknown[] = work.all()
     const rules = rulesNow()
     for (const { name, rows, device, userId, mayRead } of people) {
-      found.push(...(await device.unsent()))
+      problems.push(...(await device.unsent()))
       const allowed = rules.notesFor(userId).map(({ id }) => id)
-      if (!isSame(mayRead(), allowed)) found.push(`${name} may read otherwise`)
+      if (!isSame(mayRead(), allowed)) problems.push(`${name} may read otherwise`)
       for (const { table, columns } of KNOWN) {
         const live = 'deleted_at' in table.columns ? Sql`"deleted_at" IS NULL` : Sql`true`
         const row = Sql`concat_ws(' ', ${joinSql(columns.map(quoteIdent))})`
@@ -296,10 +296,10 @@ async function quiet(people: readonly Person[]): Promise<void> {
         const here = await device.db.getAll<{ row: string }>(sql)
         const there = db.prepare(Sql`${sql} AND account = ?`).all(rows.account)
         const texts = [here, there].map((all) => all.map((one) => String(one.row)))
-        if (!isSame(...(texts as [string[], string[]]))) found.push(`${name}: ${table.name}`)
+        if (!isSame(...(texts as [string[], string[]]))) problems.push(`${name}: ${table.name}`)
       }
     }
-    return found
+    return problems
   }
   await expect.poll(unsettled, { interval: 30 }).toEqual([])
 }

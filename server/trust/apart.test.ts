@@ -25,8 +25,8 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { type ApartDevice, openApartDevice, TABLES_APART, type Undo } from './testApartDevice'
 import {
+  type Action,
   changedSince,
-  type Deed,
   findUnintendedResults,
   readShown,
   writesBetween,
@@ -39,10 +39,10 @@ const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
 const HOUR_MS = 60 * 60 * 1000
 
-type DeedName = keyof ApartDevice['deeds']
+type ActionName = keyof ApartDevice['actions']
 
-const DEEDS: DeedName[] = [
-  ...(['renameFendle', 'deleteFendle', 'putFendleBack'] as const),
+const ACTIONS: ActionName[] = [
+  ...(['renameFendle', 'deleteFendle', 'restoreFendle'] as const),
   ...(['moveNote', 'alsoPutNoteOn', 'deleteNote'] as const),
   ...(['renamePlace', 'markPlace', 'notePhone', 'alsoPutPlaceOn', 'deletePlace'] as const),
   ...(['renameEvent', 'moveEvent', 'placeEvent', 'deleteEvent'] as const),
@@ -51,7 +51,7 @@ const DEEDS: DeedName[] = [
 type Step = {
   onPhone: boolean
   /** "undo" reverses what this device did last. */
-  does: DeedName | 'exchange' | 'undo'
+  does: ActionName | 'exchange' | 'undo'
   nth: number
   to: number
   /** Whether the step is undone before anything else happens. */
@@ -61,7 +61,7 @@ type Step = {
 const anyStep: fc.Arbitrary<Step> = fc.record({
   onPhone: fc.boolean(),
   does: fc.constantFrom(
-    ...DEEDS,
+    ...ACTIONS,
     ...(['exchange', 'exchange', 'exchange', 'undo', 'undo'] as const),
   ),
   nth: fc.nat(2),
@@ -94,7 +94,7 @@ const KNOWN: Record<string, Step[]> = {
   'a deleted fendle comes back, and its note had moved on': [
     onPhone('deleteFendle', 0),
     onPhone('moveNote', 0, 0),
-    onPhone('putFendleBack'),
+    onPhone('restoreFendle'),
   ],
   'both devices put a note on another fendle': [
     onPhone('alsoPutNoteOn', 0, 1),
@@ -132,7 +132,7 @@ const KNOWN: Record<string, Step[]> = {
     onPhone('deleteFendle', 0),
     onPhone('exchange'),
     onPhone('moveEvent', 0, 0),
-    onPhone('putFendleBack'),
+    onPhone('restoreFendle'),
   ],
   'an event’s old fendle is gone when its move is undone': [
     onPhone('moveEvent', 0, 1),
@@ -200,19 +200,19 @@ test('merges what people changed offline as they intended', {
       const now = () => new Date(clock + ahead * HOUR_MS)
       const device = openApartDevice(db, theServer, { userId, now })
       await device.exchange()
-      return { ...device, seen: new Set<Deed>(), undos: [] as { deed: Deed; undo: Undo }[] }
+      return { ...device, seen: new Set<Action>(), undos: [] as { action: Action; undo: Undo }[] }
     }
     const [phoneLibrary, tabletLibrary] = libraries
     const phone = await open(phoneLibrary, 0)
     const tablet = await open(tabletLibrary, hoursAhead)
     const first = await readShown(phone.db)
-    const onServer = new Set<Deed>()
+    const onServer = new Set<Action>()
 
-    const deeds: Deed[] = []
+    const actions: Action[] = []
     async function exchange(device: typeof phone) {
       await device.exchange()
-      for (const deed of device.seen) onServer.add(deed)
-      for (const deed of onServer) device.seen.add(deed)
+      for (const action of device.seen) onServer.add(action)
+      for (const action of onServer) device.seen.add(action)
     }
     async function act(
       device: typeof phone,
@@ -223,26 +223,33 @@ test('merges what people changed offline as they intended', {
       if (does === 'exchange') return exchange(device)
       const before = await readShown(device.db)
       const unsentBefore = await device.unsent()
-      const word = `Word${deeds.length}`
+      const word = `Word${actions.length}`
       const undone = does === 'undo' ? device.undos.pop() : undefined
       const undo = await (does === 'undo'
         ? undone?.undo().then(() => null)
-        : device.deeds[does]({ ...target, word })
+        : device.actions[does]({ ...target, word })
       )?.catch((error) => {
         if (!(error instanceof FendleRuleError || error instanceof EventRuleError)) throw error
       })
       const unsent = await device.unsent()
       const opIds = unsent.filter((id) => !unsentBefore.includes(id))
       const writes = writesBetween(before, await readShown(device.db))
-      const deed: Deed = { does, word, madeAt: clock, writes, opIds, seen: new Set(device.seen) }
-      if (undo) device.undos.push({ deed, undo })
-      if (undone) expect(changedSince(undone.deed, { before, writes })).toEqual([])
+      const action: Action = {
+        does,
+        word,
+        madeAt: clock,
+        writes,
+        opIds,
+        seen: new Set(device.seen),
+      }
+      if (undo) device.undos.push({ action, undo })
+      if (undone) expect(changedSince(undone.action, { before, writes })).toEqual([])
       // Operations that left the queue without being sent never took effect, and neither did their undo.
       const withdrawn = unsentBefore.filter((id) => !unsent.includes(id) && !results.has(id))
-      const neverDone = deeds.filter((other) => other.opIds.some((id) => withdrawn.includes(id)))
+      const neverDone = actions.filter((other) => other.opIds.some((id) => withdrawn.includes(id)))
       for (const other of neverDone) other.writes.clear()
-      if (neverDone.length === 0 || opIds.length > 0) deeds.push(deed)
-      device.seen.add(deed)
+      if (neverDone.length === 0 || opIds.length > 0) actions.push(action)
+      device.seen.add(action)
       // A fendle that the server restored is restored on all devices.
       if (hasAsked) await exchange(device)
       hasAsked = false
@@ -260,19 +267,19 @@ test('merges what people changed offline as they intended', {
 
     const last = await readShown(phone.db)
     expect(await readShown(tablet.db)).toEqual(last)
-    const isRefused = ({ opIds }: Deed) =>
+    const isRefused = ({ opIds }: Action) =>
       opIds.some((opId) => !['applied', undefined].includes(results.get(opId)))
     const refused = await Promise.all(
       libraries.map((db) => db.getAll(Sql`SELECT payload FROM refused_writes`)),
     )
-    const typed = deeds.filter(
+    const typed = actions.filter(
       ({ does, opIds }) =>
         does === 'notePhone' && opIds.some((opId) => results.get(opId) === THING_CHANGED_CODE),
     )
     // Refused texts are kept for the person.
     for (const { word } of typed) expect(JSON.stringify(refused)).toContain(word)
     const haveRightClocks = hoursAhead === 0
-    expect(findUnintendedResults({ first, last, deeds, isRefused, haveRightClocks })).toEqual([])
+    expect(findUnintendedResults({ first, last, actions, isRefused, haveRightClocks })).toEqual([])
   }
 
   await fc.assert(fc.asyncProperty(anyRound, playRound), {

@@ -28,31 +28,31 @@ import { signUpInFolder, startServerProcess } from './testServerProcess'
 const { FENDLES_CHAT_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 4, seed: 11 }
 
-const DEEDS = ['ask', 'ask', 'ask', 'stop', 'tryAgain', 'undo', 'cut', 'restart'] as const
+const STEPS = ['ask', 'ask', 'ask', 'stop', 'tryAgain', 'undo', 'cut', 'restart'] as const
 
 const anyRound = fc.record({
   killAfterMs: fc.nat(1500),
-  deeds: fc.array(
-    fc.record({ does: fc.constantFrom(...DEEDS), device: fc.nat(1), pauseMs: fc.nat(250) }),
+  steps: fc.array(
+    fc.record({ does: fc.constantFrom(...STEPS), device: fc.nat(1), pauseMs: fc.nat(250) }),
     { minLength: 14, maxLength: 14 },
   ),
 })
 
-type Deed = ReturnType<typeof anyRound.generate>['value']['deeds'][number]
+type Step = ReturnType<typeof anyRound.generate>['value']['steps'][number]
 
 test('answers each question once and carries out its changes at most once, whatever breaks', {
   timeout: 60_000 + ROUNDS.numRuns * 60_000,
 }, async () => {
-  const { talk, devices, doDeed, typed, restartServer, readNoteTexts } = await openConversation()
-  for (const { deeds, killAfterMs } of await fc.sample(anyRound, ROUNDS)) {
+  const { talk, devices, takeStep, typed, restartServer, readNoteTexts } = await openConversation()
+  for (const { steps, killAfterMs } of await fc.sample(anyRound, ROUNDS)) {
     const kill = async () => {
       await sleep(killAfterMs)
       await restartServer()
     }
     const killed = kill()
-    for (const deed of deeds) {
-      await doDeed(deed)
-      await sleep(deed.pauseMs)
+    for (const step of steps) {
+      await takeStep(step)
+      await sleep(step.pauseMs)
     }
     await killed
   }
@@ -170,7 +170,7 @@ async function openConversation() {
     if (last) await ask(paths.librarian.undoAction(last.action.id), { method: 'POST' })
   }
 
-  async function doDeed({ does, device: nth }: Deed): Promise<void> {
+  async function takeStep({ does, device: nth }: Step): Promise<void> {
     const device = at(devices, nth)
     switch (does) {
       case 'ask': {
@@ -194,7 +194,7 @@ async function openConversation() {
   return {
     talk,
     devices,
-    doDeed,
+    takeStep,
     typed,
     async restartServer(): Promise<void> {
       await server.kill()

@@ -19,24 +19,24 @@ const { FENDLES_COOK_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 20, seed: 1 }
 const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
-const DEEDS = ['writeNote', 'changeTimer', 'goToStep', 'tick', 'exchange'] as const
+const ACTIONS = ['writeNote', 'changeTimer', 'goToStep', 'tick', 'exchange'] as const
 
-type Deed = (typeof DEEDS)[number]
-type Step = { onPhone: boolean; does: Deed; endsAfter: number | undefined }
+type Action = (typeof ACTIONS)[number]
+type Step = { onPhone: boolean; does: Action; endsAfter: number | undefined }
 
 const anyStep: fc.Arbitrary<Step> = fc.record({
   onPhone: fc.boolean(),
-  does: fc.constantFrom(...DEEDS),
+  does: fc.constantFrom(...ACTIONS),
   endsAfter: fc.option(fc.integer({ min: 1, max: 40 }), { nil: undefined }),
 })
 
-const onPhone = (...deeds: Deed[]): Step[] =>
-  deeds.map((does) => ({ onPhone: true, does, endsAfter: undefined }))
-const onTablet = (...deeds: Deed[]): Step[] =>
-  onPhone(...deeds).map((step) => ({ ...step, onPhone: false }))
+const onPhone = (...actions: Action[]): Step[] =>
+  actions.map((does) => ({ onPhone: true, does, endsAfter: undefined }))
+const onTablet = (...actions: Action[]): Step[] =>
+  onPhone(...actions).map((step) => ({ ...step, onPhone: false }))
 
 /** The offline device made the same change more often than the other one. */
-const KNOWN = DEEDS.map((does): [Step[]] => [
+const KNOWN = ACTIONS.map((does): [Step[]] => [
   [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
 ])
 
@@ -72,7 +72,7 @@ test('lets a device replace only those changes to a cook that it has received', 
     await phone.change(made, testTimeMade())
     for (const device of [phone, tablet]) await device.exchange()
 
-    /** Which record and field each deed writes to. */
+    /** Which record and field each action writes to. */
     const places = {
       writeNote: { id: made, field: 'note' },
       changeTimer: { id: timer, field: 'name' },

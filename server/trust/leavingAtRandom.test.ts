@@ -38,7 +38,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
-  'shows nobody what was written in between, round $number',
+  'shows others only the old or the final text of a note, round $number',
   async ({ steps, areTextsSlow }, { expect, onTestFinished }) => {
     const { nora, elias, mia } = await openSharers(server)
     const fendles = { forElias: await nora.fendle('A'), forMia: await nora.fendle('B') }
@@ -90,7 +90,7 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
       }
     }
 
-    const wanted = await device.db.getAll<{ id: NoteId; content: string; fendles: string }>(
+    const unsentNotes = await device.db.getAll<{ id: NoteId; content: string; fendles: string }>(
       Sql`SELECT id, content, (SELECT json_group_array(category_id) FROM item_categories
         WHERE item_id = items.id AND deleted_at IS NULL) AS fendles
       FROM items WHERE deleted_at IS NULL`,
@@ -115,7 +115,7 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
       const between = [...seen].filter((words) => !known.includes(words))
       expect(between, done.join(', ')).toEqual([])
     }
-    for (const { id, content, fendles } of wanted) {
+    for (const { id, content, fendles } of unsentNotes) {
       expect(nora.rows.find(notes, id)?.content, done.join(', ')).toBe(content)
       expect(nora.fendlesOf(id).toSorted(), done.join(', ')).toEqual(JSON.parse(fendles).toSorted())
     }

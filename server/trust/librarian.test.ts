@@ -34,7 +34,7 @@ const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 3, seed: 7 }
 const NOTES = 400
 /** Some actions change this many notes, so that the server can be killed in the middle of one. */
 const MAX_NOTES_IN_ACT = 150
-const DEEDS = 12
+const ACTIONS = 12
 
 const ACTS = [
   ...(['move', 'gather', 'gatherThere', 'unfile'] as const),
@@ -48,13 +48,13 @@ const anyRound = fc.record({
   /** The server is killed once while the changes are applied, and once while they are undone. */
   killAfterMs: fc.tuple(fc.nat(200), fc.nat(200)),
   isPutBack: fc.boolean(),
-  deeds: fc.array(
+  actions: fc.array(
     fc.record({
       does: fc.constantFrom('move', 'file', 'delete'),
       note: fc.nat(NOTES / 2 - 1),
       toTrips: fc.boolean(),
     }),
-    { minLength: 4 * DEEDS, maxLength: 4 * DEEDS },
+    { minLength: 4 * ACTIONS, maxLength: 4 * ACTIONS },
   ),
 })
 
@@ -76,10 +76,13 @@ test('leaves notes where the person put them, whatever is applied and undone', {
     await startAgain(async () => {
       id = await inFolder((context) => propose(context, userId, library, round))
     })
-    const [firstDeeds, lastDeeds] = [round.deeds.slice(0, 2 * DEEDS), round.deeds.slice(2 * DEEDS)]
+    const [firstActions, lastActions] = [
+      round.actions.slice(0, 2 * ACTIONS),
+      round.actions.slice(2 * ACTIONS),
+    ]
     const [first, last] = round.killAfterMs
-    await amidTrouble(decide(applyChangeSet(id)), first, firstDeeds)
-    if (round.isPutBack) await amidTrouble(decide(undoChangeSet(id)), last, lastDeeds)
+    await amidTrouble(decide(applyChangeSet(id)), first, firstActions)
+    if (round.isPutBack) await amidTrouble(decide(undoChangeSet(id)), last, lastActions)
     else applied.push(id)
   }
   for (const id of applied.toReversed()) await decide(undoChangeSet(id))
@@ -103,11 +106,11 @@ test('changes nothing at night that the person chose, and can undo all changes',
   async function nightEnds(): Promise<void> {
     while ((await passes()).some(({ finishedAt }) => !finishedAt)) await sleep(50)
   }
-  for (const { killAfterMs, deeds } of await fc.sample(anyRound, ROUNDS)) {
+  for (const { killAfterMs, actions } of await fc.sample(anyRound, ROUNDS)) {
     await startAgain(async () => {
       await inFolder((context) => startPass(context, userId, 'night'))
     })
-    await amidTrouble(nightEnds(), killAfterMs[0], deeds.slice(0, 2 * DEEDS))
+    await amidTrouble(nightEnds(), killAfterMs[0], actions.slice(0, 2 * ACTIONS))
   }
   const digests = (await passes()).map(({ summary }) => readRunDigest(summary))
   expect(digests).not.toContain(null)
@@ -191,8 +194,8 @@ async function openLibrary(ai: AiSettings | null = null) {
   const touched = new Set<NoteId>()
 
   /** Changes notes from one of the two devices. Each has its own notes, so the person's last choice is always clear. */
-  async function useDevice(nth: 0 | 1, deeds: Round['deeds']): Promise<void> {
-    for (const { does, note, toTrips } of deeds) {
+  async function useDevice(nth: 0 | 1, actions: Round['actions']): Promise<void> {
+    for (const { does, note, toTrips } of actions) {
       const noteId = at(noteIds, 2 * note + nth)
       const fendleId = toTrips ? trips : home
       const stamp = { opId: newId(), entityId: noteId, clientUpdatedAt: new Date().toISOString() }
@@ -221,12 +224,12 @@ async function openLibrary(ai: AiSettings | null = null) {
   }
 
   /** Runs everything at the same time: the Librarian's work, changes on two devices, and a server that is killed. */
-  async function amidTrouble(work: Promise<void>, killAfterMs: number, deeds: Round['deeds']) {
+  async function amidTrouble(work: Promise<void>, killAfterMs: number, actions: Round['actions']) {
     const kill = async () => {
       await sleep(killAfterMs)
       await startAgain()
     }
-    const devices = [useDevice(0, deeds.slice(0, DEEDS)), useDevice(1, deeds.slice(DEEDS))]
+    const devices = [useDevice(0, actions.slice(0, ACTIONS)), useDevice(1, actions.slice(ACTIONS))]
     await Promise.all([work, kill(), ...devices])
   }
 

@@ -66,26 +66,26 @@ const letterOf = (text = '') => wordsOf(text)[0]?.charAt(0) ?? 'y'
 
 function whatWentWrong({ text, tasks }: { text: string; tasks: string[] }, done: Done[]): string[] {
   const lines = text.split('\n')
-  const found = wordsOf(text)
+  const wordsNow = wordsOf(text)
   const deleted = done.flatMap((step) => step.deleted)
-  const written = [...wordsOf(TEXT), ...done.flatMap(({ added }) => added)]
+  const allWritten = [...wordsOf(TEXT), ...done.flatMap(({ added }) => added)]
   const ofLines = lines.flatMap((line) => {
     const name = /^- \[[ x]\] (.+)$/.exec(line)?.[1]?.trim()
     const index = 'abc'.indexOf(letterOf(name))
     return name ? [index === -1 ? name : `${name}, due ${dayOfTask(index)}`] : []
   })
-  const wanted = ofLines.length > 0 ? ['Shop', ...ofLines.toSorted()] : []
+  const expectedTasks = ofLines.length > 0 ? ['Shop', ...ofLines.toSorted()] : []
   return [
     ...lines
       .filter((line) => new Set(wordsOf(line).map(letterOf)).size > 1)
       .map((line) => `words of two lines: ${line}`),
-    ...written
-      .filter((word) => !found.includes(word) && !deleted.includes(word))
+    ...allWritten
+      .filter((word) => !wordsNow.includes(word) && !deleted.includes(word))
       .map((word) => `lost: ${word}`),
-    ...found
-      .filter((word, index) => found.indexOf(word) !== index)
+    ...wordsNow
+      .filter((word, index) => wordsNow.indexOf(word) !== index)
       .map((word) => `doubled: ${word}`),
-    ...(tasks.join() === wanted.join() ? [] : [`tasks: ${tasks.join(' | ')}`]),
+    ...(tasks.join() === expectedTasks.join() ? [] : [`tasks: ${tasks.join(' | ')}`]),
   ]
 }
 

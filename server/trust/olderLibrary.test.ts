@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { noteRow } from '@fendles/client/database/testRows'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { carryOlderLibrary } from '@fendles/client/library/older/carryOlderLibrary'
+import { migrateOlderLibrary } from '@fendles/client/library/older/migrateOlderLibrary'
 import { testOlderLibrary, writeOlderLibrary } from '@fendles/client/library/older/testOlderLibrary'
 import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
@@ -100,7 +100,7 @@ test('copies the older library completely and once, whenever the app is interrup
     client = opened
     device.endAfter(steps)
     await opened.signIn()
-    await carryOlderLibrary(opened, older, { own: [userId], others: [] })
+    await migrateOlderLibrary(opened, older, { own: [userId], others: [] })
     return opened
   }
 

@@ -28,13 +28,13 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
   const startsAt = new Date(Date.now() + 86_400_000).toISOString()
   hand.addEvent({ calendarId, title: 'Dinner', when: { startsAt, endsAt: null } })
   const library = { phase: 'ready', db: device.db, write: device.write } as const
-  const rest = async () => {}
+  const pause = async () => {}
   const reader = createPhoneReader({
     library,
     phone: port,
     now: Date.now,
     zone: () => ZONE,
-    rest,
+    pause,
     installId: async () => name,
     isReady: async () => true,
     shownDays: () => [],
@@ -55,7 +55,7 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
         label: name,
         settingsFrom: (earlier) => earlier ?? defaultConnectionSettings(),
       }),
-    removeLeft: () => removeDisconnectedEvents({ library, now: Date.now, rest }),
+    removeLeft: () => removeDisconnectedEvents({ library, now: Date.now, pause }),
   }
 }
 
@@ -109,7 +109,7 @@ test('lets other devices change, delete and disconnect what one phone has read',
   await readUntil(['Dinner'])
 
   const [dinner] = await eventsOn(tablet)
-  if (!dinner) throw new Error('No dinner.')
+  if (!dinner) throw new Error('There should be a dinner.')
   await tablet.write(updateEvent, { eventId: dinner.id, changes: { name: 'Big dinner' } })
   const titles = async () => {
     await phone.reader.request('timer')
@@ -138,7 +138,7 @@ test('lets other devices change, delete and disconnect what one phone has read',
   await readUntil(['Holiday'])
   await tablet.write(disconnectPhoneCalendar, 'remove')
   const library = { phase: 'ready', db: tablet.db, write: tablet.write } as const
-  await removeDisconnectedEvents({ library, now: Date.now, rest: async () => {} })
+  await removeDisconnectedEvents({ library, now: Date.now, pause: async () => {} })
   expect(await namesOn(tablet)).toEqual([])
   await expect
     .poll(async () => {

@@ -64,8 +64,8 @@ test('loses no correction of a recipe, and lets people change it again', {
     function read(): void {
       readings += 1
       const thing = stored.find(things, recipeId) ?? expect.unreachable()
-      const reading = { noteId: 'note', recipe: recipeIn(inSource, readings), lastId }
-      lastId = addVersion({ rows: stored, now: isoNow() }, thing, reading).versionId
+      const source = { noteId: 'note', recipe: recipeIn(inSource, readings), lastId }
+      lastId = addVersion({ rows: stored, now: isoNow() }, thing, source).versionId
     }
     read()
     const { ingredients } = shownRecipe(recipeRecords(stored, recipeId)).recipe

@@ -11,7 +11,7 @@ import { longMerges } from '../operations/merging/longMerges'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { choicesOf, expectedDates, shownDates } from './testSeries'
-import { type Deed, openSeriesDevice } from './testSeriesDevice'
+import { type Action, openSeriesDevice } from './testSeriesDevice'
 
 /** Tests the same few rounds each time. Use `FENDLES_SERIES_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_SERIES_ROUNDS: rounds } = process.env
@@ -19,7 +19,7 @@ const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 15, seed: 1 }
 const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
 type Series = EventTimes & { freq: string }
-type Step = Deed | { does: 'exchange' }
+type Step = Action | { does: 'exchange' }
 
 const timed = (freq: string, startsAt: string, timezone: string | null): Series => {
   const endsAt = new Date(Date.parse(startsAt) + 3_600_000).toISOString()

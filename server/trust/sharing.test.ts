@@ -66,14 +66,14 @@ test('gives each device exactly what sharing allows after three people have shar
   await Promise.all(unreadable)
   for (const device of devices) {
     await device.write(createFendle, { name: `w${newId()}`, parentId: null })
-    await device.deeds.write()
+    await device.actions.write()
   }
 
   const end = Date.now() + SECONDS * 1000
-  async function again(pauseMs: number, deed: () => Promise<unknown>): Promise<void> {
+  async function again(pauseMs: number, action: () => Promise<unknown>): Promise<void> {
     while (Date.now() < end) {
       await sleep(pauseMs * Math.random())
-      await deed()
+      await action()
     }
   }
   await Promise.all([
@@ -87,7 +87,7 @@ test('gives each device exactly what sharing allows after three people have shar
         await sleep(800 * Math.random())
         device.line.restore()
       }),
-      again(200, () => tryTo(anyOf(Object.values(device.deeds)))),
+      again(200, () => tryTo(anyOf(Object.values(device.actions)))),
       again(600, () => tryTo(() => shareAtRandom(device, devices))),
     ]),
   ])
@@ -117,7 +117,7 @@ test('gives each device exactly what sharing allows after three people have shar
         textOf(noteId).includes(word) || kept.includes(word)
       return device.typed.filter((typed) => !isThere(typed))
     }
-    await expect.poll(lost, { message: `${name} lost words`, timeout: SETTLING_MS }).toEqual([])
+    await expect.poll(lost, { message: `${name} lost text`, timeout: SETTLING_MS }).toEqual([])
     const strange = async () => {
       const known = [
         rules().knownTo(userId),
@@ -126,7 +126,9 @@ test('gives each device exactly what sharing allows after three people have shar
       ].join()
       return [...(await device.words())].filter((word) => !known.includes(word))
     }
-    await expect.poll(strange, { message: `${name} still has words` }).toEqual([])
+    await expect
+      .poll(strange, { message: `${name} has text from a note without access` })
+      .toEqual([])
   }
 })
 
@@ -139,7 +141,7 @@ async function differences(device: Device, rules: ShareRules): Promise<string[]>
   const held = async (sql: Sql) =>
     (await db.getAll<{ row: string }>(Sql`SELECT DISTINCT ${sql}`)).map(({ row }) => row).sort()
   const unsent = (await device.unsent()).length + (await device.unsentWords())
-  const found = {
+  const actual = {
     unsent: [String(unsent)],
     notes: await held(Sql`n.id || ' ' || role AS row FROM shared_note_copies n
       LEFT JOIN shared_note_access a ON a.id = n.id`),
@@ -148,7 +150,7 @@ async function differences(device: Device, rules: ShareRules): Promise<string[]>
       LEFT JOIN shared_fendle_access USING (fendle_id)`),
   }
   const notes = rules.notesFor(userId)
-  const wanted = {
+  const expected = {
     unsent: ['0'],
     notes: notes.map(({ id, role }) => `${id} ${role}`).sort(),
     access: notes.map(({ id }) => id).sort(),
@@ -157,10 +159,10 @@ async function differences(device: Device, rules: ShareRules): Promise<string[]>
       .map(({ id, role }) => `${id} ${role}`)
       .sort(),
   }
-  return (Object.keys(wanted) as (keyof typeof wanted)[]).flatMap((part) =>
-    JSON.stringify(found[part]) === JSON.stringify(wanted[part])
+  return (Object.keys(expected) as (keyof typeof expected)[]).flatMap((part) =>
+    JSON.stringify(actual[part]) === JSON.stringify(expected[part])
       ? []
-      : `${name}: ${part} ${found[part].join()} instead of ${wanted[part].join()}`,
+      : `${name}: ${part} ${actual[part].join()} instead of ${expected[part].join()}`,
   )
 }
 
@@ -189,9 +191,9 @@ async function headersOf(url: string, session: string): Promise<Record<string, s
 const anyOf = <T>(list: readonly T[]): T => at(list, Math.floor(list.length * Math.random()))
 
 /** Ignores expected errors: what a device shows can be outdated when somebody acts on it, and connections break. */
-async function tryTo(deed: () => Promise<unknown>): Promise<void> {
+async function tryTo(action: () => Promise<unknown>): Promise<void> {
   try {
-    await deed()
+    await action()
   } catch (error) {
     const isExpected =
       error instanceof FendleRuleError ||

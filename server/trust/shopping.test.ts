@@ -47,12 +47,14 @@ const TEST_TIMEOUT_MS = 60_000 + ROUNDS.numRuns * 2000
 const RECIPES = [recipe('Soup', ['onion', 'leek']), recipe('Stew', ['onions', 'potato', 'leeks'])]
 
 /** What a person does with the list. `at` selects the item. */
-const DEEDS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> = {
+const ACTIONS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> = {
   addRecipe: (at) => {
     const chosen = pick(RECIPES, at) ?? expect.unreachable()
     // Sometimes adds only the first one or two ingredients.
-    const wanted = new Set(chosen.ingredients.slice(0, at % 3 || undefined).map(({ id }) => id))
-    const added = { recipe: chosen, servings: 1 + (at % 4), scale: 1 + (at % 4), wanted }
+    const ingredientIds = new Set(
+      chosen.ingredients.slice(0, at % 3 || undefined).map(({ id }) => id),
+    )
+    const added = { recipe: chosen, servings: 1 + (at % 4), scale: 1 + (at % 4), ingredientIds }
     return (context) => planAddRecipe(added, context)
   },
   removeRecipe:
@@ -87,7 +89,7 @@ const DEEDS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> = 
 
 const anyStep = fc.record({
   onPhone: fc.boolean(),
-  does: fc.constantFrom('exchange', 'exchange', 'exchange', 'addRecipe', ...Object.keys(DEEDS)),
+  does: fc.constantFrom('exchange', 'exchange', 'exchange', 'addRecipe', ...Object.keys(ACTIONS)),
   at: fc.nat(11),
 })
 
@@ -145,9 +147,9 @@ test.each([
     const { devices, change, exchange, listOn, stop } = await openDevices()
     const [shopper, cook] = devices
     const recipe = RECIPES[0] ?? expect.unreachable()
-    const wanted = new Set(recipe.ingredients.map(({ id }) => id))
+    const ingredientIds = new Set(recipe.ingredients.map(({ id }) => id))
     await change(shopper, (context) =>
-      planAddRecipe({ recipe, servings: 1, scale: 1, wanted }, context),
+      planAddRecipe({ recipe, servings: 1, scale: 1, ingredientIds }, context),
     )
     for (const db of devices) await exchange(db)
     const before = await listOn(cook)
@@ -185,7 +187,7 @@ test('keeps everything on the shopping list that one device still needs', {
     const settled = new Set<string>()
     for (const { onPhone, does, at } of steps) {
       const db = devices[onPhone ? 0 : 1] ?? expect.unreachable()
-      const plan = DEEDS[does]
+      const plan = ACTIONS[does]
       if (!plan) {
         await exchange(db)
         continue

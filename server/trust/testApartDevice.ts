@@ -8,7 +8,10 @@ import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEv
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { renameFendle, undoFendleEdit } from '@fendles/client/writes/fendles/editFendle'
 import { settleFendleDelete } from '@fendles/client/writes/fendles/fendleDeleteUpload'
-import { putFendleBack, type RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
+import {
+  type RestoreOnServer,
+  restoreDeletedFendle,
+} from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { settleFendleMove } from '@fendles/client/writes/notes/fendleMoveUpload'
 import { settleNoteRestore } from '@fendles/client/writes/notes/remakeNote'
@@ -63,7 +66,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
   const settleSteps = [settleFendleMove, settleNoteRestore, settleFendleDelete, settleThingDelete]
   const uploader = createUploader({ db, api: server, holdRules: [], settleSteps })
   const putBack = (fendleId: FendleId) =>
-    putFendleBack({ db, write, send: uploader.uploadMain }, fendleId, server.restoreFendle)
+    restoreDeletedFendle({ db, write, send: uploader.uploadMain }, fendleId, server.restoreFendle)
 
   /** Picks one of the existing rows, in the order of their creation. */
   async function pick<Id extends string>(from: Sql, nth: number): Promise<Id | null> {
@@ -86,8 +89,8 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
       })
   }
 
-  /** Each deed returns a function that undoes it, or a falsy value if the test can't undo it. */
-  const deeds = {
+  /** Each action returns a function that undoes it, or a falsy value if the test can't undo it. */
+  const actions = {
     async renameFendle({ nth, word }) {
       const fendleId = await aFendle(nth)
       const fendle = await db.get<{ name: string }>(Sql`SELECT name FROM categories WHERE id = ?`, [
@@ -104,7 +107,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
       await write(deleteFendle, fendleId)
       return () => putBack(fendleId)
     },
-    async putFendleBack({ nth }) {
+    async restoreFendle({ nth }) {
       const deleted = await readOnce(db, deletedFendlesRead())
       const gone = deleted[nth % deleted.length]
       if (gone) await putBack(gone.id)
@@ -187,7 +190,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
       await uploader.uploadMain()
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, server)))
     },
-    deeds,
+    actions,
     /** All rows that aren't deleted, without the times of changes. For things on fendles, only the ids. */
     async liveRows(): Promise<SqlRow[]> {
       const rows = await Promise.all(

@@ -43,15 +43,15 @@ export async function readShown(db: LibraryReader): Promise<Shown> {
 }
 
 /** One step of a person on a device, with its changes. */
-export type Deed = {
+export type Action = {
   does: string
   /** The text that was written, if any. */
   word: string
   /** According to the device's clock. */
   madeAt: number
   writes: Map<string, string | null>
-  /** The earlier deeds that the device knew about. */
-  seen: ReadonlySet<Deed>
+  /** The earlier actions that the device knew about. */
+  seen: ReadonlySet<Action>
   opIds: readonly string[]
 }
 
@@ -83,10 +83,10 @@ export function writesBetween(before: Shown, after: Shown): Map<string, string |
   return writes
 }
 
-/** Returns the fields that an undo changed although they had been changed again since the undone deed. */
+/** Returns the fields that an undo changed although they had been changed again since the undone action. */
 export function changedSince(
-  undone: Deed,
-  { before, writes }: { before: Shown; writes: Deed['writes'] },
+  undone: Action,
+  { before, writes }: { before: Shown; writes: Action['writes'] },
 ) {
   const fieldKeys = [...writes.keys()].filter((fieldKey) => undone.writes.has(fieldKey))
   return fieldKeys.filter((fieldKey) => valueAt(before, fieldKey) !== undone.writes.get(fieldKey))
@@ -102,8 +102,8 @@ function valueAt(shown: Shown, fieldKey: string): string | null {
 type Ending = {
   first: Shown
   last: Shown
-  deeds: readonly Deed[]
-  isRefused(deed: Deed): boolean
+  actions: readonly Action[]
+  isRefused(action: Action): boolean
   /** With wrong clocks, nobody can tell which change was later. */
   haveRightClocks: boolean
 }
@@ -117,28 +117,28 @@ export function findUnintendedResults(ending: Ending): string[] {
  * A change may only be refused because of another change to the same records, which its device hadn't seen or which was
  * refused itself.
  */
-function wronglyRefused({ last, deeds, isRefused }: Ending): string[] {
-  const recordsOf = ({ writes }: Deed) =>
+function wronglyRefused({ last, actions, isRefused }: Ending): string[] {
+  const recordsOf = ({ writes }: Action) =>
     [...writes]
       .flatMap(([fieldKey, value]) => [...fieldKey.split(': '), value ?? ''])
       .filter((id) => last.has(id))
-  const isExpected = (deed: Deed) => {
-    const records = new Set(recordsOf(deed))
-    return deeds.some(
+  const isExpected = (action: Action) => {
+    const records = new Set(recordsOf(action))
+    return actions.some(
       (other) =>
-        (areApart(deed, other) || (deed.seen.has(other) && isRefused(other))) &&
+        (areApart(action, other) || (action.seen.has(other) && isRefused(other))) &&
         recordsOf(other).some((id) => records.has(id)),
     )
   }
-  return deeds
-    .filter((deed) => isRefused(deed) && !isExpected(deed))
+  return actions
+    .filter((action) => isRefused(action) && !isExpected(action))
     .map(({ does }) => `${does} was refused, and nobody else had changed that`)
 }
 
 /** A change may only be replaced by somebody who had seen it, or who changed the same field without having seen it. */
-function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Ending): string[] {
+function wronglyChanged({ first, last, actions, isRefused, haveRightClocks }: Ending): string[] {
   const isGone = (id: string) => last.get(id)?.isGone ?? false
-  const done = deeds.filter((deed) => !isRefused(deed))
+  const done = actions.filter((action) => !isRefused(action))
   const fieldKeys = new Set([
     ...[...first].flatMap(([id, { fields }]) =>
       [GONE, ...Object.keys(fields)].map((field) => fieldKeyOf(id, field)),
@@ -150,7 +150,7 @@ function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Endi
     if (field !== GONE && (isGone(id) || isGone(field))) return []
     const all = done.filter(({ writes }) => writes.has(fieldKey))
     const latest = all
-      .filter((deed) => !all.some((other) => other.seen.has(deed)))
+      .filter((action) => !all.some((other) => other.seen.has(action)))
       .toSorted((a, b) => b.madeAt - a.madeAt)
     const kind = last.get(id)?.kind
     const doesLaterCount = field === GONE && kind !== 'note' && haveRightClocks
@@ -159,15 +159,16 @@ function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Endi
     if (latest.length === 0) meant.add(valueAt(first, fieldKey))
     // If the intended fendle or place was deleted, the field is empty.
     if ([...meant].some((value) => value !== null && isGone(value))) meant.add(null)
-    const wasDeletedApart = deeds.some(
-      (deed) =>
-        deed.writes.get(fieldKeyOf(field, GONE)) === 'yes' &&
-        latest.some((other) => areApart(deed, other)),
+    const wasDeletedApart = actions.some(
+      (action) =>
+        action.writes.get(fieldKeyOf(field, GONE)) === 'yes' &&
+        latest.some((other) => areApart(action, other)),
     )
     const is = valueAt(last, fieldKey)
     // A record without a fendle returns to its old fendle when that fendle is restored.
     const isBack =
-      meant.has(null) && deeds.some(({ writes }) => writes.get(fieldKeyOf(is ?? '', GONE)) === 'no')
+      meant.has(null) &&
+      actions.some(({ writes }) => writes.get(fieldKeyOf(is ?? '', GONE)) === 'no')
     if (isBack || meant.has(is) || wasDeletedApart) return []
     const by = latest.map(({ does }) => does).join(', ') || 'nobody'
     return `${kind} ${fieldKey} is ${is}, not ${[...meant].join(' or ')} (${by})`
@@ -186,7 +187,7 @@ function wronglyFiled({ last }: Ending): string[] {
   })
 }
 
-const areApart = (a: Deed, b: Deed) => a !== b && !a.seen.has(b) && !b.seen.has(a)
+const areApart = (a: Action, b: Action) => a !== b && !a.seen.has(b) && !b.seen.has(a)
 
 /** Identifies one field of one record. */
 const fieldKeyOf = (id: string, field: string) => `${id}: ${field}`

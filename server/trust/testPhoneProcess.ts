@@ -43,7 +43,7 @@ export async function startTestPhone(options: PhoneOptions) {
     rest: () => phone.send('rest'),
     report: () =>
       new Promise<PhoneReport>((resolve, reject) => {
-        const fail = () => reject(new Error(`The phone ended by itself.\n${errors}`))
+        const fail = () => reject(new Error(`The phone process exited unexpectedly.\n${errors}`))
         if (phone.exitCode !== null) return fail()
         phone.once('exit', fail)
         onReport = (report) => {

@@ -67,11 +67,11 @@ export function openRecipeDevice(
       write(changeRecord, { recipeId, recordId, fields }),
     exchange,
     tryAgain: () => tryAgain({ client: { write }, recipeId, sync: exchange }),
-    /** Returns false if the deed failed, because the rules refused it or the app ended. */
-    async does(deed: () => Promise<unknown>, endsAfter = Number.POSITIVE_INFINITY) {
+    /** Returns false if the action failed, because the rules refused it or the app ended. */
+    async does(action: () => Promise<unknown>, endsAfter = Number.POSITIVE_INFINITY) {
       stepsLeft = endsAfter
       try {
-        return await deed()
+        return await action()
       } catch (error) {
         if (error instanceof AppEndedError || error instanceof RecipeRuleError) return false
         throw error
@@ -86,7 +86,7 @@ export function shownRecipe(records: readonly RecipeRecord[]) {
   const [selection] = liveRecordsOf(records, 'selection')
   const versions = liveRecordsOf(records, 'source_revision')
   const version = versions.find(({ id }) => id === selection?.content.sourceRevisionId)
-  if (!version) throw new Error('No version is shown.')
+  if (!version) throw new Error('The recipe has no selected version.')
   const changes = liveRecordsOf(records, 'personal_change')
     .filter(({ content }) => content.sourceRevisionId === version.id)
     .toReversed()

@@ -17,7 +17,7 @@ import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { choicesOf, datesOf, plannedDates, type SeriesChoices, type SeriesRows } from './testSeries'
 
-export type Deed = {
+export type Action = {
   does:
     | ('rename' | 'move' | 'putBack' | 'hide' | 'unhide')
     | ('renameAll' | 'moveAll' | 'undo' | 'endAfter')
@@ -46,7 +46,7 @@ export function openSeriesDevice(
       [seriesId],
     )
 
-  async function change({ does, nth, ...by }: Deed, now: SeriesRows): Promise<void> {
+  async function change({ does, nth, ...by }: Action, now: SeriesRows): Promise<void> {
     const shown = datesOf(now)
     const seen = shown[nth % shown.length]
     const hidden = now.find((row) => row.hidden_in_fendles === 1)
@@ -77,10 +77,10 @@ export function openSeriesDevice(
   return {
     write,
     rows,
-    async act(deed: Deed): Promise<void> {
+    async act(action: Action): Promise<void> {
       const before = await rows()
       try {
-        await change(deed, before)
+        await change(action, before)
       } catch (error) {
         if (!(error instanceof EventRuleError)) throw error
       }
@@ -111,7 +111,7 @@ function newlySaid(before: SeriesChoices, after: SeriesChoices): SeriesChoices {
 /** Moves an event's times in the device's time zone. All-day events keep theirs, and move by whole days. */
 function movedTimes(
   { startsAt, endsAt, allDay, timezone }: EventTimes,
-  { days, minutes, zone: deviceZone }: Pick<Deed, 'days' | 'minutes'> & { zone: string },
+  { days, minutes, zone: deviceZone }: Pick<Action, 'days' | 'minutes'> & { zone: string },
 ): EventTimes {
   const zone = allDay ? timezone : deviceZone
   const by = days * DAY_MS + (allDay ? 0 : minutes * 60_000)

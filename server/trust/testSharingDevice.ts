@@ -7,11 +7,11 @@ import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sh
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
-import { fileNotes, takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
+import { fileNotes, removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
-import { moveSharedNote, takeMemberNoteOff } from '@fendles/client/writes/sharing/membersNotes'
+import { moveSharedNote, removeMemberNote } from '@fendles/client/writes/sharing/membersNotes'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
@@ -64,7 +64,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     text.close()
   }
 
-  const deeds = {
+  const actions = {
     async write() {
       const fendle = Math.random() < 0.8 ? await anyFendle() : null
       const word = `w${newId()}`
@@ -87,7 +87,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const [note, fendleId] = [await any<NoteId>(OWN_NOTES_SQL), await anyFendle()]
       if (!note || !fendleId) return
       const from = { fendleId, onlyHere: false }
-      moves.push(...(await write(takeNotesOffFendle, { noteIds: [note], from })))
+      moves.push(...(await write(removeNotesFromFendle, { noteIds: [note], from })))
     },
     async undoMove() {
       await write(undoFendleChanges, moves.splice(-1))
@@ -100,7 +100,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const to = await anyFendle()
       if (!link || !to) return
       if (Math.random() < 0.5) await write(moveSharedNote, { ...link, to })
-      else await write(takeMemberNoteOff, { noteId: link.noteId, fendleId: link.from })
+      else await write(removeMemberNote, { noteId: link.noteId, fendleId: link.from })
     },
     async makeFendle() {
       await write(createFendle, {
@@ -144,7 +144,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     name,
     typed,
     type,
-    deeds,
+    actions,
     anyOwnFendle: () => any<FendleId>(OWN_FENDLES_SQL),
     anyOwnNote: () => any<NoteId>(OWN_NOTES_SQL),
     anySharedNote: () => any<NoteId>(SHARED_NOTES_SQL),

@@ -4,7 +4,7 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
-import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
+import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
@@ -29,26 +29,26 @@ const { FENDLES_UNDO_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 8, seed: 1 }
 const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 20_000
 
-const DEEDS = [
-  ...(['deleteFendle', 'putFendleBack', 'deleteNote', 'restoreNote'] as const),
+const ACTIONS = [
+  ...(['deleteFendle', 'restoreFendle', 'deleteNote', 'restoreNote'] as const),
   ...(['deletePlace', 'restorePlace', 'moveNote', 'undoMove', 'write', 'meet'] as const),
 ]
 
-type Step = { onPhone: boolean; does: (typeof DEEDS)[number]; nth: number }
+type Step = { onPhone: boolean; does: (typeof ACTIONS)[number]; nth: number }
 
 const anyStep: fc.Arbitrary<Step> = fc.record({
   onPhone: fc.boolean(),
-  does: fc.constantFrom(...DEEDS, 'meet'),
+  does: fc.constantFrom(...ACTIONS, 'meet'),
   nth: fc.nat(5),
 })
 
-const onPhone = (...deeds: Step['does'][]): Step[] =>
-  deeds.map((does) => ({ onPhone: true, does, nth: 0 }))
+const onPhone = (...actions: Step['does'][]): Step[] =>
+  actions.map((does) => ({ onPhone: true, does, nth: 0 }))
 
 /** A record is deleted while its fendle is deleted too, and both are restored. */
 const KNOWN: [Step[]][] = [
-  [onPhone('deleteFendle', 'deleteNote', 'meet', 'putFendleBack', 'restoreNote')],
-  [onPhone('deleteFendle', 'deletePlace', 'meet', 'putFendleBack', 'restorePlace')],
+  [onPhone('deleteFendle', 'deleteNote', 'meet', 'restoreFendle', 'restoreNote')],
+  [onPhone('deleteFendle', 'deletePlace', 'meet', 'restoreFendle', 'restorePlace')],
 ]
 
 test('ends like the server after two devices have deleted, restored and undone offline', {
@@ -64,7 +64,7 @@ test('ends like the server after two devices have deleted, restored and undone o
     const [phone, tablet] = [await open('phone'), await open('tablet')]
     const undos = new Map([phone, tablet].map((device) => [device, noUndos()]))
 
-    const restoreOnServer: Parameters<typeof putFendleBack>[2] = async (fendleId, body) => {
+    const restoreOnServer: Parameters<typeof restoreDeletedFendle>[2] = async (fendleId, body) => {
       const answer = await anna.ask(paths.fendle.restore(fendleId), { method: 'POST', body })
       if (!answer.ok) throw new FendleRuleError(await answer.text())
     }
@@ -79,11 +79,11 @@ test('ends like the server after two devices have deleted, restored and undone o
         Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name != 'Inbox'`,
       )
       if (does === 'deleteFendle' && fendle) await write(deleteFendle, fendle)
-      if (does === 'putFendleBack') {
+      if (does === 'restoreFendle') {
         const deleted = await readOnce(db, deletedFendlesRead())
         const gone = deleted[nth % deleted.length]
         const send = (opIds: string[]) => waitForQueue(db, opIds)
-        if (gone) await putFendleBack({ db, write, send }, gone.id, restoreOnServer)
+        if (gone) await restoreDeletedFendle({ db, write, send }, gone.id, restoreOnServer)
       }
       const note = await one(Sql`SELECT id FROM items WHERE deleted_at IS NULL`)
       const goneNote = await one(Sql`SELECT id FROM items WHERE deleted_at IS NOT NULL`)

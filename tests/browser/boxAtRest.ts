@@ -7,6 +7,6 @@ export async function boxAtRest(part: Locator): Promise<Box> {
   const element = await part.elementHandle()
   await element?.waitForElementState('stable')
   const box = await element?.boundingBox()
-  if (!box) throw new Error('It isn’t on the screen.')
+  if (!box) throw new Error('The element isn’t on the screen.')
   return box
 }

@@ -40,7 +40,7 @@ async function openGarden(proposed: number) {
     await server.context.librarian.proposeActs({ account, source: 'librarian', title: '', acts })
   }
   const person = server.context.people.ownerOf(account)
-  if (!person) throw new Error('Nobody has this library.')
+  if (!person) throw new Error('The library has no owner.')
   return {
     anna,
     /** The numbers of the notes that are already on "Garden". */

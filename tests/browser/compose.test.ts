@@ -194,12 +194,12 @@ test('keeps letters typed before the editor has loaded', async () => {
 
 test('keeps the order of letters typed while the editor takes over', async () => {
   const device = await openHome('paul')
-  const words = 'Buy plums and pears for the cake on Saturday, and call Anna about the tent.'
+  const text = 'Buy plums and pears for the cake on Saturday, and call Anna about the tent.'
   for (const _ of [1, 2, 3]) {
     await visit(device, '/')
     await tapNewNote(device)
-    await device.keyboard.type(words, { delay: 20 })
-    await expect.poll(() => noteTextOf(device).innerText()).toBe(words)
+    await device.keyboard.type(text, { delay: 20 })
+    await expect.poll(() => noteTextOf(device).innerText()).toBe(text)
     await device.getByTestId('composer-discard').tap()
     await device
       .getByRole('dialog', { name: 'Discard this note?' })

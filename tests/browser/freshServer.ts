@@ -15,7 +15,7 @@ export function useFreshServer(): () => TestServer {
   afterAll(() => server?.stop())
 
   return () => {
-    if (!server) throw new Error('The server starts with the first test.')
+    if (!server) throw new Error('The server only runs during tests.')
     return server
   }
 }

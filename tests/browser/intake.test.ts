@@ -61,15 +61,15 @@ test('asks before a link starts recording, and keeps the keyboard away from the 
   await visit(device, '/capture?voice=1')
   const question = device.getByText('Record a voice note?')
   await question.waitFor()
-  const words = editorOf(device).getByRole('textbox', { name: 'Note', exact: true })
-  await words.waitFor()
+  const noteField = editorOf(device).getByRole('textbox', { name: 'Note', exact: true })
+  await noteField.waitFor()
   // Give the editor time to take the focus after it has been drawn, which it must not do here.
   await setTimeout(500)
   await device.keyboard.type('x')
   await device.keyboard.press('Escape')
   await question.waitFor({ state: 'detached' })
   expect(new URL(device.url()).pathname).toBe('/capture')
-  expect(await words.innerText()).not.toContain('x')
+  expect(await noteField.innerText()).not.toContain('x')
 })
 
 test('says that an empty shared file was rejected', async () => {

@@ -120,8 +120,8 @@ test('doesn’t overwrite a name that another device has changed back', async ()
 })
 
 test('opens a long note where it was last read, also after a reload', async () => {
-  const words = Array.from({ length: 200 }, (_, line) => `Line ${line}`).join('\n\n')
-  const noteId = await saveNote('lena', words)
+  const longText = Array.from({ length: 200 }, (_, line) => `Line ${line}`).join('\n\n')
+  const noteId = await saveNote('lena', longText)
   const device = await openHome('lena')
   await device.getByTestId('recent-notes').getByText('Line 0').first().tap()
   const scroller = editorOf(device).locator('.cm-scroller').first()

@@ -144,10 +144,10 @@ test('keeps the keyboard focus after visiting a page, changing the view and sele
   await expect.poll(() => focused.textContent()).toBe('List')
 
   await visit(page, '/fendles')
-  await press(page.getByRole('button', { name: /^Open Inbox, / }))
+  await press(page.getByRole('button', { name: /^Open .+, \d+ notes?$/ }))
   await page.waitForURL('**/fendle/*')
   await page.goBack()
-  await expect.poll(() => focused.getAttribute('aria-label')).toMatch(/^Open Inbox, /)
+  await expect.poll(() => focused.getAttribute('aria-label')).toMatch(/^Open .+, \d+ notes?$/)
 
   // When a button disappears, the focus moves to what replaces it.
   await visit(page, '/')
@@ -220,7 +220,7 @@ test('doesn’t click anything on the new page after a double click on a fendle'
   const seeds = page.getByRole('link', { name: /^Seeds, / })
   await seeds.hover()
   const box = await seeds.boundingBox()
-  if (!box) throw new Error('Nothing to click.')
+  if (!box) throw new Error('The link isn’t on the screen.')
   const tools = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
   /** The timestamps make both clicks look quick, however long the page between them takes to open. */

@@ -68,7 +68,7 @@ async function openPlan() {
     ],
   })
   const person = server.context.people.ownerOf(account)
-  if (!person || !id) throw new Error('There is nothing to look over.')
+  if (!person || !id) throw new Error('There should be an account with a proposed shape.')
   const names = new Map<string, string>([
     [shed, 'Shed'],
     [plants, 'Plants'],

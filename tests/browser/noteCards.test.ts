@@ -11,9 +11,13 @@ async function openNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
   await visit(device, `/note/${sampleNoteId('book circle')}`)
-  const words = noteTextOf(device)
-  await words.getByText('Questions:').waitFor()
-  return { device, words, openCards: device.getByRole('button', { name: 'Open the cards' }) }
+  const noteText = noteTextOf(device)
+  await noteText.getByText('Questions:').waitFor()
+  return {
+    device,
+    words: noteText,
+    openCards: device.getByRole('button', { name: 'Open the cards' }),
+  }
 }
 
 test('pulls the cards up over a note, and closes them for writing', async () => {

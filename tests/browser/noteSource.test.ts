@@ -55,6 +55,6 @@ test('shows what was read from a saved link, also if that only works later', asy
   await viewer.getByRole('img', { name: 'Picture 1 of 1' }).waitFor()
   await viewer.getByRole('button', { name: 'Close image viewer' }).tap()
   await device.getByRole('button', { name: /^Add “Salt goes in last/ }).tap()
-  const words = noteTextOf(device)
-  await expect.poll(() => words.innerText()).toMatch(/\nSalt goes in last/)
+  const noteText = noteTextOf(device)
+  await expect.poll(() => noteText.innerText()).toMatch(/\nSalt goes in last/)
 })

@@ -14,11 +14,11 @@ async function openShoppingNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
   await visit(device, `/note/${sampleNoteId('shopping')}`)
-  const words = noteTextOf(device)
-  await words.getByText('Yoghurt').waitFor()
+  const noteText = noteTextOf(device)
+  await noteText.getByText('Yoghurt').waitFor()
   const card = device.getByTestId('card-rail')
   const openCards = device.getByRole('button', { name: 'Open the cards' })
-  return { device, words, card, openCards }
+  return { device, words: noteText, card, openCards }
 }
 
 test('keeps the tasks on a note’s card in step with the lines of its text', async () => {

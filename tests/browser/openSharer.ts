@@ -27,7 +27,7 @@ export function useSharers() {
       body: { thirdPartyAiConsent: 'declined' },
     })
     const personId = server.context.people.ownerOf(person.userId)?.id
-    if (!personId) throw new Error(`Nobody has the account of ${firstName}.`)
+    if (!personId) throw new Error(`The account of ${firstName} has no owner.`)
     const page = await openHomeOf(oneTimeAddress(server, personId))
     return { ...person, page }
   }

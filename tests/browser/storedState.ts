@@ -42,7 +42,8 @@ async function readLibraryFile(): Promise<string> {
     if (entry instanceof FileSystemFileHandle) files.set(entry.name, await entry.getFile())
   }
   const [name = '', library] = [...files].find(([name]) => name.endsWith('.db')) ?? []
-  if (!library || files.get(`${name}-journal`)?.size) throw new Error('It is being written.')
+  if (!library || files.get(`${name}-journal`)?.size)
+    throw new Error('The library file is being written.')
   const reader = new FileReader()
   const done = new Promise((resolve, reject) => {
     reader.onload = resolve

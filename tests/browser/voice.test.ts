@@ -51,14 +51,14 @@ const ONE_PARAGRAPH = /^Buy plums\.( Buy plums\.)*$/
 test('inserts spoken words while recording, and only once', async () => {
   provider.transcribe = () => ({ text: 'Buy plums.' })
   const device = await speak('emil')
-  const words = noteTextOf(device)
-  await expect.poll(() => words.innerText()).toMatch(ONE_PARAGRAPH)
+  const noteText = noteTextOf(device)
+  await expect.poll(() => noteText.innerText()).toMatch(ONE_PARAGRAPH)
   await device.getByRole('button', { name: 'Done', exact: true }).tap()
   await device.getByRole('img', { name: /^Recording, \d+ seconds?$/ }).waitFor()
   await device.getByRole('button', { name: 'Save the note' }).tap()
   await device.getByTestId('recent-notes').getByText(ONE_PARAGRAPH).tap()
   await device.waitForURL('**/note/*')
-  await expect.poll(() => words.innerText()).toMatch(ONE_PARAGRAPH)
+  await expect.poll(() => noteText.innerText()).toMatch(ONE_PARAGRAPH)
 })
 
 test('keeps the recording when the note is closed', async () => {

@@ -53,9 +53,9 @@ test('ends with equal libraries after browsers were disconnected and closed whil
   const end = Date.now() + TROUBLE_MS
   for (let round = 0; Date.now() < end; round++) {
     for (const [device, page] of pages.entries()) {
-      const words = `Note ${round} of device ${device}`
-      await makeNote(page, words)
-      written.push(words)
+      const noteText = `Note ${round} of device ${device}`
+      await makeNote(page, noteText)
+      written.push(noteText)
       await troubles[Math.floor(Math.random() * troubles.length)]?.(page)
     }
   }

@@ -9,7 +9,7 @@ const DAY_MS = 24 * 3600_000
 let stored: string | null
 let onServer: DeviceToken[]
 let isOnline: boolean
-let asked: string[]
+let requests: string[]
 let answer: Promise<void>
 let token: ReturnType<typeof createDeviceToken>
 
@@ -18,7 +18,7 @@ beforeEach(() => {
   stored = null
   onServer = []
   isOnline = true
-  asked = []
+  requests = []
   answer = Promise.resolve()
   token = openApp()
 })
@@ -28,7 +28,7 @@ afterEach(() => {
 
 function openApp(server = 'https://a.test') {
   async function ask(what: string): Promise<void> {
-    asked.push(what)
+    requests.push(what)
     if (!isOnline) throw new Error('No network.')
   }
   return createDeviceToken({
@@ -95,10 +95,10 @@ test.each([
   await token.keepFor(idFrom('ana'))
   vi.setSystemTime(Date.now() + later)
   Object.assign(onServer[0] ?? {}, change)
-  asked = []
+  requests = []
   token = openApp()
   await Promise.all([token.keepFor(idFrom('ana')), token.keepFor(idFrom('ana'))])
-  expect(asked).toEqual(expected)
+  expect(requests).toEqual(expected)
   expect(sheet()).toBe(`ana at https://a.test with secret of ${inUse}`)
 })
 
@@ -119,12 +119,12 @@ test('saves shares for the right person while offline', async () => {
 test('forgets the token before telling the server, and ignores one that arrives late', async () => {
   await token.keepFor(idFrom('ana'))
   await token.end()
-  expect(asked).toEqual(['make', 'signed out, revoke t1'])
+  expect(requests).toEqual(['make', 'signed out, revoke t1'])
 
   const late = Promise.withResolvers<void>()
   answer = late.promise
   const keeping = token.keepFor(idFrom('ana'))
-  await expect.poll(() => asked).toHaveLength(3)
+  await expect.poll(() => requests).toHaveLength(3)
   expect(sheet()).toBe('ana at https://a.test with no token')
   await token.end()
   late.resolve()

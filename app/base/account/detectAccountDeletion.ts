@@ -11,12 +11,14 @@ import { auth } from './auth'
  */
 export const detectAccountDeletion: UpkeepJob = ({ db }) => {
   const completeness = createCompleteness(db)
-  async function look(): Promise<void> {
+  async function checkFendles(): Promise<void> {
     if (!completeness.isComplete([fendles.name])) return
     const fendle = await db.get(Sql`SELECT 1 AS found FROM categories LIMIT 1`)
     if (fendle === null) await auth.checkSession()
   }
   return db.onChange([fendles.name], () => {
-    look().catch((error) => appLog.warn('account.notice_deletion', { cause: String(error) }))
+    checkFendles().catch((error) =>
+      appLog.warn('account.notice_deletion', { cause: String(error) }),
+    )
   })
 }

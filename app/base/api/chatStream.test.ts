@@ -8,7 +8,7 @@ vi.mock('expo/fetch', () => ({ fetch }))
 let answerWith: RequestListener
 let server: Server
 let openChatSseStream: typeof import('./chatStream')['openChatSseStream']
-let heard: ChatStreamEvent[]
+let events: ChatStreamEvent[]
 
 beforeAll(async () => {
   server = createServer((asked, given) => answerWith(asked, given))
@@ -19,7 +19,7 @@ beforeAll(async () => {
 })
 
 beforeEach(() => {
-  heard = []
+  events = []
 })
 
 afterAll(() => {
@@ -33,7 +33,7 @@ const ask = (signal?: AbortSignal) =>
     method: 'POST',
     body: '{}',
     signal,
-    onEvent: (event) => heard.push(event),
+    onEvent: (event) => events.push(event),
   })
 
 const words = (text: string) => `data: ${JSON.stringify({ type: 'delta', text })}`
@@ -53,7 +53,7 @@ test('receives complete events in order, however the network splits them', async
     given.end()
   }
   await ask()
-  expect(heard).toEqual([
+  expect(events).toEqual([
     { type: 'delta', text: 'Crème' },
     { type: 'delta', text: ' brûlée' },
   ])
@@ -73,7 +73,7 @@ test('keeps the events received before the person stops the answer', async () =>
   answerWith = (_asked, given) => void given.writeHead(200).write(`${words('Well')}\n\n`)
   const stop = new AbortController()
   const asked = expect(ask(stop.signal)).rejects.toMatchObject({ name: 'AbortError' })
-  await expect.poll(() => heard).toHaveLength(1)
+  await expect.poll(() => events).toHaveLength(1)
   stop.abort()
   await asked
 })

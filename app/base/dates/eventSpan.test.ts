@@ -14,7 +14,7 @@ test.each([
   ['a short event keeps its length', timed('10:00', '10:05'), [720, 725], false],
   ['no end', timed('10:00', null), [720, 780], true],
   ['an end at its start', timed('10:00', '10:00'), [720, 780], true],
-])('the span of an event: %s', (_case, event, [startMinute, endMinute], openEnded) => {
+])('calculates the span of an event: %s', (_case, event, [startMinute, endMinute], openEnded) => {
   expect(spanOfEvent(event, BERLIN)).toEqual({
     span: { startDay: '2024-05-03', startMinute, endDay: '2024-05-03', endMinute },
     openEnded,
@@ -30,7 +30,7 @@ test('keeps an all-day event unchanged in any time zone', () => {
 
 test('adds an end to an event only if its length is changed', () => {
   const before = spanOfEvent(timed('10:00', null), BERLIN)
-  if (before === null) throw new Error('The event has a start.')
+  if (before === null) throw new Error('The event should have a start.')
   const moved = setStartMinute(before.span, 840)
   expect(whenOfEdit(moved, before, BERLIN)).toEqual({
     startsAt: '2024-05-03T12:00:00.000Z',

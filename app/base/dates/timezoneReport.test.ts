@@ -30,7 +30,7 @@ const store = (record: string) =>
   writeDeviceState(client.db, client.userId, ZONE_REPORT_FACT, record)
 const storedRecord = () => readDeviceState(client.db, ZONE_REPORT_FACT)
 
-/** Runs a check some seconds after the stored one. */
+/** Runs a check a few seconds after the stored one. */
 function check(
   reason: 'launch' | 'active',
   { after = 60, zone = 'Europe/Berlin', locale = 'en-GB' } = {},
@@ -52,7 +52,7 @@ test.each([
   ['active', { after: 86_400 }, true],
   ['active', { after: 59, zone: 'Asia/Tokyo' }, false],
   ['active', { after: 60, zone: 'Asia/Tokyo' }, true],
-] as const)('%s %j: checked %s', async (reason, phone, checked) => {
+] as const)('after "%s" with %j, checks the time zone: %s', async (reason, phone, checked) => {
   await store(STORED)
   expect(await check(reason, phone)).toHaveProperty('checked', checked)
   const written = (await storedRecord()) !== STORED
@@ -63,7 +63,7 @@ test.each([
   ['nothing new', { locale: ' ' }, null, ['Europe/Berlin', 'en-GB']],
   ['a new zone', { zone: 'Asia/Tokyo' }, ['Asia/Tokyo', undefined], ['Asia/Tokyo', 'en-GB']],
   ['a new locale', { locale: 'de-DE' }, ['Europe/Berlin', 'de-DE'], ['Europe/Berlin', 'de-DE']],
-])('what is reported after %s', async (_news, phone, sent, [timezone, locale]) => {
+])('reports only what has changed: %s', async (_news, phone, sent, [timezone, locale]) => {
   await store(STORED)
   expect(await check('launch', phone)).toEqual({ checked: true, reported: sent !== null, timezone })
   expect(patchTimezone.mock.calls).toEqual(sent ? [sent] : [])

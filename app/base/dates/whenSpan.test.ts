@@ -23,16 +23,16 @@ function brief({ startDay, startMinute, endDay, endMinute }: WhenSpan): string {
 
 test.each([
   ['past midnight', 1410, undefined, '1 23:30 > 2 0:30'],
-  ['a start that is no minute', 1440, undefined, '1 9:0 > 1 10:0'],
+  ['a start that isn’t a minute of the day', 1440, undefined, '1 9:0 > 1 10:0'],
   ['a broken start', 9.5, undefined, '1 9:0 > 1 10:0'],
   ['too short', 600, 5, '1 10:0 > 1 10:15'],
   ['a broken length', 600, 20.4, '1 10:0 > 1 10:20'],
   ['no length', 600, Number.NaN, '1 10:0 > 1 11:0'],
-])('a new span: %s', (_case, start, length, span) => {
+])('creates a span: %s', (_case, start, length, span) => {
   expect(brief(timedSpan('2024-05-01', start, length))).toBe(span)
 })
 
-describe('edits', () => {
+describe('editing an event', () => {
   const threeHours: TimedSpan = timedSpan('2024-05-01', 540, 180)
   test.each<[string, WhenSpan, string]>([
     ['another day', moveToDay(threeDays, '2024-05-30'), '30 > 1'],
@@ -45,10 +45,14 @@ describe('edits', () => {
       setEndMinute(timedSpan('2024-05-01', 1320, 240), 1410),
       '1 22:0 > 1 23:30',
     ],
-    ['the end of days', setEndMinute(setEndDay(nineToTen, '2024-05-02'), 480), '1 9:0 > 2 8:0'],
+    [
+      'an earlier end time on a later end day',
+      setEndMinute(setEndDay(nineToTen, '2024-05-02'), 480),
+      '1 9:0 > 2 8:0',
+    ],
     ['an end in the same morning', setEndMinute(nineToTen, 480), '1 9:0 > 1 10:0'],
     ['an end at the start', setEndMinute(threeHours, 540), '1 9:0 > 1 10:0'],
-    ['an end that is no minute', setEndMinute(threeHours, 1500), '1 9:0 > 1 10:0'],
+    ['an end that isn’t a minute of the day', setEndMinute(threeHours, 1500), '1 9:0 > 1 10:0'],
     ['an end day before the start', setEndDay(threeHours, '2024-04-30'), '1 9:0 > 1 10:0'],
     ['an end day before the first', setEndDay(threeDays, '2024-04-30'), '1 > 1'],
     ['a later end day', setEndDay(nineToTen, '2024-05-02'), '1 9:0 > 2 10:0'],
@@ -57,7 +61,7 @@ describe('edits', () => {
     ['to a whole day', setWholeDay(nineToTen, true), '1 > 1'],
     ['an evening to a whole day', setWholeDay(timedSpan('2024-05-01', 1320, 120), true), '1 > 1'],
     ['a whole day stays one', setWholeDay(threeDays, true), '1 > 3'],
-  ])('editing an event’s time: %s', (_edit, span, expected) => {
+  ])('changes its time: %s', (_edit, span, expected) => {
     expect(brief(span)).toBe(expected)
   })
 })

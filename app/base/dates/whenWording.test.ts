@@ -33,7 +33,7 @@ test.each([
   ['2025-05-03', TODAY, 'Sat 3 May 2025', 'Sat 3 May 2025', 'Saturday 3 May 2025'],
   ['2024-05-03', 'soon', 'Fri 3 May 2024', 'Fri 3 May 2024', 'Friday 3 May 2024'],
   ['2024-02-30', TODAY, '2024-02-30', '2024-02-30', '2024-02-30'],
-])('%s, seen on %s', (day, today, chip, short, long) => {
+])('writes the day %s, seen on %s, as "%s"', (day, today, chip, short, long) => {
   const wording = [chipDayWording, shortDayWording, longDayWording].map((word) => word(day, today))
   expect(wording).toEqual([chip, short, long])
 })
@@ -107,7 +107,7 @@ test.each<[string, WhenSpan, Wording]>([
       spoken: 'Friday 31 May to Saturday 1 June, all day',
     },
   ],
-])('wording of %s', (_span, span, wording) => {
+])('writes the time of an event: %s', (_span, span, wording) => {
   expect({
     chip: chipWording(span, TODAY),
     time: timeRowWording(span, TODAY),

@@ -23,22 +23,22 @@ type PagerState = {
 }
 
 /** The page last requested with `goTo` or `jumpTo`. */
-type Asked = { page: number; atOnce: boolean }
+type PageRequest = { page: number; atOnce: boolean }
 
-type PagerControl = PagerState & { setPage(page: number): void; asked: Asked | null }
+type PagerControl = PagerState & { setPage(page: number): void; request: PageRequest | null }
 
 /** The state of a `Pager`. The screen's header uses it too: `UnderlineTabs` follow `position`. */
 export function usePager(firstPage = 0): PagerControl {
   const [page, setPage] = useState(firstPage)
-  const [asked, setAsked] = useState<Asked | null>(null)
+  const [request, setRequest] = useState<PageRequest | null>(null)
   const position = useSharedValue(firstPage)
   return {
     page,
     setPage,
     position,
-    asked,
-    goTo: (next) => setAsked({ page: next, atOnce: false }),
-    jumpTo: (next) => setAsked({ page: next, atOnce: true }),
+    request,
+    goTo: (next) => setRequest({ page: next, atOnce: false }),
+    jumpTo: (next) => setRequest({ page: next, atOnce: true }),
   }
 }
 
@@ -55,7 +55,7 @@ type Props = {
 
 /** Pages next to each other that can be swiped. */
 export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
-  const { page, setPage, position, asked } = pager
+  const { page, setPage, position, request } = pager
   const window = useWindowDimensions()
   const width = ownWidth ?? window.width
   const reduced = useReducedMotion()
@@ -67,7 +67,7 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   useEffect(() => {
     pageNow.current = page
   }, [page])
-  const turnTo = useEffectEvent(({ page: next, atOnce }: Asked) => {
+  const turnTo = useEffectEvent(({ page: next, atOnce }: PageRequest) => {
     // Also runs when the pager mounts, for a page that was requested earlier.
     pageNow.current = next
     scroll.current?.scrollTo({ x: next * width, animated: !reduced && !atOnce })
@@ -76,8 +76,8 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
     shown.set(withTiming(1, { duration: duration.fadeIn }))
   })
   useEffect(() => {
-    if (asked) turnTo(asked)
-  }, [asked])
+    if (request) turnTo(request)
+  }, [request])
   // When the window's width changes, the scroll offset has to change before the next frame; otherwise the wrong page
   // would flash up.
   useLayoutEffect(() => {

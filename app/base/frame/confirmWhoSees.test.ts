@@ -31,7 +31,7 @@ function answer(...choices: number[]): AlertWording[] {
   return asked
 }
 
-test('names everyone who would see a change before it is made, including people who got access meanwhile', async () => {
+test('names everyone who would see a change before it is made, including people who got access in the meantime', async () => {
   const asked = answer(1, 1)
   expect(await confirmWhoSees({ send, confirm: 'Restore' })).toEqual([elias, mia])
   expect(asked.map(({ message }) => message)).toEqual([

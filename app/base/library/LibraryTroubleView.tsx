@@ -13,7 +13,7 @@ const LABELS: Record<RecoveryChoice, string> = {
   stay_signed_in: 'Stay signed in',
 }
 
-type Props = { trouble: LibraryTrouble; onTake(way: RecoveryChoice): void }
+type Props = { trouble: LibraryTrouble; onTake(choice: RecoveryChoice): void }
 
 export function LibraryTroubleView({ trouble, onTake }: Props) {
   const { title, body, ways, labels } = trouble

@@ -21,7 +21,7 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
   const [opened, setOpened] = useState<OpenState | null>(null)
   if (state.kind === 'open' && state !== opened) setOpened(state)
   const isOpen = state.kind === 'open' && state.person === person
-  const take = (way: RecoveryChoice) => void runtime.take(way)
+  const take = (choice: RecoveryChoice) => void runtime.take(choice)
   return (
     <>
       {!isOpen && <Waiting state={state} onTake={take} />}
@@ -43,7 +43,7 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
 
 type OpenState = Extract<LibraryState, { kind: 'open' }>
 
-function Waiting({ state, onTake }: { state: LibraryState; onTake(way: RecoveryChoice): void }) {
+function Waiting({ state, onTake }: { state: LibraryState; onTake(choice: RecoveryChoice): void }) {
   if (state.kind === 'trouble')
     return <LibraryTroubleView trouble={state.trouble} onTake={onTake} />
   return <WorkingView key={state.kind} phrase={phraseOf(state)} />

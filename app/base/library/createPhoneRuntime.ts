@@ -3,7 +3,7 @@ import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { removeLeftoverFiles } from '@fendles/client/files/removeLeftoverFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { setOlderLibraryAside } from '@fendles/client/library/older/carryOlderLibrary'
+import { setOlderLibraryAside } from '@fendles/client/library/older/migrateOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import { openClient } from '@fendles/client/library/openClient'
 import { removeOtherCopies } from '@fendles/client/library/otherCopies'
@@ -193,7 +193,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       onError,
     })
     if (unsentByOthers) return otherAccountTrouble(unsentByOthers)
-    // Queued until the library is open, because browsers take long to list a folder while the page is being drawn.
+    // Queued until the library is open, because browsers are slow to list a folder while the page is being drawn.
     void inTurn(removeLeftovers)
     currentClient = await openClient({
       userId,
@@ -209,7 +209,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const { storageProblem } = currentClient.status.getSnapshot()
     if (storageProblem) return storageTrouble(storageProblem)
     const signedIn = await currentClient.signIn({ discard })
-    if (signedIn.result === 'signed_in') return older.carryInto(currentClient, owner)
+    if (signedIn.result === 'signed_in') return older.migrateInto(currentClient, owner)
     return otherAccountTrouble(signedIn)
   }
 
@@ -252,7 +252,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
   async function signOutNow(failed = SIGN_OUT_FAILED): Promise<void> {
     publish({ kind: 'signing_out' })
-    const timeoutError = () => new Error('The sign-out was not answered in time.')
+    const timeoutError = () => new Error('Signing out took too long.')
     try {
       await withTimeLimit({ ms: SIGN_OUT_TIMEOUT_MS, timeoutError }, ports.signOut)
     } catch (error) {
@@ -313,8 +313,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     },
 
     /** Carries out what the person chose on an error screen. */
-    async take(way: RecoveryChoice): Promise<void> {
-      switch (way) {
+    async take(choice: RecoveryChoice): Promise<void> {
+      switch (choice) {
         case 'try_again':
         case 'stay_signed_in':
           return begin(open)

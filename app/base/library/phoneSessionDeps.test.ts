@@ -14,8 +14,11 @@ test.each([
     'online',
     'refused_some',
   ],
-] as const)('with %s left', (_left, counts, network, outcome) => {
-  const { sendable = 0, ...kinds } = { sendable: 0, ...counts }
-  const total = Object.values(kinds).reduce((sum, count) => sum + count, 0)
-  expect(flushOutcome({ ...NOTHING_UNSENT, ...kinds, sendable, total }, network)).toBe(outcome)
-})
+] as const)(
+  'while $2 with %s left, sending changes ends with "$3"',
+  (_left, counts, network, outcome) => {
+    const { sendable = 0, ...kinds } = { sendable: 0, ...counts }
+    const total = Object.values(kinds).reduce((sum, count) => sum + count, 0)
+    expect(flushOutcome({ ...NOTHING_UNSENT, ...kinds, sendable, total }, network)).toBe(outcome)
+  },
+)

@@ -8,7 +8,7 @@ test.each([
   ['a draft', 1, { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
   ['a change', 1, { changes: 1, total: 1, sendable: 1 }, { kind: 'unsent_left', count: 1 }],
   ['nothing, after the clock was set back', 3, {}, { kind: 'updated' }],
-])('a refresh that leaves %s', async (_, before, left, result) => {
+])('reports the result of a refresh that leaves %s', async (_, before, left, result) => {
   let lastSyncedAt = before
   const client = {
     status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
@@ -24,19 +24,22 @@ test.each([
 test.each([
   ['is sent soon', [1, 1, 0], { kind: 'updated' }],
   ['is never sent', [2], { kind: 'unsent_left', count: 2 }],
-] as const)('an operation that the app writes during the refresh %s', async (_, counts, result) => {
-  const left: number[] = [...counts]
-  let lastSyncedAt = 1
-  const client = {
-    status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
-    send: async () => {},
-    reconnect: async () => {
-      lastSyncedAt = 2
-    },
-    flush: async () => ({
-      ...NOTHING_UNSENT,
-      sendable: (left.length > 1 ? left.shift() : left[0]) ?? 0,
-    }),
-  }
-  expect(await syncFully(client)).toEqual(result)
-})
+] as const)(
+  'reports the result of a refresh if the app writes an operation that %s',
+  async (_, counts, result) => {
+    const left: number[] = [...counts]
+    let lastSyncedAt = 1
+    const client = {
+      status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
+      send: async () => {},
+      reconnect: async () => {
+        lastSyncedAt = 2
+      },
+      flush: async () => ({
+        ...NOTHING_UNSENT,
+        sendable: (left.length > 1 ? left.shift() : left[0]) ?? 0,
+      }),
+    }
+    expect(await syncFully(client)).toEqual(result)
+  },
+)

@@ -1,4 +1,4 @@
-import { DAMAGED_FACT } from '@fendles/client/library/stored/takeOverStoredFiles'
+import { DAMAGED_FACT } from '@fendles/client/library/stored/migrateStoredFiles'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
 import type { UpkeepJob } from './createPhoneRuntime'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-type Asked<Value> = {
+type PendingValue<Value> = {
   value: Value
   isSaved: boolean
   /** The stored value at the time this one was saved. */
@@ -15,22 +15,22 @@ export function useOptimisticValue<Value extends string | number | null>(
   stored: Value,
   change: (value: NonNullable<Value>) => Promise<boolean>,
 ) {
-  const [asked, setAsked] = useState<Asked<Value> | null>(null)
+  const [pending, setPending] = useState<PendingValue<Value> | null>(null)
   // Whether the library was read again after the save. It then contains this value, or a newer one from another device.
-  const isRead = stored === asked?.value || stored !== (asked?.savedOver ?? stored)
-  if (asked?.isSaved && isRead) setAsked(null)
-  else if (asked?.isSaved && asked.savedOver === undefined) {
-    setAsked({ ...asked, savedOver: stored })
+  const isRead = stored === pending?.value || stored !== (pending?.savedOver ?? stored)
+  if (pending?.isSaved && isRead) setPending(null)
+  else if (pending?.isSaved && pending.savedOver === undefined) {
+    setPending({ ...pending, savedOver: stored })
   }
 
   async function ask(value: NonNullable<Value>): Promise<void> {
-    const own: Asked<Value> = { value, isSaved: false }
-    setAsked(own)
+    const own: PendingValue<Value> = { value, isSaved: false }
+    setPending(own)
     const isSaved = await change(value)
-    setAsked((now) => {
+    setPending((now) => {
       if (now !== own) return now
       return isSaved ? { ...own, isSaved } : null
     })
   }
-  return { value: asked?.value ?? stored, ask }
+  return { value: pending?.value ?? stored, ask }
 }

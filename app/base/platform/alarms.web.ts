@@ -20,7 +20,7 @@ let show = (_alarm: Alarm) => {}
  * the list is the one that rings.
  */
 const {
-  waitAnew,
+  reschedule,
   close: _close,
   ...list
 } = openAlarms({
@@ -45,7 +45,7 @@ const {
   },
 })
 addEventListener('storage', ({ key }) => {
-  if (key === LIST) waitAnew()
+  if (key === LIST) reschedule()
 })
 
 export const alarms: AlarmPort = {

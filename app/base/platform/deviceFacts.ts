@@ -29,13 +29,13 @@ export type DeviceStore = {
 export type OlderFacts = { read(name: DeviceFactName): string | null }
 
 /** Stored once the settings of the older library have been copied. */
-const CARRIED = '_carried_from_old_database'
+const MIGRATED = '_carried_from_old_database'
 
 export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts): DeviceStore {
   let cached = new Map<string, string>()
   /** The text from which `cached` was parsed. Undefined before the first read. */
   let cachedText: string | null | undefined
-  let isCarryOverDue = false
+  let isMigrationDue = false
 
   // Reads the file each time, because in browsers another window may have changed it.
   function load(): Map<string, string> {
@@ -43,9 +43,9 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
     if (text !== cachedText) {
       cached = (text === null ? null : parseFacts(text)) ?? new Map()
       cachedText = text
-      isCarryOverDue = text === null
+      isMigrationDue = text === null
     }
-    if (isCarryOverDue && olderFacts) isCarryOverDue = !carryOver(cached, olderFacts, file)
+    if (isMigrationDue && olderFacts) isMigrationDue = !copyOlderFacts(cached, olderFacts, file)
     return cached
   }
 
@@ -63,7 +63,7 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
 }
 
 /** Copies settings from the older library. If it can't be read, returns false and the next call tries again. */
-function carryOver(
+function copyOlderFacts(
   facts: Map<string, string>,
   olderFacts: OlderFacts,
   file: DeviceFactsFile,
@@ -76,7 +76,7 @@ function carryOver(
   } catch {
     return false
   }
-  facts.set(CARRIED, '1')
+  facts.set(MIGRATED, '1')
   try {
     file.write(textOf(facts))
   } catch {

@@ -136,7 +136,7 @@ function filesOf(account: string): LibraryFiles {
 
     async upload(path, upload) {
       const file = await fileAt(path)
-      if (!file) throw new Error('The file is gone.')
+      if (!file) throw new Error('The file to upload no longer exists.')
       upload.signal.throwIfAborted()
       return put(file, upload)
     },

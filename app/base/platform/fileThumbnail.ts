@@ -19,7 +19,7 @@ async function frameOf(address: string, { second, width }: { second: number; wid
   try {
     await hasOpened(player)
     const [frame] = await player.generateThumbnailsAsync([second], { maxWidth: width })
-    if (!frame) throw new Error('This video has no picture.')
+    if (!frame) throw new Error('Could not read a frame of the video.')
     return frame
   } finally {
     player.release()

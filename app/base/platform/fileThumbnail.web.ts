@@ -13,7 +13,7 @@ export async function fileThumbnail(
   canvas.width = Math.min(wanted, width)
   canvas.height = Math.round((canvas.width / width) * height)
   const context = canvas.getContext('2d')
-  if (!context) throw new Error('This browser draws no pictures.')
+  if (!context) throw new Error('This browser has no 2D canvas.')
   // Transparent areas would become black.
   context.fillStyle = 'white'
   context.fillRect(0, 0, canvas.width, canvas.height)
@@ -31,7 +31,7 @@ async function drawnPicture(address: string): Promise<HTMLImageElement> {
 function frameOf(address: string, second: number): Promise<HTMLVideoElement> {
   const video = document.createElement('video')
   return new Promise((resolve, reject) => {
-    video.onerror = () => reject(new Error('This video can’t be played here.'))
+    video.onerror = () => reject(new Error('This browser could not load the video.'))
     video.onseeked = () => resolve(video)
     // Browsers show no frame before a time was requested.
     video.onloadeddata = () => {

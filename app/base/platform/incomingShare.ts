@@ -10,14 +10,14 @@ import type { IncomingShares } from './incomingSharePort'
 import { isFromOutside } from './isFromOutside'
 
 /** Shares that were already processed in this run. */
-const taken = new Set<string>()
+const processedIds = new Set<string>()
 
 /** The phone only keeps the latest share, whatever its id. */
 export const incomingShares: IncomingShares = {
   async read(id) {
     const payloads = getSharedPayloads()
     if (payloads.length === 0) {
-      if (id === '' || taken.has(id)) return null
+      if (id === '' || processedIds.has(id)) return null
       // On Android, `expo-sharing` ignores plain text files.
       throw new Error('The share is empty.')
     }
@@ -34,7 +34,7 @@ export const incomingShares: IncomingShares = {
   },
 
   async remove(id) {
-    taken.add(id)
+    processedIds.add(id)
     clearSharedPayloads()
   },
 }

@@ -26,7 +26,7 @@ const manifestOf = (id: string) => `/shared-in/${encodeURIComponent(id)}/`
 
 async function pickedFile({ address, name }: { address: string; name: string }) {
   const answer = await caches.match(address, { cacheName: CACHE })
-  if (!answer) throw new Error('A shared file is gone.')
+  if (!answer) throw new Error('A shared file is no longer in the cache.')
   const bytes = await answer.blob()
   return sourceOf(new File([bytes], name, { type: bytes.type }))
 }

@@ -9,7 +9,7 @@ const phone = vi.hoisted(() => {
   const holding = new Set<Player>()
   const session = { isActive: false, hears: false }
 
-  function rest(): void {
+  function endSessionIfUnused(): void {
     setTimeout(() => {
       if (holding.size > 0 || [...players].some(({ paused }) => !paused)) return
       Object.assign(session, { isActive: false, hears: false })
@@ -31,11 +31,11 @@ const phone = vi.hoisted(() => {
     }
     pause() {
       this.paused = true
-      if (!this.options.keepAudioSessionActive) rest()
+      if (!this.options.keepAudioSessionActive) endSessionIfUnused()
     }
     remove() {
       players.delete(this)
-      if (holding.delete(this)) rest()
+      if (holding.delete(this)) endSessionIfUnused()
     }
     replace(source: unknown) {
       Object.assign(this, { source })
@@ -50,7 +50,7 @@ const phone = vi.hoisted(() => {
     }
     stop() {
       session.hears = false
-      rest()
+      endSessionIfUnused()
     }
     addListener() {}
     removeAllListeners() {}

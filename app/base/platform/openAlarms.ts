@@ -58,7 +58,7 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: P
     cancel: (cancelled: string) => change((alarms) => alarms.filter(({ id }) => id !== cancelled)),
     removeAll: () => change(() => []),
     /** Call this when another page has changed the list. */
-    waitAnew: wait,
+    reschedule: wait,
     close() {
       clearInterval(checking)
       stopWaiting()

@@ -92,7 +92,7 @@ export const phoneCalendar: PhoneCalendar | null = {
       await calendar.updateEventAsync(stored.id, details, { ...dateOf(stored), futureEvents })
       const before = phoneEventOf(stored)
       const after = await findStored({ ...ref, when: fields.when ?? ref.when })
-      return (after && phoneEventOf(after)) ?? { ...(before ?? missing()), ...fields }
+      return (after && phoneEventOf(after)) ?? { ...(before ?? throwNotFound()), ...fields }
     }),
 
   deleteEvent: (ref) =>
@@ -131,10 +131,10 @@ async function listEvents(ids: readonly string[], from: number, to: number): Pro
 }
 
 async function storedEvent(ref: PhoneEventRef): Promise<calendar.Event> {
-  return (await findStored(ref)) ?? missing()
+  return (await findStored(ref)) ?? throwNotFound()
 }
 
-function missing(): never {
+function throwNotFound(): never {
   throw new PhoneCalendarError('not_found', 'This event is no longer in the phone’s calendar.')
 }
 

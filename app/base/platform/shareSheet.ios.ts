@@ -35,6 +35,6 @@ export const shareSheet: ShareSheetPort | null = {
 
 function savedShares(): Directory {
   const container = Paths.appleSharedContainers[APP_GROUP]
-  if (!container) throw new Error(`This build has no folder for ${APP_GROUP}.`)
+  if (!container) throw new Error(`This build has no access to the app group ${APP_GROUP}.`)
   return new Directory(container, 'saved-shares')
 }

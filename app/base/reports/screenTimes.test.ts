@@ -25,7 +25,7 @@ test('measures how long a screen is visible', () => {
 })
 
 test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
-  ['that was ready at once', [true, false, true].map((isReady) => [isReady, 900]), []],
+  ['that was ready immediately', [true, false, true].map((isReady) => [isReady, 900]), []],
   [
     'that had to wait',
     [
@@ -36,7 +36,7 @@ test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
     ],
     [1200],
   ],
-])('a screen %s', (_which, looks, told) => {
+])('measures a screen %s', (_which, looks, told) => {
   const look = createReadyWatch(0)
   const times = looks.map(([isReady, at]) => look(isReady, at))
   expect(times.filter((time) => time !== null)).toEqual(told)

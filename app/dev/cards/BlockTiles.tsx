@@ -12,7 +12,7 @@ const STACK_STEP = 0.42
 
 type Props = {
   tiles: readonly BlockTile[]
-  look: BlockStyle
+  blockStyle: BlockStyle
   height: number
   /** The colour of the dots for places. */
   ink: string
@@ -22,16 +22,16 @@ type Props = {
 /**
  * The tiles of a block. A single tile fills it, while several are shown side by side or stacked, as high as possible.
  */
-export function BlockTiles({ tiles, look, height, ...drawn }: Props) {
+export function BlockTiles({ tiles, blockStyle, height, ...drawn }: Props) {
   const [first, ...others] = tiles
   if (!first) return null
   if (others.length === 0)
     return (
       <View style={StyleSheet.absoluteFill}>
-        <Tile tile={first} look={look} {...drawn} />
+        <Tile tile={first} blockStyle={blockStyle} {...drawn} />
       </View>
     )
-  const isStack = look.treatment === 'stack'
+  const isStack = blockStyle.treatment === 'stack'
   return (
     <View style={[styles.row, !isStack && styles.parted]}>
       {tiles.map((tile, index) => {
@@ -44,7 +44,7 @@ export function BlockTiles({ tiles, look, height, ...drawn }: Props) {
               {tile.kind === 'map' && (
                 <View style={[styles.paper, { backgroundColor: drawn.ink }]} />
               )}
-              <Tile tile={tile} look={look} {...drawn} />
+              <Tile tile={tile} blockStyle={blockStyle} {...drawn} />
             </View>
           </View>
         )
@@ -53,12 +53,12 @@ export function BlockTiles({ tiles, look, height, ...drawn }: Props) {
   )
 }
 
-type TileProps = Pick<Props, 'look' | 'ink' | 'onMissing'> & { tile: BlockTile }
+type TileProps = Pick<Props, 'blockStyle' | 'ink' | 'onMissing'> & { tile: BlockTile }
 
-function Tile({ tile, look, ink, onMissing }: TileProps) {
+function Tile({ tile, blockStyle, ink, onMissing }: TileProps) {
   if (tile.kind === 'picture')
     return <PagePicture url={tile.url} onMissing={() => onMissing(tile)} />
-  return look.map === 'live' ? (
+  return blockStyle.map === 'live' ? (
     <NoteBlockLiveMap pins={tile.pins} />
   ) : (
     <PinField pins={tile.pins} color={ink} />

@@ -1,7 +1,7 @@
 import { darken, PRESS_DARKEN } from '@fendles/design/colour/colourText'
 import { tintedSurface } from '@fendles/design/surfaces'
 import type { Theme } from '@fendles/design/theme/theme'
-import { CarriedTheme, useTheme } from '@fendles/design/theme/useTheme'
+import { InheritedTheme, useTheme } from '@fendles/design/theme/useTheme'
 import { useMoment } from '../../base/dates/useMoment'
 import { NoteBlock } from '../../features/fendles/page/NoteBlock'
 import type { NoteCardSample } from './noteCardSample'
@@ -12,9 +12,9 @@ export function ColourBlockCard({ sample: { note, pigment } }: { sample: NoteCar
   const { now, zone } = useMoment()
   const days = { sortedBy: 'created', now, zone }
   return (
-    <CarriedTheme theme={pigment ? withCards(theme, tintedSurface(theme, pigment)) : theme}>
+    <InheritedTheme theme={pigment ? withCards(theme, tintedSurface(theme, pigment)) : theme}>
       <NoteBlock note={note} days={days} />
-    </CarriedTheme>
+    </InheritedTheme>
   )
 }
 

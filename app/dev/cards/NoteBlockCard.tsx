@@ -15,19 +15,19 @@ import { metaWithTasks, type NoteCardSample, spokenNoteCard } from './noteCardSa
 const BLOCK_HEIGHT = 108
 const MARK = 26
 
-type Props = { sample: NoteCardSample; look: BlockStyle }
+type Props = { sample: NoteCardSample; blockStyle: BlockStyle }
 
 /** A card with a coloured block that shows pictures and places. The text is below it. */
-export function NoteBlockCard({ sample, look }: Props) {
+export function NoteBlockCard({ sample, blockStyle }: Props) {
   const content = noteBlockContent(sample)
-  const tiles = look.treatment === 'one' ? content.slice(0, 1) : content
+  const tiles = blockStyle.treatment === 'one' ? content.slice(0, 1) : content
   return (
     <CardPress
       sample={sample}
       label={spokenNoteCard(sample, spokenTiles(tiles))}
       surface={(isPressed) => [styles.card, isPressed && styles.pressed]}
     >
-      <Block sample={sample} tiles={tiles} look={look} />
+      <Block sample={sample} tiles={tiles} blockStyle={blockStyle} />
       <AppText type="name" numberOfLines={2}>
         {sample.title}
       </AppText>
@@ -36,7 +36,7 @@ export function NoteBlockCard({ sample, look }: Props) {
   )
 }
 
-function Block({ sample, tiles, look }: Props & { tiles: readonly BlockTile[] }) {
+function Block({ sample, tiles, blockStyle }: Props & { tiles: readonly BlockTile[] }) {
   const { color } = useTheme()
   const [missing, setMissing] = useState<readonly string[]>([])
   const shown = tiles.filter(({ key }) => !missing.includes(key))
@@ -47,7 +47,7 @@ function Block({ sample, tiles, look }: Props & { tiles: readonly BlockTile[] })
       {shown.length === 0 && <KindMark kind={subject.kind} color={ink} size={MARK} />}
       <BlockTiles
         tiles={shown}
-        look={look}
+        blockStyle={blockStyle}
         height={BLOCK_HEIGHT}
         ink={ink}
         onMissing={({ key }) => setMissing((keys) => [...keys, key])}

@@ -21,7 +21,7 @@ export function NoteBlockLiveMap({ pins }: { pins: readonly BlockPin[] }) {
         label={`Map of ${count(pins.length, 'place')}`}
       >
         {pins.map(({ key, name, lat, lng }) => (
-          <MapMark key={key} lat={lat} lng={lng} label={name} look="dot">
+          <MapMark key={key} lat={lat} lng={lng} label={name} imageKey="dot">
             <View style={[styles.dot, { backgroundColor: ink, borderColor: card }]} />
           </MapMark>
         ))}

@@ -31,7 +31,11 @@ export function NoteCardsDevScreen() {
         data={isTiming ? [] : samples}
         keyExtractor={({ note }) => note.id}
         renderRow={(sample) => (
-          <NoteInDesigns sample={sample} variant={variant} look={{ treatment, map: 'dots' }} />
+          <NoteInDesigns
+            sample={sample}
+            variant={variant}
+            blockStyle={{ treatment, map: 'dots' }}
+          />
         )}
         extraData={setup}
         rowsAtOnce={4}

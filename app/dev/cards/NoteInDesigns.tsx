@@ -10,10 +10,10 @@ type Props = {
   sample: NoteCardSample
   /** Null for all designs, each with its name. */
   variant: VariantId | null
-  look: BlockStyle
+  blockStyle: BlockStyle
 }
 
-export function NoteInDesigns({ sample, variant, look }: Props) {
+export function NoteInDesigns({ sample, variant, blockStyle }: Props) {
   const { secondary, hairline } = useTheme().color
   const variants = NOTE_CARD_VARIANTS.filter(({ id }) => variant === null || variant === id)
   return (
@@ -25,7 +25,7 @@ export function NoteInDesigns({ sample, variant, look }: Props) {
               {name}
             </AppText>
           )}
-          <Card sample={sample} look={look} />
+          <Card sample={sample} blockStyle={blockStyle} />
         </View>
       ))}
     </View>

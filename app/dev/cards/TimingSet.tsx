@@ -17,7 +17,7 @@ type Props = { samples: readonly NoteCardSample[]; blocks: TimedBlocks }
 export function TimingSet({ samples, blocks }: Props) {
   const set = harnessSet(samples, { blocks, length: LENGTH })
   const { tookMs, markLaidOut } = useBuildClock(set.length)
-  const look: BlockStyle = {
+  const blockStyle: BlockStyle = {
     treatment: 'tile',
     map: blocks === 'live-maps' ? 'live' : 'dots',
   }
@@ -32,7 +32,7 @@ export function TimingSet({ samples, blocks }: Props) {
       {set.map((sample, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the same notes are repeated
         <View key={index} onLayout={() => markLaidOut(index)}>
-          <NoteBlockCard sample={sample} look={look} />
+          <NoteBlockCard sample={sample} blockStyle={blockStyle} />
         </View>
       ))}
     </View>

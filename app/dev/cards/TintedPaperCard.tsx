@@ -2,7 +2,7 @@ import { AppText } from '@fendles/design'
 import { darken, withAlpha } from '@fendles/design/colour/colourText'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import type { Theme } from '@fendles/design/theme/theme'
-import { CarriedTheme, useTheme } from '@fendles/design/theme/useTheme'
+import { InheritedTheme, useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet } from 'react-native'
 import { CardPress } from './CardPress'
@@ -17,7 +17,7 @@ import { pigmentPaint } from './pigmentPaint'
 export function TintedPaperCard({ sample }: { sample: NoteCardSample }) {
   const { ink, theme, paper } = tintedPaper(useTheme(), sample.pigment)
   return (
-    <CarriedTheme theme={theme}>
+    <InheritedTheme theme={theme}>
       <CardPress
         sample={sample}
         surface={(isPressed) => [CARD_SHAPE, styles.edge, paper, isPressed && styles.pressed]}
@@ -28,7 +28,7 @@ export function TintedPaperCard({ sample }: { sample: NoteCardSample }) {
         <Excerpt sample={sample} />
         <MetaOrWork sample={sample} guessColor={ink} />
       </CardPress>
-    </CarriedTheme>
+    </InheritedTheme>
   )
 }
 

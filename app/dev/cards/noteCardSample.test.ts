@@ -11,7 +11,12 @@ const facts: CardFacts = {
   step: 'done',
   things: '[]',
 }
-const context = { now: new Date('2026-03-05T12:00:00Z'), zone: 'UTC', way: null, pigment: null }
+const context = {
+  now: new Date('2026-03-05T12:00:00Z'),
+  zone: 'UTC',
+  progress: null,
+  pigment: null,
+}
 const sampleOf = (changes: Partial<typeof testNote>, known: Partial<CardFacts> = {}) =>
   noteCardSample({ ...testNote, ...changes }, { ...context, facts: { ...facts, ...known } })
 
@@ -51,8 +56,8 @@ test('shows the progress of filing in place of the date', () => {
   const failed = sampleOf({}, { status: 'pending', step: 'failed' })
   expect(failed.work).toEqual({ label: 'Couldn’t file this yet', hasFailed: true })
   expect(spokenNoteCard(failed)).toBe('Trip to Oslo. Couldn’t file this yet')
-  const way = { kind: 'sorting', step: 'enriching' } as const
-  const sorted = noteCardSample(testNote, { ...context, facts, way })
+  const progress = { kind: 'sorting', step: 'enriching' } as const
+  const sorted = noteCardSample(testNote, { ...context, facts, progress })
   expect(sorted.work).toEqual({ label: 'Reading the link', hasFailed: false })
 })
 

@@ -7,9 +7,9 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { spoken } from '@fendles/core/wording/spoken'
 import { type FendlePigment, pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import type { Moment } from '../../base/dates/useMoment'
+import { hasFilingFailed } from '../../parts/notes/progress/filingState'
+import { type NoteProgress, noteProgressWording } from '../../parts/notes/progress/noteProgress'
 import { recentCardView } from '../../parts/notes/recentCard'
-import { hasFilingFailed } from '../../parts/notes/way/filingState'
-import { type NoteProgress, noteProgressWording } from '../../parts/notes/way/noteProgress'
 import { type CardFacts, type CardThing, cardThings } from './cardFacts'
 
 /** A note with all data that any of the designs shows. */
@@ -36,7 +36,7 @@ type NoteCardWork = { label: string; hasFailed: boolean }
 
 type Context = Moment & {
   facts: CardFacts
-  way: NoteProgress | null
+  progress: NoteProgress | null
   /** The colour of the fendle on whose page the card is shown. */
   pigment: FendlePigment | null
 }
@@ -58,7 +58,7 @@ export function noteCardSample(
     excerpt: preview.map(({ text }) => text).join(' ') || null,
     meta,
     guessMark,
-    work: noteCardWork(facts, context.way),
+    work: noteCardWork(facts, context.progress),
     openTasks: note.openTasks,
     subject: {
       kind: subject?.kind ?? null,
@@ -70,8 +70,9 @@ export function noteCardSample(
   }
 }
 
-function noteCardWork(filing: CardFacts, way: NoteProgress | null): NoteCardWork | null {
-  if (way) return { label: noteProgressWording(way), hasFailed: way.kind === 'stuck' }
+function noteCardWork(filing: CardFacts, progress: NoteProgress | null): NoteCardWork | null {
+  if (progress)
+    return { label: noteProgressWording(progress), hasFailed: progress.kind === 'stuck' }
   return hasFilingFailed(filing) ? { label: 'Couldn’t file this yet', hasFailed: true } : null
 }
 

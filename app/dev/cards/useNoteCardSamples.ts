@@ -6,7 +6,7 @@ import { combineReads } from '../../base/library/combineReads'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
-import { useProgressByNote } from '../../parts/notes/way/useProgressByNote'
+import { useProgressByNote } from '../../parts/notes/progress/useProgressByNote'
 import { cardFactsRead } from './cardFacts'
 import { type NoteCardSample, noteCardSample } from './noteCardSample'
 
@@ -26,8 +26,8 @@ export function useNoteCardSamples(
   const factsOf = new Map(facts.data.map((known) => [known.noteId, known]))
   const samples = notes.data.flatMap((note) => {
     const known = factsOf.get(note.id)
-    const way = ways.get(note.id) ?? null
-    return known ? [noteCardSample(note, { ...moment, facts: known, way, pigment })] : []
+    const progress = ways.get(note.id) ?? null
+    return known ? [noteCardSample(note, { ...moment, facts: known, progress, pigment })] : []
   })
   return { data: samples, ...combineReads(tree, notes, facts) }
 }

@@ -14,13 +14,13 @@ export function sampleNote(state: Uint8Array): SampleNote {
 
 /** Syncs the changes of two devices, until the returned function is called. */
 export function joinNotes(one: SampleNote, other: SampleNote): () => void {
-  const cuts = [carry(one, other), carry(other, one)]
+  const cuts = [forward(one, other), forward(other, one)]
   return () => {
     for (const cut of cuts) cut()
   }
 }
 
-function carry(from: SampleNote, to: SampleNote): () => void {
+function forward(from: SampleNote, to: SampleNote): () => void {
   const wire = to
   const missing = Y.encodeStateAsUpdate(from.document, Y.encodeStateVector(to.document))
   Y.applyUpdate(to.document, missing, wire)

@@ -12,7 +12,7 @@ type Props = { title: string; isPushed?: boolean }
 
 export function SampleScreen({ title, isPushed = false }: Props) {
   const [isBroken, setIsBroken] = useState(false)
-  if (isBroken) throw new Error('This sample was asked to fail.')
+  if (isBroken) throw new Error('This sample fails on purpose.')
   const offer = { label: 'Undo', onPress: () => {} }
   const say = () => showMessage({ kind: 'receipt', text: 'Moved 3 tasks', action: offer })
   return (

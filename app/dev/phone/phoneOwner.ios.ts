@@ -48,7 +48,7 @@ export const phoneOwner: PhoneOwner | null = {
 
 function datesOf(when: EventWhen) {
   const times = eventTimesOf(when, getDeviceTimezone())
-  if (!times?.startsAt) throw new Error('A seed has no time.')
+  if (!times?.startsAt) throw new Error('A seeded event has no start.')
   const { startsAt, endsAt, allDay } = times
   // In the phone's calendar, an all-day event ends in the last second of its day.
   const end = endsAt === null ? Date.parse(startsAt) : Date.parse(endsAt) - (allDay ? 1000 : 0)

@@ -23,7 +23,7 @@ const builds = buildPullRequestRows([
   build(57, 'Start in half the time', 3),
   build(
     58,
-    'Recipes: keep the amounts of a cook, also after the page that they were read from is gone',
+    'Recipes: keep the amounts of a cook, even after the page that they were read from is gone',
     90,
   ),
 ])
@@ -44,7 +44,7 @@ export const testBuildSamples: Record<string, Sample> = {
   'Being read': {},
 }
 
-const said = (text: string) => showMessage({ kind: 'receipt', text })
+const showReceipt = (text: string) => showMessage({ kind: 'receipt', text })
 
 /** The list of test builds as shown on phones. Browsers can't install them. */
 export function TestBuildsPage() {
@@ -60,9 +60,9 @@ export function TestBuildsPage() {
         builds={builds}
         now={NOW}
         switching={switching}
-        onRetry={() => said('Try again')}
-        onSwitchTo={({ number }) => said(`To #${number}`)}
-        onBackToMain={running.kind === 'pr' ? () => said('Back to main') : undefined}
+        onRetry={() => showReceipt('Try again')}
+        onSwitchTo={({ number }) => showReceipt(`To #${number}`)}
+        onBackToMain={running.kind === 'pr' ? () => showReceipt('Back to main') : undefined}
       />
     </ScreenFrame>
   )

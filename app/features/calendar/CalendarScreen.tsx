@@ -26,7 +26,7 @@ const views = [
 
 type View = (typeof views)[number]['key']
 
-/** The timeline is drawn in the background this long after the calendar has opened, so that it appears at once. */
+/** The timeline is drawn in the background this long after the calendar has opened, so that it appears immediately. */
 const PRERENDER_DELAY_MS = 1500
 
 /** The calendar's events and tasks by month or as a timeline. Tapping the month's name shows the whole year. */
@@ -66,7 +66,7 @@ export function CalendarScreen() {
   // Tapping the calendar's tab while it is open returns to today.
   useScrollToTop(top)
 
-  const { month, day, asked, broughtBy, onMove } = current
+  const { month, day, dayRequest, scrolledView, onMove } = current
   const choose = (view: View) => {
     setDrawsAll(true)
     pager.goTo(views.findIndex(({ key }) => key === view))
@@ -75,8 +75,8 @@ export function CalendarScreen() {
     days: read.days,
     todayKey,
     day,
-    follows: broughtBy !== null && broughtBy !== view,
-    asked,
+    follows: scrolledView !== null && scrolledView !== view,
+    dayRequest,
     onMove: (to: Moved) => onMove(view, to),
     isInFront: view === front,
   })

@@ -23,7 +23,7 @@ export function MoveEventSheet({ event, onClose, onPick }: Props) {
   const moved = useLastValueWhileClosing(event !== null, event)
   return (
     <AppSheet visible={event !== null} onClose={onClose}>
-      <SheetShell look="editor" title={`Move ${moved?.name ?? ''}`} testID="move-event">
+      <SheetShell variant="editor" title={`Move ${moved?.name ?? ''}`} testID="move-event">
         {moved && (
           <View style={styles.body}>
             <DayCalendar

@@ -16,16 +16,16 @@ type Spoken = {
 /** What a screen reader reads for a day: the date, its contents, and what is still loading or missing. */
 export function daySpoken(day: CalendarDay, { todayKey, zone, shown }: Spoken): string {
   const wordingOf = (thing: DayThing) => thingSpoken(thing, { day: day.day, todayKey, zone })
-  const read = day.things.slice(0, shown)
-  const rest = day.things.slice(shown)
-  const done = read.filter(isDoneThing)
+  const listed = day.things.slice(0, shown)
+  const unlisted = day.things.slice(shown)
+  const done = listed.filter(isDoneThing)
   const notes = countUnlessZero(day.savedNotes, 'note')
   const unknown = unknownWording(day.unknown)
   const date = dateSpoken(day.day, todayKey)
 
   if (done.length > 0) {
-    const open = read.filter((thing) => !isDoneThing(thing)).map(wordingOf)
-    const others = rest.filter(isDoneThing).length
+    const open = listed.filter((thing) => !isDoneThing(thing)).map(wordingOf)
+    const others = unlisted.filter(isDoneThing).length
     return sentences([
       date,
       open.length > 0 ? open.join('; ') : unknown.length === 0 && 'No events',
@@ -36,8 +36,11 @@ export function daySpoken(day: CalendarDay, { todayKey, zone, shown }: Spoken): 
   }
   const doneCount = day.doneUnlisted > 0 && `${day.doneUnlisted} done`
   const about = [doneCount, notes, ...unknown].filter((part) => part !== false && part !== '')
-  if (read.length > 0) {
-    return sentences([date, [...read.map(wordingOf), ...andMore(rest.length), ...about].join('; ')])
+  if (listed.length > 0) {
+    return sentences([
+      date,
+      [...listed.map(wordingOf), ...andMore(unlisted.length), ...about].join('; '),
+    ])
   }
   return sentences([[date, ...(about.length > 0 ? about : ['no events or tasks'])].join(', ')])
 }

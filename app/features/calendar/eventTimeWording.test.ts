@@ -21,7 +21,7 @@ test.each([
   ['its whole day', voyage, '25', 'all day', null],
   ['its last day', voyage, '26', 'until 9am', 'until 9am'],
   ['a day', event('Fair', '2026-12-24'), '24', 'all day', null],
-])('%s: $1.name on $2', (_day, one, day, time, short) => {
+])('shows the time of an event as "$3": %s', (_day, one, day, time, short) => {
   expect(eventTimeWording(one, `2026-12-${day}`, ZONE)).toBe(time)
   expect(shortEventTime(one, `2026-12-${day}`, ZONE)).toBe(short)
 })

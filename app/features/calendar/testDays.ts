@@ -17,7 +17,7 @@ export function event(name: string, when: string): CalendarEvent {
   const times = isTimed
     ? eventTimesOf({ startsAt: `${start}:00.000Z`, endsAt: `${end}:00.000Z` }, ZONE)
     : eventTimesOf({ allDay: true, day: start, lastDay: end }, ZONE)
-  if (times?.startsAt == null) throw new Error(`${when} is no time.`)
+  if (times?.startsAt == null) throw new Error(`"${when}" is not a valid time.`)
   return {
     ...times,
     id: idFrom(name),

@@ -9,17 +9,17 @@ import { MAX_GLIDE_MS } from './useCurrentDay'
 /** If the target is further away than this many screens, the list jumps there without scrolling. */
 const MAX_GLIDE_SCREENS = 3
 
-type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'asked' | 'isInFront'> & {
+type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'dayRequest' | 'isInFront'> & {
   startY: number
   height: number
   /** The scroll position for a day. If the list is already within `near` points of that position, it doesn't move. */
   yOfDay(day: string): { y: number; near: number }
-  /** Called before the list jumps, so that the rows there are drawn at once. */
+  /** Called before the list jumps, so that the rows there can be drawn in time. */
   onJump(y: number): void
 }
 
 /** The scrolling list of a calendar view. It follows the other views and goes to the days that the person chooses. */
-export function useCalendarList({ day, asked, isInFront, startY, ...options }: Options) {
+export function useCalendarList({ day, dayRequest, isInFront, startY, ...options }: Options) {
   const list = useAnimatedRef<Animated.ScrollView>()
   const scroll = useSharedValue(startY)
   const reduced = useReducedMotion()
@@ -50,12 +50,12 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: follows each new day
   useEffect(() => follow(), [day])
-  const handledRequest = useRef(asked)
+  const handledRequest = useRef(dayRequest)
   useEffect(() => {
-    if (handledRequest.current === asked) return
-    handledRequest.current = asked
-    goTo(asked.day, isInFront)
-  }, [asked, isInFront])
+    if (handledRequest.current === dayRequest) return
+    handledRequest.current = dayRequest
+    goTo(dayRequest.day, isInFront)
+  }, [dayRequest, isInFront])
   return {
     list,
     scroll,

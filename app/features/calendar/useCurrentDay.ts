@@ -10,16 +10,16 @@ const SETTLE_MS = 150
 export const MAX_GLIDE_MS = 1000
 
 /**
- * The calendar's current day, which all its views share. `broughtBy` is the view that was scrolled there, so that only
- * the others follow.
+ * The calendar's current day, which all its views share. `scrolledView` is the view in which the person scrolled there,
+ * so that only the others follow.
  */
 export function useCurrentDay<View extends string>(todayKey: string) {
   const [month, setMonth] = useState(monthKeyOfDay(todayKey))
-  const [current, setCurrent] = useState<{ day: string; broughtBy: View | null }>({
+  const [current, setCurrent] = useState<{ day: string; scrolledView: View | null }>({
     day: todayKey,
-    broughtBy: null,
+    scrolledView: null,
   })
-  const [asked, setAsked] = useState({ day: todayKey })
+  const [dayRequest, setDayRequest] = useState({ day: todayKey })
   // The day to return to after scrolling past shorter months. Otherwise the 31st would become the 30th for good.
   const dayOfMonth = useRef(Number(todayKey.slice(8)))
   const settleTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -30,25 +30,25 @@ export function useCurrentDay<View extends string>(todayKey: string) {
     /** The month that is currently visible, for the title. */
     month,
     ...current,
-    asked,
+    dayRequest,
     onMove(view: View, to: Moved) {
       setMonth(to.month)
       clearTimeout(settleTimer.current)
       // While a view is still gliding to a chosen day, the months on the way don't count. If the person switches
       // views now, the other view opens at the chosen day.
-      const isOnTheWay = to.month !== monthKeyOfDay(asked.day)
+      const isOnTheWay = to.month !== monthKeyOfDay(dayRequest.day)
       const glide = isOnTheWay ? Math.max(0, glidesUntil.current - Date.now()) : 0
       if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))
       const day = to.day ?? sameDayOfMonth(to.month, dayOfMonth.current)
-      settleTimer.current = setTimeout(setCurrent, glide + SETTLE_MS, { day, broughtBy: view })
+      settleTimer.current = setTimeout(setCurrent, glide + SETTLE_MS, { day, scrolledView: view })
     },
     goTo(day: string) {
       clearTimeout(settleTimer.current)
       glidesUntil.current = Date.now() + MAX_GLIDE_MS
       dayOfMonth.current = Number(day.slice(8))
       setMonth(monthKeyOfDay(day))
-      setCurrent({ day, broughtBy: null })
-      setAsked({ day })
+      setCurrent({ day, scrolledView: null })
+      setDayRequest({ day })
     },
   }
 }

@@ -134,21 +134,25 @@ function OpenLink({ card, name }: { card: CatchUpCard; name: string }) {
   const fendleId = fendleIdOf(card)
   if (noteId) {
     return (
-      <CardLink label="Open note" spoken={`Open note: ${name}`} onPress={() => openNote(noteId)} />
+      <CardLink
+        label="Open note"
+        spokenLabel={`Open note: ${name}`}
+        onPress={() => openNote(noteId)}
+      />
     )
   }
   if (!fendleId) return null
   const open = () => openFendle(fendleId)
-  return <CardLink label="Open fendle" spoken={`Open fendle: ${name}`} onPress={open} />
+  return <CardLink label="Open fendle" spokenLabel={`Open fendle: ${name}`} onPress={open} />
 }
 
-function CardLink(props: { label: string; spoken?: string; onPress(): void }) {
+function CardLink(props: { label: string; spokenLabel?: string; onPress(): void }) {
   const { accent } = useTheme().color
   return (
     <PlainPressable
       target="glyph"
       onPress={props.onPress}
-      aria-label={props.spoken}
+      aria-label={props.spokenLabel}
       style={styles.link}
     >
       <AppText type="subhead" color={accent}>

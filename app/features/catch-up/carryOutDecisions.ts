@@ -48,7 +48,7 @@ type DeleteOrigin = Extract<CatchUpCard['origin'], { from: 'delete' }>
 
 /** Suggestions stored on the server are decided there. All others are written to the local library and then synced. */
 export function decisionPorts(): DecisionPorts {
-  // Gets the client anew for each write, because the library may have been closed and reopened by another window.
+  // Gets the current client for each write, because the library may have been closed and reopened by another window.
   const write: LibraryClient['write'] = (...change) => phoneClient().write(...change)
   return {
     carryOut: {
@@ -59,7 +59,7 @@ export function decisionPorts(): DecisionPorts {
           async merge({ title, ...proposed }) {
             try {
               const question = `Merge into “${title}”`
-              await merge(phoneClient(), { ...proposed, question, told: null })
+              await merge(phoneClient(), { ...proposed, question, shownAccessLine: null })
             } catch (error) {
               const isGone = error instanceof MergeGoneError
               if (!isGone || !(await isMergeDone(phoneClient().db, proposed.id))) throw error
@@ -158,14 +158,14 @@ function decideLocally({ id, kind, act, origin }: CatchUpCard, work: Work): Prom
 }
 
 /** Shows the reason if all cards failed for the same one, otherwise how many failed. */
-const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, asked }) => {
+const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, triedCount }) => {
   const [why = '', ...more] = new Set(refusals.values())
-  const isOneReason = refusals.size === asked && more.length === 0
+  const isOneReason = refusals.size === triedCount && more.length === 0
   const decided = verdict === 'accepted' ? 'accept' : 'skip'
   const still = verdict === 'accepted' ? 'still applied' : 'still skipped'
-  const object = refusals.size === asked ? 'that' : `${refusals.size} of ${asked}`
+  const object = refusals.size === triedCount ? 'that' : `${refusals.size} of ${triedCount}`
   const text = isUndo
     ? failure({ verb: 'undo', object, still })
-    : failure({ verb: decided, object: `${refusals.size} of ${asked}`, still: 'still here' })
+    : failure({ verb: decided, object: `${refusals.size} of ${triedCount}`, still: 'still here' })
   showMessage({ kind: 'failure', text: isOneReason && why ? why : text })
 }

@@ -54,7 +54,7 @@ test('brings back refused cards and tells the person', async () => {
   const { tell, decisions, rows } = open('b')
   await decisions.accept([a, b, c])
   expect(rows()).toEqual(['2 notes moved, done'])
-  expect(tell).toHaveBeenCalledWith(expect.objectContaining({ asked: 3, isUndo: false }))
+  expect(tell).toHaveBeenCalledWith(expect.objectContaining({ triedCount: 3, isUndo: false }))
   // The refused card can be decided again.
   await decisions.skip([b])
   expect([...decisions.get().keys()]).toEqual(['a', 'c'])

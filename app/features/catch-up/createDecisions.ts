@@ -22,8 +22,8 @@ type SendDecisions = (cards: readonly CatchUpCard[]) => Promise<Refusals>
 export type DecisionPorts = {
   carryOut: Record<Verdict, SendDecisions>
   takeBack: Record<Verdict, SendDecisions>
-  /** Tells the person what failed. `asked` is the number of cards that were tried. */
-  tell(refused: { verdict: Verdict; isUndo: boolean; refusals: Refusals; asked: number }): void
+  /** Tells the person what failed. `triedCount` is the number of cards that were tried. */
+  tell(refused: { verdict: Verdict; isUndo: boolean; refusals: Refusals; triedCount: number }): void
 }
 
 export type Decisions = ReturnType<typeof createDecisions>
@@ -57,7 +57,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
         else next.set(card.id, { card, verdict, batch, isSending: false })
       }
     })
-    if (refusals.size > 0) tell({ verdict, isUndo: false, refusals, asked: open.length })
+    if (refusals.size > 0) tell({ verdict, isUndo: false, refusals, triedCount: open.length })
   }
 
   return {
@@ -86,7 +86,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
       change((next) => {
         for (const { id } of cards) if (!refusals.has(id)) next.delete(id)
       })
-      if (refusals.size > 0) tell({ verdict, isUndo: true, refusals, asked: cards.length })
+      if (refusals.size > 0) tell({ verdict, isUndo: true, refusals, triedCount: cards.length })
     },
   }
 }

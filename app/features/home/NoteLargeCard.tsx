@@ -8,17 +8,17 @@ import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { NoteMarkRow } from '../../parts/notes/NoteMarkRow'
 import { NoteMetaLine } from '../../parts/notes/NoteMetaLine'
+import { NoteProgressLine } from '../../parts/notes/progress/NoteProgressLine'
+import type { NoteProgress } from '../../parts/notes/progress/noteProgress'
+import { useSteadyProgress } from '../../parts/notes/progress/useSteadyProgress'
 import { type RecentCard, spokenCard } from '../../parts/notes/recentCard'
-import { NoteProgressLine } from '../../parts/notes/way/NoteProgressLine'
-import type { NoteProgress } from '../../parts/notes/way/noteProgress'
-import { useSteadyProgress } from '../../parts/notes/way/useSteadyProgress'
 import { NotePreview } from './NotePreview'
 import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 
 type Props = {
   card: RecentCard
   /** The progress of a note that is still being sent or filed. Null once that is done. */
-  way: NoteProgress | null
+  progress: NoteProgress | null
   /** The colour of the note's fendle. */
   pigment: FendlePigment | null
 }
@@ -27,7 +27,7 @@ type Props = {
 export function NoteLargeCard({ card, pigment, ...props }: Props) {
   const theme = useTheme()
   const { secondary } = theme.color
-  const way = useSteadyProgress(props.way)
+  const way = useSteadyProgress(props.progress)
   const { title, preview, marks } = card
   return (
     <SurfacePressable
@@ -46,7 +46,7 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
       </AppText>
       {preview.length > 0 && <NotePreview lines={preview} />}
       <View style={styles.foot}>
-        {way ? <NoteProgressLine way={way} color={secondary} /> : <NoteMetaLine {...card} />}
+        {way ? <NoteProgressLine progress={way} color={secondary} /> : <NoteMetaLine {...card} />}
         {marks && <NoteMarkRow row={marks} color={secondary} />}
       </View>
     </SurfacePressable>

@@ -7,8 +7,8 @@ import { memo, type ReactElement, useEffect, useRef } from 'react'
 import { type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
 import { openAllNotes } from '../../base/frame/navigation/openNoteList'
+import { type NoteProgress, noteProgressWording } from '../../parts/notes/progress/noteProgress'
 import { recentCardView } from '../../parts/notes/recentCard'
-import { type NoteProgress, noteProgressWording } from '../../parts/notes/way/noteProgress'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { NoteLargeCard } from './NoteLargeCard'
 import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
@@ -32,7 +32,7 @@ export function RecentNotesRow({ notes, ways, now, zone }: Props) {
           <RecentCard
             key={note.id}
             note={note}
-            way={ways.get(note.id) ?? null}
+            progress={ways.get(note.id) ?? null}
             now={now}
             zone={zone}
           />
@@ -42,14 +42,14 @@ export function RecentNotesRow({ notes, ways, now, zone }: Props) {
   )
 }
 
-type CardProps = HomeSectionProps & { note: RecentNote; way: NoteProgress | null }
+type CardProps = HomeSectionProps & { note: RecentNote; progress: NoteProgress | null }
 
 /** Memoized, because redrawing the other cards took most of the time when a new note appeared. */
 const RecentCard = memo(
-  ({ note, way, now, zone }: CardProps) => (
+  ({ note, progress, now, zone }: CardProps) => (
     <NoteLargeCard
       card={recentCardView(note, now, zone)}
-      way={way}
+      progress={progress}
       pigment={pigmentOfStoredColour(note.fendleColor)}
     />
   ),
@@ -57,7 +57,8 @@ const RecentCard = memo(
     a.now === b.now &&
     a.zone === b.zone &&
     rowsEqual([a.note], [b.note]) &&
-    (a.way && noteProgressWording(a.way)) === (b.way && noteProgressWording(b.way)),
+    (a.progress && noteProgressWording(a.progress)) ===
+      (b.progress && noteProgressWording(b.progress)),
 )
 
 type CardsProps = { children: ReactElement[] }

@@ -2,7 +2,7 @@ import { type EndedShare, unseenEndedSharesRead } from '@fendles/client/reads/sh
 import { type NewReaders, newReadersRead } from '@fendles/client/reads/sharing/newReaders'
 import { markEndedShareSeen } from '@fendles/client/writes/sharing/markEndedShareSeen'
 import { markNewReadersSeen } from '@fendles/client/writes/sharing/rememberReaders'
-import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
+import { removeOwnNotes } from '@fendles/client/writes/sharing/removeOwnNotes'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { newReadersWording } from '@fendles/core/sharing/accessWording'
 import { lostFendleNotice, noteEndedWording } from '@fendles/core/sharing/endedSharing'
@@ -77,7 +77,7 @@ function Ended({ share }: { share: EndedShare }) {
 
   async function takeOff(): Promise<void> {
     const taken = await changeWithUndo({
-      change: () => client.write(takeOwnNotesOff, idFrom<FendleId>(share.id)),
+      change: () => client.write(removeOwnNotes, idFrom<FendleId>(share.id)),
       // No undo, because the person can't put notes on a fendle that they no longer have.
       undo: null,
       did: `Took ${count(notes, 'note')} off`,

@@ -9,7 +9,7 @@ import { StyleSheet, View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { openLink } from '../../base/links/openLink'
-import { takesShortcuts } from '../../base/platform/takesShortcuts'
+import { supportsShortcuts } from '../../base/platform/supportsShortcuts'
 import { useOnline } from '../../base/platform/useOnline'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { sendPageWording, shortcutUrl } from './importLinks'
@@ -51,7 +51,7 @@ export function ImportIntroScreen() {
             />
           ))}
         </ListGroup>
-        {takesShortcuts ? <ShortcutOrCode /> : <CodeButton />}
+        {supportsShortcuts ? <ShortcutOrCode /> : <CodeButton />}
         <AppText type="footnote" color={secondary}>
           {INTRO_CAVEAT}
         </AppText>

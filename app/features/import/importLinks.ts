@@ -1,9 +1,9 @@
 import { paths } from '@fendles/core/wire/paths'
 import { IMPORT_SHORTCUT_URL, SERVER_ORIGIN } from '../../base/config/buildConfig'
-import { takesShortcuts } from '../../base/platform/takesShortcuts'
+import { supportsShortcuts } from '../../base/platform/supportsShortcuts'
 
 /** The shortcut for sending notes. Without one, people use `sendPage`. */
-export const shortcutUrl = takesShortcuts ? IMPORT_SHORTCUT_URL : null
+export const shortcutUrl = supportsShortcuts ? IMPORT_SHORTCUT_URL : null
 
 /** The web page for sending notes from another device. */
 export const sendPage = SERVER_ORIGIN + paths.imports.sendPage

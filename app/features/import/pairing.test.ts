@@ -71,6 +71,9 @@ test.each<Case>([
     { kind: 'arriving' },
   ],
   ['an expired code and notes received', batch, { askedAt: END, now: END + 9 }, arrived],
-])('pairing with %s', (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
-  expect(pairingOf({ code, latest: { batch, askedAt }, isUnanswered, now })).toEqual(pairing)
-})
+])(
+  'shows the state of pairing with %s',
+  (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
+    expect(pairingOf({ code, latest: { batch, askedAt }, isUnanswered, now })).toEqual(pairing)
+  },
+)

@@ -78,12 +78,12 @@ export function TreeLine({ level, title, isOpen, onPress, ...props }: Props) {
 
 function Caret({ isOpen, color }: { isOpen: boolean; color: string }) {
   const reduced = useReducedMotion()
-  const turn = useSharedValue(isOpen ? 90 : 0)
+  const rotation = useSharedValue(isOpen ? 90 : 0)
   useEffect(() => {
     const degrees = isOpen ? 90 : 0
-    turn.set(reduced ? degrees : withTiming(degrees, { duration: duration.fadeIn }))
-  }, [turn, isOpen, reduced])
-  const style = useAnimatedStyle(() => ({ transform: [{ rotate: `${turn.get()}deg` }] }))
+    rotation.set(reduced ? degrees : withTiming(degrees, { duration: duration.fadeIn }))
+  }, [rotation, isOpen, reduced])
+  const style = useAnimatedStyle(() => ({ transform: [{ rotate: `${rotation.get()}deg` }] }))
   return (
     <Animated.View style={[styles.turning, style]}>
       <CaretRightIcon color={color} size={icon.caret} />

@@ -99,7 +99,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const areRecordingsKnown = recordings.isFetched || recordings.isError
   const areFilesKnown = files.isFetched || files.isError
   const arePeopleKnown = people.isFetched || people.isError
-  const look = useNoteOptions(note ? noteDateLineWithState(note, zone) : null, {
+  const noteOptions = useNoteOptions(note ? noteDateLineWithState(note, zone) : null, {
     initialOffset: editorState.initialOffset,
     textScale,
     areSectionsKnown: isFilingKnown && areRecordingsKnown && areFilesKnown && arePeopleKnown,
@@ -166,7 +166,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
               ref={editor}
               noteId={noteId}
               opened={opened}
-              look={look}
+              noteOptions={noteOptions}
               sections={sections}
               files={editorState.filesInText}
               marks={editorState.marks}

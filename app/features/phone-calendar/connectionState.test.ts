@@ -44,7 +44,7 @@ test.each<[string, Partial<ConnectionFacts>, string]>([
   ['with unknown access', { permission: undefined }, 'loading'],
   ['that may only add events', { permission: 'write_only' }, 'no_access'],
   ['with full access', { reading: undefined }, 'ready'],
-])('the state of a connection %s', (_name, known, kind) => {
+])('finds the state of a connection: %s', (_name, known, kind) => {
   expect(connectionState({ ...facts, ...known }).kind).toBe(kind)
 })
 
@@ -62,7 +62,7 @@ test.each<[string, Partial<PhoneConnection>, ReadingState | undefined, string | 
     false,
   ],
   ['written by a newer app', { copyShape: 2 }, { ...reading, isReading: true }, 'Update', true],
-])('the status of a calendar %s', (_name, known, state, words, isTrouble) => {
+])('shows the status of a calendar: %s', (_name, known, state, words, isTrouble) => {
   const here = { connection: { ...connection, ...known }, reading: state }
   const line = statusLine(here, NOW, 'UTC')
   expect('text' in line ? line.text : null).toEqual(words && expect.stringContaining(words))

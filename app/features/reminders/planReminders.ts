@@ -31,14 +31,14 @@ export function planReminders(client: LibraryClient): () => void {
   async function plan(): Promise<void> {
     if (isOver || settings === null) return
     if ((await notifications.permission()) !== 'granted' || isOver) return
-    // Start reading the tasks only now: it takes long if there are many, and is pointless without permission.
+    // Start reading the tasks only now: it is slow if there are many, and pointless without permission.
     stopReading ??= tasks.subscribe(planSoon)
     if (!tasks.isRead()) return
     const planned = await notifications.planned()
     if (isOver) return
     const [known, zone] = [settings, getDeviceTimezone()]
-    const wanted = tasks.rows().flatMap((task) => reminderOf(task, known, zone) ?? [])
-    const changes = reminderChanges({ wanted, planned, now: clockNow() })
+    const reminders = tasks.rows().flatMap((task) => reminderOf(task, known, zone) ?? [])
+    const changes = reminderChanges({ reminders, planned, now: clockNow() })
     for (const id of changes.cancel) await notifications.cancel(id)
     for (const { notification, time } of changes.plan) await notifications.plan(notification, time)
   }

@@ -75,9 +75,10 @@ test('gives the server’s copy the same id as the phone’s reminder, whatever 
 })
 
 const NOW = Date.parse('2026-03-29T12:00:00Z')
-const held = ({ notification }: Reminder): PlannedNotification => structuredClone(notification)
-const changes = (wanted: Reminder[], planned: PlannedNotification[], now = NOW) => {
-  const { cancel, plan } = reminderChanges({ wanted, planned, now })
+const notificationOf = ({ notification }: Reminder): PlannedNotification =>
+  structuredClone(notification)
+const changes = (reminders: Reminder[], planned: PlannedNotification[], now = NOW) => {
+  const { cancel, plan } = reminderChanges({ reminders, planned, now })
   return { cancel, plan: plan.map(({ notification }) => notification.id) }
 }
 const idOf = (made: Reminder) => made.notification.id
@@ -89,16 +90,19 @@ test('schedules new, moved and renamed reminders, and cancels removed ones', () 
   const timer = { id: 'timer', title: 'Pasta', body: '', data: { type: 'recipe_timer' } }
 
   expect(changes([call], [timer])).toEqual({ cancel: [], plan: [idOf(call)] })
-  expect(changes([call], [held(call)])).toEqual({ cancel: [], plan: [] })
-  expect(changes([moved], [held(call)])).toEqual({ cancel: [idOf(call)], plan: [idOf(moved)] })
-  expect(changes([renamed], [held(call)])).toEqual({ cancel: [], plan: [idOf(call)] })
-  expect(changes([], [held(call), timer])).toEqual({ cancel: [idOf(call)], plan: [] })
+  expect(changes([call], [notificationOf(call)])).toEqual({ cancel: [], plan: [] })
+  expect(changes([moved], [notificationOf(call)])).toEqual({
+    cancel: [idOf(call)],
+    plan: [idOf(moved)],
+  })
+  expect(changes([renamed], [notificationOf(call)])).toEqual({ cancel: [], plan: [idOf(call)] })
+  expect(changes([], [notificationOf(call), timer])).toEqual({ cancel: [idOf(call)], plan: [] })
 })
 
 test('keeps a reminder that is due, but doesn’t schedule it again', () => {
   const call = reminder()
   const then = Date.parse(call.time.instant)
-  expect(changes([call], [held(call)], then)).toEqual({ cancel: [], plan: [] })
+  expect(changes([call], [notificationOf(call)], then)).toEqual({ cancel: [], plan: [] })
   expect(changes([call], [], then)).toEqual({ cancel: [], plan: [] })
 })
 
@@ -111,7 +115,7 @@ test('schedules only the next reminders if there are too many', () => {
   const sooner = reminder()
   const next = changes(
     [...many, sooner],
-    many.filter((made) => first.includes(idOf(made))).map(held),
+    many.filter((made) => first.includes(idOf(made))).map(notificationOf),
   )
   expect(next).toEqual({ cancel: [first.at(-1)], plan: [idOf(sooner)] })
 })

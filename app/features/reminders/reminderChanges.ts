@@ -5,23 +5,23 @@ import { type Reminder, reminderIdIn } from './reminder'
 const MAX_SCHEDULED = 60
 
 type Situation = {
-  wanted: readonly Reminder[]
+  reminders: readonly Reminder[]
   /** All scheduled notifications, including those of other features. */
   planned: readonly PlannedNotification[]
   now: number
 }
 
 /** What to schedule and cancel so that exactly the next reminders are scheduled. */
-export function reminderChanges({ wanted, planned, now }: Situation): {
+export function reminderChanges({ reminders, planned, now }: Situation): {
   cancel: string[]
   plan: Reminder[]
 } {
-  const coming = wanted
+  const coming = reminders
     .filter(({ time }) => Date.parse(time.instant) > now)
     .sort((a, b) => Date.parse(a.time.instant) - Date.parse(b.time.instant))
     .slice(0, MAX_SCHEDULED)
   // Don't cancel a reminder that is due, because the system may deliver it slightly late.
-  const due = wanted.filter(({ time }) => Date.parse(time.instant) <= now)
+  const due = reminders.filter(({ time }) => Date.parse(time.instant) <= now)
   const kept = new Set([...due, ...coming].map(({ notification }) => notification.id))
   const plannedById = new Map(planned.map((notification) => [notification.id, notification]))
   return {

@@ -23,14 +23,14 @@ export function followReminderSettings(
 ): () => void {
   let isOver = false
   /** The last known settings, in their stored form. */
-  let known: string | null = null
+  let lastText: string | null = null
   const warn = (what: string) => (error: unknown) =>
     appLog.error('reminders.settings', { what, cause: String(error) })
 
   void readFact(FACT, library)
     .catch(warn('read'))
     .then((text) => {
-      if (!isOver && known === null) onSettings(readSettings(text ?? ''))
+      if (!isOver && lastText === null) onSettings(readSettings(text ?? ''))
     })
 
   const stop = new QueryObserver(queryClient, meQuery).subscribe(({ data }) => {
@@ -38,8 +38,8 @@ export function followReminderSettings(
     const { remindTasks, remindMorningHour } = data
     const settings = { remindTasks, remindMorningHour }
     const text = JSON.stringify(settings)
-    if (text === known) return
-    known = text
+    if (text === lastText) return
+    lastText = text
     onSettings(settings)
     writeFact(FACT, text, library).catch(warn('save'))
   })

@@ -1,5 +1,5 @@
 import { Ground } from '@fendles/design/Ground'
-import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import type { FlashListRef } from '@shopify/flash-list'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -32,7 +32,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const [source, setSource] = useState<FoundSource | null>(null)
   const changeRecent = useChangeRecentSearches()
   const results = useSearchResults(choices)
-  const { items, asked, showMore } = results
+  const { items, searchKey, showMore } = results
   const list = useRef<FlashListRef<SearchItem>>(null)
   /** The search whose results have been scrolled. */
   const [scrolled, setScrolled] = useState<string | null>(null)
@@ -41,18 +41,18 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the top for each new search
   useEffect(() => {
     list.current?.scrollToOffset({ offset: 0, animated: false })
-  }, [asked])
+  }, [searchKey])
 
   /** Called when the person presses Return or opens a result. */
   function rememberSearch(): void {
-    putKeyboardAway()
+    closeKeyboard()
     changeRecent({ submit: choices.text })
   }
 
   const showArchived = () => change({ filters: { ...choices.filters, includeArchived: true } })
 
   return (
-    <SelectableList rows={items.flatMap(selectableRow)} question={asked}>
+    <SelectableList rows={items.flatMap(selectableRow)} question={searchKey}>
       <View style={styles.page}>
         <Ground />
         <ScreenFrame
@@ -82,9 +82,9 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
             getItemType={({ kind }) => kind}
             // The server's matches arrive later and can be inserted above the row that the person is reading. Keep that
             // row in place.
-            keepsScroll={scrolled === asked}
+            keepsScroll={scrolled === searchKey}
             onViewableItemsChanged={({ viewableItems: [first] }) => {
-              if (first) setScrolled(first.index === 0 ? null : asked)
+              if (first) setScrolled(first.index === 0 ? null : searchKey)
             }}
             renderRow={(item) => (
               <FoundRow

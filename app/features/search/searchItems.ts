@@ -58,20 +58,20 @@ type Found = {
 type Days = { now: Instant; zone: string }
 
 /** All results as rows, grouped into sections with headings. Leaves out empty sections. */
-export function searchItems(found: Found, shown: ShownRows, days: Days): SearchItem[] {
-  const { places, people, notes, shared: others } = found.answer
-  const { conversations, inFiles, related } = found
+export function searchItems(results: Found, shown: ShownRows, days: Days): SearchItem[] {
+  const { places, people, notes, shared: others } = results.answer
+  const { conversations, inFiles, related } = results
   const files = { label: 'Pictures, files and pages', total: inFiles.length }
   const marks = new Map(
-    found.answer.tasks.rows.map(({ task, nameHighlights }) => [task.id, nameHighlights]),
+    results.answer.tasks.rows.map(({ task, nameHighlights }) => [task.id, nameHighlights]),
   )
-  const tasks = found.tasks.flatMap((task) =>
+  const tasks = results.tasks.flatMap((task) =>
     taskEntry(task, days).map((entry) => taskItem(entry, marks.get(task.id) ?? [])),
   )
   return [
     ...band('places', { label: 'Places', total: places.total }, shown, places.rows.map(placeItem)),
     ...band('people', { label: 'People', total: people.total }, shown, people.rows.map(personItem)),
-    ...band('tasks', { label: 'Tasks', total: found.answer.tasks.total }, shown, tasks),
+    ...band('tasks', { label: 'Tasks', total: results.answer.tasks.total }, shown, tasks),
     ...band('notes', { label: 'Notes', total: notes.total }, shown, notes.rows.map(noteItem)),
     ...band(
       'shared',

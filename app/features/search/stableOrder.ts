@@ -8,17 +8,17 @@ export function inStableOrder<R extends Row>(rows: readonly R[], ids: readonly s
   return rows.toSorted((a, b) => orderOf(a) - orderOf(b))
 }
 
-type Question = { asked: string; isAnswered: boolean }
+type Question = { searchKey: string; isAnswered: boolean }
 
 /** Keeps the rows in the order of the first results for the same search. */
 export function useStableOrder<R extends Row>(
   rows: readonly R[],
-  { asked, isAnswered }: Question,
+  { searchKey, isAnswered }: Question,
 ): R[] {
-  const [kept, setKept] = useState<{ asked: string; ids: string[] }>({ asked: '', ids: [] })
-  const isNew = isAnswered && kept.asked !== asked
+  const [kept, setKept] = useState<{ searchKey: string; ids: string[] }>({ searchKey: '', ids: [] })
+  const isNew = isAnswered && kept.searchKey !== searchKey
   const ordered = inStableOrder(rows, isNew ? [] : kept.ids)
   const ids = ordered.map(({ id }) => id)
-  if (isNew || (isAnswered && ids.join() !== kept.ids.join())) setKept({ asked, ids })
+  if (isNew || (isAnswered && ids.join() !== kept.ids.join())) setKept({ searchKey, ids })
   return ordered
 }

@@ -58,7 +58,10 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
 
   const here = useQuery({ ...searchHereQuery(client, question, limit), enabled: hasQuery })
   const server = useInfiniteQuery({ ...searchByMeaningQuery(question), enabled: isAsked })
-  const known = useQuery({ ...relatedQuery(client, question, server.data), enabled: isAsked })
+  const relatedNotes = useQuery({
+    ...relatedQuery(client, question, server.data),
+    enabled: isAsked,
+  })
   useReloadOnChange()
   useErrorReport(here.isError, 'local')
   useErrorReport(server.isError, 'remote')
@@ -72,7 +75,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     ...answer.notes.rows.map(({ id }) => id),
     ...typed.map(({ task }) => task.noteId),
   ])
-  const fromServer = (isAsked && known.data?.filter(({ id }) => !shown.has(id))) || []
+  const fromServer = (isAsked && relatedNotes.data?.filter(({ id }) => !shown.has(id))) || []
   const terms = searchTerms(question.text)
   const inFiles = fromServer.filter((note) => isInFile(note, terms))
   const related = fromServer.filter((note) => !inFiles.includes(note))
@@ -89,7 +92,8 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const { isError, isFetching, isFetchingNextPage } = server
   // Some of the server's results are left out, such as notes that were deleted here. Until they have been looked up
   // on this device, it isn't known whether any are left to show.
-  const isKnown = !server.isPlaceholderData && known.isSuccess && !known.isPlaceholderData
+  const isKnown =
+    !server.isPlaceholderData && relatedNotes.isSuccess && !relatedNotes.isPlaceholderData
   const meaning = semanticStateFrom({
     isAsked,
     isOnline,

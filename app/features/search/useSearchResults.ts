@@ -16,30 +16,30 @@ export function useSearchResults(choices: SearchChoices) {
   const zone = useActiveTimezone()
   const now = useToday(zone)
   const question = questionOf(choices, now, zone)
-  const asked = `${searchFilterKey(question)} ${question.text.trim()}`
+  const searchKey = `${searchFilterKey(question)} ${question.text.trim()}`
   // Sections are only expanded for the current search.
-  const [expanded, setExpanded] = useState({ asked, shown: FIRST_ROWS })
-  const shown = expanded.asked === asked ? expanded.shown : FIRST_ROWS
+  const [expanded, setExpanded] = useState({ searchKey, shown: FIRST_ROWS })
+  const shown = expanded.searchKey === searchKey ? expanded.shown : FIRST_ROWS
 
   const { files, related: relatedShown, ...here } = shown
   const search = useSearch(question, Math.max(...Object.values(here)))
   const { answer, conversations, inFiles, related, isAnswered } = useHeldWhileTicking(search)
   const tasks = useStableOrder(
     answer.tasks.rows.map(({ task }) => task),
-    { asked, isAnswered },
+    { searchKey, isAnswered },
   )
   return {
     ...search,
     question,
     /** Identifies the search. Changes with its text and filters. */
-    asked,
+    searchKey,
     items: searchItems({ answer, tasks, conversations, inFiles, related }, shown, { now, zone }),
     lookFurther() {
       search.lookFurther()
       const further = { files: files + SEARCH_PAGE, related: relatedShown + SEARCH_PAGE }
-      setExpanded({ asked, shown: { ...shown, ...further } })
+      setExpanded({ searchKey, shown: { ...shown, ...further } })
     },
     showMore: (band: Band) =>
-      setExpanded({ asked, shown: { ...shown, [band]: shown[band] + SEARCH_PAGE } }),
+      setExpanded({ searchKey, shown: { ...shown, [band]: shown[band] + SEARCH_PAGE } }),
   }
 }

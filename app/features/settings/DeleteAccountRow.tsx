@@ -75,7 +75,7 @@ function Confirmation({ isDeleting, onConfirm, onCancel }: ConfirmationProps) {
   const [input, setInput] = useState('')
   return (
     <SheetShell
-      look="question"
+      variant="question"
       title="Delete account permanently?"
       buttons={[
         {

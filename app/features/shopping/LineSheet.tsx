@@ -14,7 +14,7 @@ import { useState } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { phoneLocale } from '../../base/platform/phoneLocale'
 import { typedAmount } from '../../parts/recipes/typedAmount'
-import { changeList, takeOff } from '../../parts/shopping/shoppingActions'
+import { changeList, removeFromListWithUndo } from '../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 import { LineDetails } from './LineDetails'
 import { LineTextPage } from './LineTextPage'
@@ -105,7 +105,8 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
           }
           onRemove={async () => {
             const plan: ShoppingPlan = (context) => planRemoveLine(lineId, context)
-            if (await takeOff(client, { plan, did: SHOPPING_WORDING.removed })) onClose()
+            if (await removeFromListWithUndo(client, { plan, did: SHOPPING_WORDING.removed }))
+              onClose()
           }}
           onClose={onClose}
         />

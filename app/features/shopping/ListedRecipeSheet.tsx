@@ -12,7 +12,7 @@ import { useClient } from '../../base/library/useClient'
 import { useOptimisticValue } from '../../base/library/useOptimisticValue'
 import { openRecipe } from '../../parts/recipes/openRecipe'
 import { ServingsStepper } from '../../parts/recipes/ServingsStepper'
-import { changeList, takeOff } from '../../parts/shopping/shoppingActions'
+import { changeList, removeFromListWithUndo } from '../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 type Props = { recipe: ListedRecipe | null; list: ShoppingList; onClose(): void }
@@ -45,7 +45,13 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
 
   async function remove(): Promise<void> {
     const did = SHOPPING_WORDING.removed
-    if (await takeOff(client, { plan: (context) => planRemoveRecipe(id, context), did })) onClose()
+    if (
+      await removeFromListWithUndo(client, {
+        plan: (context) => planRemoveRecipe(id, context),
+        did,
+      })
+    )
+      onClose()
   }
 
   return (

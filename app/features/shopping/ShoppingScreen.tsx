@@ -16,7 +16,7 @@ import { phoneLocale } from '../../base/platform/phoneLocale'
 import { useOnline } from '../../base/platform/useOnline'
 import { ScreenReady } from '../../base/reports/ScreenReady'
 import { useRecipeUnits } from '../../parts/recipes/shown/useRecipeUnits'
-import { changeList, takeOff } from '../../parts/shopping/shoppingActions'
+import { changeList, removeFromListWithUndo } from '../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 import { useShoppingList } from '../../parts/shopping/useShoppingList'
 import { GroupHeading } from './GroupHeading'
@@ -58,7 +58,8 @@ export function ShoppingScreen() {
     keepPlace(lineId, isTicked)
     void changeList(client, (context) => planTickLine({ lineId, isTicked: !isTicked }, context))
   }
-  const clear = () => takeOff(client, { plan: planClearTicked, did: SHOPPING_WORDING.cleared })
+  const clear = () =>
+    removeFromListWithUndo(client, { plan: planClearTicked, did: SHOPPING_WORDING.cleared })
 
   function foot() {
     if (ticked > 0) {

@@ -67,7 +67,8 @@ const NOT_SWITCHED = 'The one-time sign-in link didn’t work. You’re still si
 async function signInWithTicket(ticket: string): Promise<void> {
   try {
     const answer = await authService.redeemTicket(ticket)
-    if (answer.status !== 'complete') throw new Error('The ticket alone did not sign in.')
+    if (answer.status !== 'complete')
+      throw new Error('The one-time ticket did not complete the sign-in.')
     const signIn = () => auth.signIn(answer)
     const signedIn = auth.getPerson()
     const runtime = getPhoneRuntime()

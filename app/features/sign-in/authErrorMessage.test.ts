@@ -14,7 +14,7 @@ test.each([
   ['Meet at Ana’s (upstairs)', true],
   ['{"error":"nope"}', false],
   ['FORBIDDEN 403', false],
-])('whether people can read "%s"', (text, legible) => {
+])('people can read the message "%s": %s', (text, legible) => {
   expect(isLegibleMessage(text)).toBe(legible)
 })
 
@@ -25,6 +25,6 @@ test.each([
   ['an answer for machines', refusal('<html>Bad gateway</html>'), 'Something went wrong.'],
   ['no answer', new ApiError('Network error calling /auth', 'network', null), 'can’t reach'],
   ['a fault of ours', new TypeError('undefined is not a function'), 'Something went wrong.'],
-])('message for %s', (_what, failure, words) => {
+])('shows a message for %s', (_what, failure, words) => {
   expect(authErrorMessage(failure)).toContain(words)
 })

@@ -9,7 +9,7 @@ import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { SyncScreenView } from './SyncScreenView'
 import { suppressRefusalMessages } from './showRefusalMessages'
 import { syncActions } from './syncActions'
-import { useCarryReport, useNotTaken, useRecipesToReview } from './syncReads'
+import { useMigrationReport, useNotTaken, useRecipesToReview } from './syncReads'
 import { syncScreenState } from './syncScreenState'
 
 /** Shows whether all changes have reached the server, and what to do about those that haven't. */
@@ -19,9 +19,9 @@ export function SyncScreen() {
   const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
   const { refused, notes } = useNotTaken()
   const recipes = useRecipesToReview()
-  const leftBehind = leftBehindRows(useCarryReport())
+  const leftBehind = leftBehindRows(useMigrationReport())
   const actions = syncActions(useClient())
-  const kept = useKeptTexts()
+  const keptTexts = useKeptTexts()
   const [isRefreshing, setRefreshing] = useState(false)
   useFocusEffect(suppressRefusalMessages)
 
@@ -41,14 +41,14 @@ export function SyncScreen() {
           unsentNotes: notes.length,
           recipes: recipes.length,
           leftBehind: leftBehind.length,
-          kept: kept.texts.length,
+          keptTexts: keptTexts.texts.length,
         })}
         notes={notes}
         recipes={recipes}
         leftBehind={leftBehind}
-        kept={kept.texts}
-        onKeep={kept.keep}
-        onDiscard={kept.discard}
+        keptTexts={keptTexts.texts}
+        onKeep={keptTexts.keep}
+        onDiscard={keptTexts.discard}
         isRefreshing={isRefreshing}
         actions={{ ...actions, refresh }}
       />

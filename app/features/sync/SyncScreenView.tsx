@@ -30,7 +30,7 @@ type Props = {
   /** Data that couldn't be moved from the library of builds before the first release. */
   leftBehind: LeftBehindRow[]
   /** Text that the person typed into other people's notes and that can't be added there any more. */
-  kept: KeptText[]
+  keptTexts: KeptText[]
   onKeep(text: KeptText): void
   onDiscard(text: KeptText): void
   isRefreshing: boolean
@@ -91,17 +91,17 @@ export function SyncScreenView({ isRefreshing, ...shown }: Props) {
 }
 
 function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshing'>): Entry[] {
-  const { kept, leftBehind, actions } = others
+  const { keptTexts, leftBehind, actions } = others
   const entries: Entry[] = []
   if (notes.length > 0) {
     const line = 'They stay on this phone until you remove them.'
     entries.push({ kind: 'heading', key: 'notes', label: `Couldn’t send · ${notes.length}`, line })
     for (const note of notes) entries.push({ kind: 'note', key: note.id, note })
   }
-  if (kept.length > 0) {
-    const label = `Text not added to its note · ${kept.length}`
+  if (keptTexts.length > 0) {
+    const label = `Text not added to its note · ${keptTexts.length}`
     entries.push({ kind: 'heading', key: 'kept', label, line: ONLY_HERE })
-    for (const text of kept) entries.push({ kind: 'kept', key: text.name, text })
+    for (const text of keptTexts) entries.push({ kind: 'kept', key: text.name, text })
   }
   if (recipes.length > 0) {
     entries.push({ kind: 'heading', key: 'recipes', label: `Recipes · ${recipes.length}` })

@@ -18,7 +18,7 @@ class NoteHeldError extends Error {
 
 /** Sends a crash report for each change to a note that the server tried to save but failed. */
 export const reportHeldNotes: UpkeepJob = (client) => {
-  let turn = Promise.resolve()
+  let lastReport = Promise.resolve()
 
   async function report(): Promise<void> {
     const blocked = await readOnce(client.db, failingNoteChangesRead())
@@ -36,7 +36,9 @@ export const reportHeldNotes: UpkeepJob = (client) => {
   }
 
   const reportNext = () => {
-    turn = turn.then(report).catch((error) => appLog.warn('sync.held', { cause: String(error) }))
+    lastReport = lastReport
+      .then(report)
+      .catch((error) => appLog.warn('sync.held', { cause: String(error) }))
   }
   return client.db.onChange([upload_attempts.name], reportNext)
 }

@@ -33,13 +33,13 @@ export function suppressRefusalMessages(): () => void {
  */
 export function showRefusalMessages(client: LibraryClient): () => void {
   const startedAt = isoNow()
-  const told = new Set<string>()
+  const reportedKeys = new Set<string>()
   const changes = followRead(client, notTakenRead(startedAt))
   const notes = followRead(client, makeRead<UnsentNote>(UNSENT_NOTES_SQL))
   const keptTexts = client.userId === null ? null : followRead(client, keptTextsRead(client.userId))
 
   function isNew(refusedAt: string, id: string): boolean {
-    return refusedAt >= startedAt && !told.has(refusedAt + id)
+    return refusedAt >= startedAt && !reportedKeys.has(refusedAt + id)
   }
 
   function check(): void {
@@ -52,9 +52,9 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     const orphaned = keptTextsOf(keptTexts?.rows() ?? []).filter(
       ({ reason, createdAt, name }) => reason === 'access_revoked' && isNew(createdAt, name),
     )
-    for (const { refusedAt, opId } of undone) told.add(refusedAt + opId)
-    for (const { refusedAt, id } of kept) told.add(refusedAt + id)
-    for (const { createdAt, name } of orphaned) told.add(createdAt + name)
+    for (const { refusedAt, opId } of undone) reportedKeys.add(refusedAt + opId)
+    for (const { refusedAt, id } of kept) reportedKeys.add(refusedAt + id)
+    for (const { createdAt, name } of orphaned) reportedKeys.add(createdAt + name)
     if (undone.length + kept.length + orphaned.length > 0) {
       void tell(new Set(undone.map(({ opId }) => opId)), kept, orphaned)
     }
@@ -62,17 +62,17 @@ export function showRefusalMessages(client: LibraryClient): () => void {
 
   async function tell(
     undone: ReadonlySet<string>,
-    kept: UnsentNote[],
+    unsentNotes: UnsentNote[],
     orphaned: KeptText[],
   ): Promise<void> {
     // Read the rows again, because they may still contain the refused values when the sync status changes.
     const now = await readOnce(client.db, notTakenRead(startedAt))
     const news = now.filter(({ opId }) => undone.has(opId))
-    const text = notTakenToastMessage(news, kept, orphaned)
+    const text = notTakenToastMessage(news, unsentNotes, orphaned)
     if (text === null || openScreens > 0) return
     withdrawMessage()
     const [change] = news
-    const isAlone = news.length + kept.length + orphaned.length === 1
+    const isAlone = news.length + unsentNotes.length + orphaned.length === 1
     action =
       isAlone && change && waitsForConsent(change)
         ? { label: 'Add anyway', onPress: () => syncActions(client).show(change.opId) }

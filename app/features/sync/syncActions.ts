@@ -81,5 +81,5 @@ async function sendNote(client: LibraryClient, id: UnsentNote['id']): Promise<vo
   await client.write(sendUnsentNote, id)
   await client.send()
   const unsent = await client.db.getAll<UnsentNote>(UNSENT_NOTES_SQL)
-  if (unsent.some((note) => note.id === id)) throw new Error('The note is still waiting.')
+  if (unsent.some((note) => note.id === id)) throw new Error('The note could not be sent.')
 }

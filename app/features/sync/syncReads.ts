@@ -1,8 +1,8 @@
 import {
-  type CarryReport,
-  carryReportOf,
-  carryReportRead,
-} from '@fendles/client/library/older/carryReport'
+  type MigrationReport,
+  migrationReportOf,
+  migrationReportRead,
+} from '@fendles/client/library/older/migrationReport'
 import { makeRead } from '@fendles/client/reads/makeRead'
 import { type NotTakenChange, notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import {
@@ -28,8 +28,8 @@ export function useRecipesToReview(): RecipeToReview[] {
 }
 
 /** Data that couldn't be moved from the library of builds before the first release. */
-export function useCarryReport(): CarryReport {
-  return carryReportOf(useRead(carryReportRead()).data)
+export function useMigrationReport(): MigrationReport {
+  return migrationReportOf(useRead(migrationReportRead()).data)
 }
 
 /** The text at the end of the row that opens the sync screen. */
@@ -37,5 +37,5 @@ export function useSyncRowMeta(): SyncRowMeta | null {
   const { refused, notes } = useNotTaken()
   const { texts } = useKeptTexts()
   const meta = syncRowMeta(useStatus(), refused.length + notes.length + texts.length)
-  return withLeftBehind(meta, useCarryReport())
+  return withLeftBehind(meta, useMigrationReport())
 }

@@ -38,7 +38,7 @@ function screen(
     unsentNotes: 0,
     recipes: 0,
     leftBehind: 0,
-    kept: 0,
+    keptTexts: 0,
     ...below,
     now: NOW,
   })
@@ -104,12 +104,9 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
   ['a draft', { unsent: { ...NOTHING_UNSENT, unfinishedNotes: 1, total: 1 } }, [], null],
   ['a refusal', {}, [{}], 'Some changes need review below.'],
   ['a change on its way', waiting(2), [{}], undefined],
-])(
-  'with %s left, “Nothing is waiting” claims no more than is true',
-  (_what, library, refused, line) => {
-    expect(screen(library, refused).clear?.line).toBe(line)
-  },
-)
+])('with %s left, the line below “Nothing is waiting” is: $3', (_what, library, refused, line) => {
+  expect(screen(library, refused).clear?.line).toBe(line)
+})
 
 test.each([
   [{ leftBehind: 2 }, 'Listed below is what has not been moved.'],

@@ -27,7 +27,7 @@ type Input = {
   /** The number of recipes with changes to review. */
   recipes: number
   /** The number of texts that can't be added to their note any more. */
-  kept: number
+  keptTexts: number
   /** The number of entries that couldn't be moved from the library of builds before the first release. */
   leftBehind: number
   now: number
@@ -38,7 +38,7 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
-  const needsReview = notTaken !== null || below.unsentNotes + below.recipes + below.kept > 0
+  const needsReview = notTaken !== null || below.unsentNotes + below.recipes + below.keptTexts > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   const syncedAt = isUpToDate(library, status) ? now : lastSyncedAt

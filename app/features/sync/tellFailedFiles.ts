@@ -15,19 +15,19 @@ const MESSAGE_DELAY_MS = 3000
 /** Shows a message when files can't be sent. Failures from before the app was started have already been shown. */
 export const tellFailedFiles: UpkeepJob = (client) => {
   const failed = followRead(client, failedFilesRead)
-  let told: Set<string> | null = null
+  let reportedIds: Set<string> | null = null
   let waiting: ReturnType<typeof setTimeout> | undefined
 
   function tell(): void {
     const files = failed.rows()
-    const news = told ? files.filter(({ id }) => !told?.has(id)) : []
-    told = new Set(files.map(({ id }) => id))
+    const news = reportedIds ? files.filter(({ id }) => !reportedIds?.has(id)) : []
+    reportedIds = new Set(files.map(({ id }) => id))
     const text = uploadFailureNotice(news)
     if (text) showMessage({ kind: 'failure', text })
   }
   const stop = failed.subscribe(() => {
     if (!failed.isRead()) return
-    if (told === null) return tell()
+    if (reportedIds === null) return tell()
     clearTimeout(waiting)
     waiting = setTimeout(tell, MESSAGE_DELAY_MS)
   })

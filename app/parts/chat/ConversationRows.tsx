@@ -17,7 +17,7 @@ type Props = {
 /** All questions with their answers, newest first, because the text field is above them. */
 export function ConversationRows({ conversation, onAsk }: Props) {
   const { messages, waiting, followUps, ask, ...turns } = conversation
-  const written = writtenBy(messages)
+  const typedText = writtenBy(messages)
   const exchanges = exchangesOf(messages)
   return (
     <View style={styles.rows} testID="chat-rows">
@@ -37,7 +37,7 @@ export function ConversationRows({ conversation, onAsk }: Props) {
               <TurnView
                 key={message.id}
                 message={message}
-                written={written}
+                typedText={typedText}
                 onRetry={() => {
                   turns.retryTurn(message.id)
                   onAsk()

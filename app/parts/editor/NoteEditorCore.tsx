@@ -12,15 +12,15 @@ import { useRead } from '../../base/library/useRead'
 import { NoteOnPage, type NoteOnPageProps, type NoteOptions } from './NoteOnPage'
 import type { OpenedNote } from './useOpenedNote'
 
-type Props = Omit<NoteOnPageProps, 'look'> & {
+type Props = Omit<NoteOnPageProps, 'noteOptions'> & {
   noteId: NoteId
   opened: OpenedNote
   /** Null until the screen has loaded it. The note's text is loaded at the same time. */
-  look: NoteOptions | null
+  noteOptions: NoteOptions | null
 }
 
 /** The text of a saved note, which can be read and edited. */
-export function NoteEditorCore({ noteId, opened, look, ...page }: Props) {
+export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) {
   const { text, snapshot } = opened
   const status = snapshot?.status
   const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierText === null
@@ -41,7 +41,9 @@ export function NoteEditorCore({ noteId, opened, look, ...page }: Props) {
           testID="note-band"
         />
       )}
-      {isReady && look && <NoteOnPage key={snapshot.edition} {...page} text={text} look={look} />}
+      {isReady && noteOptions && (
+        <NoteOnPage key={snapshot.edition} {...page} text={text} noteOptions={noteOptions} />
+      )}
       {isWaiting && (
         <WaitingText
           noteId={noteId}

@@ -69,7 +69,7 @@ export type NoteOptions = {
 
 export type NoteOnPageProps = {
   ref?: Ref<NoteEditorHandle>
-  look: NoteOptions
+  noteOptions: NoteOptions
   /** Content that the screen shows in the page above and below the text. */
   sections?: PhonePageSections
   /** The files that the text may contain. The page requests their pictures with "picture-ask". */
@@ -107,10 +107,10 @@ export function NoteOnPage({
   const [id] = useState(newId)
   const isFocused = useIsFocused()
   const keyboard = useKeyboardState((state) => state.height)
-  const taken = Math.max(keyboard, panelHeight)
+  const coveredHeight = Math.max(keyboard, panelHeight)
   const { bottom: safeBottom } = useSafeAreaInsets()
   const room = useEditorRoom(id)
-  const offset = useRef(props.look.initialOffset)
+  const offset = useRef(props.noteOptions.initialOffset)
   const selection = useRef<SelectedText>({ start: 0, end: 0, text: '', spot: null })
   /** Null until the person has placed the caret in the note. */
   const caret = useRef<TextSpot>(null)
@@ -130,7 +130,7 @@ export function NoteOnPage({
   const connect = useEffectEvent((session: PhoneNoteLink) =>
     host.connect({
       session,
-      options: { ...props.look.options, readOnly: false },
+      options: { ...props.noteOptions.options, readOnly: false },
       autoFocus,
       offsetNow: () => offset.current,
       onMessage,
@@ -138,7 +138,7 @@ export function NoteOnPage({
     }),
   )
 
-  const { textScale, head } = props.look.options
+  const { textScale, head } = props.noteOptions.options
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page only reads the text size when a note opens
   useEffect(() => {
     if (!isFocused) return
@@ -159,7 +159,7 @@ export function NoteOnPage({
   useEffect(() => () => host.close(id), [host, id, text])
 
   // The keyboard covers the safe area at the bottom of the window too.
-  const foot = Math.max(room.covered, taken > 0 ? 0 : safeBottom) + toolsHeight
+  const foot = Math.max(room.covered, coveredHeight > 0 ? 0 : safeBottom) + toolsHeight
   useEffect(() => {
     if (!isFocused) return
     host.send(id, {
@@ -233,7 +233,7 @@ export function NoteOnPage({
   }))
 
   return (
-    <View style={[styles.screen, { paddingBottom: taken }]}>
+    <View style={[styles.screen, { paddingBottom: coveredHeight }]}>
       <View {...room.props} style={styles.room} />
     </View>
   )

@@ -190,7 +190,7 @@ test('finds a date after its series has moved, and not after it was deleted', as
   const series = { ...timed('choir', '2026-05-04T17:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' }
   await addEvents(series)
   const [second] = (await shown('2026-05-11')).events
-  if (!second?.repeat) throw new Error('Choir is every Monday.')
+  if (!second?.repeat) throw new Error('Choir should repeat.')
   const address = {
     eventId: second.repeat.seriesId,
     date: second.id,

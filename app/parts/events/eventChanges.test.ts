@@ -30,7 +30,7 @@ const seen = async () => (await inMay()).map(wordsOf)
 
 async function eventOn(day: string): Promise<CalendarEvent> {
   const [event] = (await calendar.shown(day)).events
-  if (!event) throw new Error(`Nothing happens on ${day}.`)
+  if (!event) throw new Error(`There is no event on ${day}.`)
   return event
 }
 
@@ -76,7 +76,7 @@ test('undoes a change on the right date after the series has moved', async () =>
   const change = { event, changes: { name: 'Gala' }, dates: 'this', zone: BERLIN } as const
   const undo = await changeEvent(calendar, change)
   const { repeat: first } = await eventOn('2026-05-04')
-  if (!first) throw new Error('Choir repeats.')
+  if (!first) throw new Error('Choir should repeat.')
   const times = {
     startsAt: '2026-05-11T17:00:00.000Z',
     endsAt: null,

@@ -9,13 +9,11 @@ import {
   undoFendleEdit,
 } from '@fendles/client/writes/fendles/editFendle'
 import { moveFendle, moveFendleAmongSiblings } from '@fendles/client/writes/fendles/moveFendle'
-import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
 import { undoNewFendle } from '@fendles/client/writes/fendles/undoNewFendle'
 import type { Write } from '@fendles/client/writes/runWrite'
-import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useClient } from '../../base/library/useClient'
 import { usageEvents } from '../../base/reports/usageEvents'
-import { restoreOnServer } from './restoreOnServer'
 
 // Each hook returns a function that works offline and shows no messages. If it fails, the error contains a sentence
 // for the person.
@@ -45,17 +43,6 @@ export const useMoveFendle = () => useWrite(moveFendle)
 export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings)
 
 export const useDeleteFendle = () => useWrite(deleteFendle)
-
-/**
- * Undoes a deletion, for up to 30 days. Needs the network if the server has already heard of the
- * deletion. Asks first if other people would see the fendle again, except those in `told`: the person has already been
- * told about them.
- */
-export function usePutFendleBack() {
-  const client = useClient()
-  return (fendleId: FendleId, told: readonly AccountId[]) =>
-    putFendleBack(client, fendleId, restoreOnServer(told))
-}
 
 function useWrite<Args extends unknown[], Result>(write: Write<Args, Result>) {
   const client = useClient()

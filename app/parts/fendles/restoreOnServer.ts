@@ -1,6 +1,6 @@
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
-import type { RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
-import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
+import type { RestoreOnServer } from '@fendles/client/writes/fendles/restoreDeletedFendle'
+import { RESTORE_CONFLICT_WORDING } from '@fendles/core/fendles/fendleRestoreConflict'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
@@ -20,7 +20,7 @@ export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
     } catch (error) {
       if (error instanceof KeptPrivateError) throw error
       const conflict = restoreConflictCode(error)
-      if (conflict) throw new FendleRuleError(PUT_BACK_CONFLICT_WORDING[conflict])
+      if (conflict) throw new FendleRuleError(RESTORE_CONFLICT_WORDING[conflict])
       throw new Error(wordingFor(error), { cause: error })
     }
   }

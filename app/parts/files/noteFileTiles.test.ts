@@ -35,7 +35,7 @@ test.each([
   [{ ...video, durationSec: null }, 'Attached video, tap to play'],
   [paper, 'Attached PDF file, lease.v2.pdf'],
   [nameless, 'Attached ZIP file, File'],
-])('labels %o for screen readers', (file, label) => {
+])('labels a file for screen readers: $1', (file, label) => {
   expect(fileLabel(file)).toBe(label)
 })
 

@@ -21,7 +21,7 @@ const clip = source('video/mp4')
 /** Each address returns a file of this size. */
 async function keep(picked: PickedSource[], byteSize: number) {
   const here = new Set<string>()
-  const kept: string[] = []
+  const accepted: string[] = []
   const files = {
     async copyIn(path: string, from: string) {
       if (from === 'gone') throw new Error('There is no such file.')
@@ -32,10 +32,10 @@ async function keep(picked: PickedSource[], byteSize: number) {
     remove: async (path: string) => void here.delete(path),
   }
   const refusal = await storePickedFiles(files, picked, ({ kind, mime }) =>
-    kept.push(`${kind} ${mime}`),
+    accepted.push(`${kind} ${mime}`),
   )
-  expect(here.size).toBe(kept.length)
-  return { kept, refusal }
+  expect(here.size).toBe(accepted.length)
+  return { accepted, refusal }
 }
 
 test.each([
@@ -46,8 +46,8 @@ test.each([
   [source('application/octet-stream', { name: 'Lease.PDF' }), 'pdf application/pdf'],
   [source(null, { name: 'IMG_1.HEIC' }), 'image image/heic'],
   [source('text/html', { name: 'page.html' }), 'file application/octet-stream'],
-])('accepts %o', async (picked, kept) => {
-  expect(await keep([picked], 9)).toEqual({ kept: [kept], refusal: null })
+])('accepts a file as "$1"', async (picked, accepted) => {
+  expect(await keep([picked], 9)).toEqual({ accepted: [accepted], refusal: null })
 })
 
 test.each([
@@ -70,14 +70,14 @@ test.each([
     'no room left on this device',
   ],
 ])('refuses %s and leaves nothing behind', async (_what, picked, byteSize, words) => {
-  const { kept, refusal } = await keep(picked, byteSize)
-  expect(kept).toEqual([])
+  const { accepted, refusal } = await keep(picked, byteSize)
+  expect(accepted).toEqual([])
   expect(refusal?.replaceAll('’', "'")).toContain(words)
 })
 
 test('names the refused file if there were several', async () => {
   const film = { ...clip, name: 'Wedding.mp4', byteSize: 1e9 }
-  const { kept, refusal } = await keep([picture, film, source('text/csv')], 9)
-  expect(kept).toHaveLength(2)
+  const { accepted, refusal } = await keep([picture, film, source('text/csv')], 9)
+  expect(accepted).toHaveLength(2)
   expect(refusal).toBe('Couldn’t attach Wedding.mp4 · it’s over 750 MB')
 })

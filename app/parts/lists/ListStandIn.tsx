@@ -35,7 +35,7 @@ export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props
   if (isLongRead)
     return (
       <PlaceholderOrTrouble>
-        {tiles ? <TilePlaceholders tiles={tiles} /> : <RowsToCome />}
+        {tiles ? <TilePlaceholders tiles={tiles} /> : <RowsPlaceholder />}
       </PlaceholderOrTrouble>
     )
   if (isReading) return null
@@ -43,7 +43,7 @@ export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props
   return isFiltered ? <NothingMatches list={list} /> : nothing
 }
 
-function RowsToCome() {
+function RowsPlaceholder() {
   return (
     <View style={styles.toTheEdges}>
       <SkeletonRows breath={useSkeletonBreath()} />

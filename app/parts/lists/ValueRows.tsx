@@ -24,7 +24,7 @@ export function ValueRows({ section, query, noun, onToggle }: SectionProps<'opti
 type RowProps = FilterOption & { noun: string; onPress(): void }
 
 function ValueRow({ label, count, picked, noun, onPress }: RowProps) {
-  const look = usePickerRowStyles()
+  const rowStyles = usePickerRowStyles()
   return (
     <PlainPressable
       target="row"
@@ -32,14 +32,14 @@ function ValueRow({ label, count, picked, noun, onPress }: RowProps) {
       aria-checked={picked}
       aria-label={`${label}, ${count} ${count === 1 ? noun : `${noun}s`}`}
       onPress={onPress}
-      style={look.row}
+      style={rowStyles.row}
     >
-      {picked && <View style={look.selectedFill} />}
-      <View style={[look.content, styles.flat]}>
-        <AppText numberOfLines={2} style={look.name}>
+      {picked && <View style={rowStyles.selectedFill} />}
+      <View style={[rowStyles.content, styles.flat]}>
+        <AppText numberOfLines={2} style={rowStyles.name}>
           {label}
         </AppText>
-        <AppText style={[look.count, picked && look.countOnTint]}>{count}</AppText>
+        <AppText style={[rowStyles.count, picked && rowStyles.countOnTint]}>{count}</AppText>
       </View>
     </PlainPressable>
   )

@@ -44,12 +44,12 @@ function groupRows<Row extends ListRow>(
 ): readonly ListItem<Row>[] {
   const field = table.fields.find(({ id }) => id === view.group)
   if (!field) return sorted
-  const { groupOf, compare, rest } = grouping(field, around)
+  const { groupOf, compare, ungroupedLabel } = grouping(field, around)
   const groups = [...groupBy(sorted, groupOf)].sort(
     ([a], [b]) => Number(a === '') - Number(b === '') || compare(a, b),
   )
   return groups.flatMap(([name, members]) => [
-    { heading: name || rest, id: `group:${name}` },
+    { heading: name || ungroupedLabel, id: `group:${name}` },
     ...members,
   ])
 }
@@ -102,13 +102,13 @@ type Grouping<Row> = {
   groupOf(row: Row): string
   compare(a: string, b: string): number
   /** The heading for rows without a group. */
-  rest: string
+  ungroupedLabel: string
 }
 
 function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Grouping<Row> {
   if (field.kind === 'fendles') {
     const groupOf = (row: Row) => topFendleName(field.valuesOf(row), around)
-    return { groupOf, compare: compareNames, rest: 'Unfiled' }
+    return { groupOf, compare: compareNames, ungroupedLabel: 'Unfiled' }
   }
   if (field.kind === 'time') {
     const periodsOf = valuesReader(field, around)
@@ -117,7 +117,7 @@ function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Groupin
     return {
       groupOf: (row) => (field.valueOf(row) === null ? '' : (nameOf(row) ?? EARLIER)),
       compare: (a, b) => order.indexOf(a) - order.indexOf(b),
-      rest: 'No date',
+      ungroupedLabel: 'No date',
     }
   }
   const options = field.kind === 'options' ? (field.options ?? []) : []
@@ -130,7 +130,7 @@ function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Groupin
   return {
     groupOf,
     compare: (a, b) => order.indexOf(a) - order.indexOf(b),
-    rest: noValueLabel(field),
+    ungroupedLabel: noValueLabel(field),
   }
 }
 

@@ -96,7 +96,7 @@ test.each<[string, ListFilters, string]>([
   ['this week, which began on Monday', { saved: ['this_week'] }, 'cd'],
   ['this month', { saved: ['this_month'] }, 'c'],
   ['several fields at once', { fendle: ['home'], genre: ['Crime'] }, 'a'],
-])('filtered by %s', (_by, filters, found) => {
+])('filters by %s', (_by, filters, found) => {
   expect(ids(filterRows(rows, list(filters)))).toBe(found)
 })
 
@@ -107,7 +107,7 @@ test('ignores filter values that no longer exist', () => {
 
 test('allows one period of time, but any number of other values', () => {
   const [, genre, , saved] = books.fields
-  if (!genre || !saved) throw new Error('The table has both.')
+  if (!genre || !saved) throw new Error('Books should have both fields.')
   const one = togglePick(togglePick({}, genre, 'Crime'), saved, 'today')
   const two = togglePick(togglePick(one, genre, 'Funny'), saved, 'this_week')
   expect(two).toEqual({ genre: ['Crime', 'Funny'], saved: ['this_week'] })
@@ -120,7 +120,7 @@ test.each<[string, ListSort, string]>([
   ['title, with numbers as numbers', { by: 'title', reversed: false }, 'decba'],
   ['pages, the fewest first', { by: 'pages', reversed: false }, 'dabce'],
   ['fendle at the top, unfiled last', { by: 'fendle', reversed: true }, 'abcde'],
-])('sorted by %s', (_by, sort, order) => {
+])('sorts by %s', (_by, sort, order) => {
   expect(
     ids(arrangeRows(rows, { table: books, view: { sort, group: null }, around }) as Book[]),
   ).toBe(order)
@@ -130,7 +130,7 @@ test.each([
   ['fendle', 'art: c | Home: ab | Unfiled: de'],
   ['saved', 'Today: c | This week: d | Earlier: e | No date: ab'],
   ['genre', 'Crime: ad | No genre: bce'],
-])('grouped by %s', (group, groups) => {
+])('groups by %s', (group, groups) => {
   const view = { sort: { by: 'none', reversed: false }, group }
   const words = arrangeRows(rows, { table: books, view, around })
     .map((item) => (isHeading(item) ? ` | ${item.heading}: ` : item.id))

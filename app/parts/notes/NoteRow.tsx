@@ -14,9 +14,9 @@ import { useEveryFendle } from '../sharing/everyFendle'
 import { FaceStack } from '../sharing/FaceStack'
 import { NoteCovers } from './NoteCovers'
 import { NoteMarkRow } from './NoteMarkRow'
+import { type NoteProgress, noteProgressWording } from './progress/noteProgress'
 import type { MarkRow } from './recentCard'
 import { useNoteSharing } from './useNoteSharing'
-import { type NoteProgress, noteProgressWording } from './way/noteProgress'
 
 const COVER_WIDTH = 20
 
@@ -35,10 +35,10 @@ type Props = {
   /** For `NoteCovers`. */
   covers?: string | null
   /** The progress of a new note. Replaces the other information. */
-  way?: NoteProgress
+  progress?: NoteProgress
 }
 
-export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }: Props) {
+export function NoteRow({ id, wording, fendleId, meta, guessMark, progress, ...held }: Props) {
   const { marks, covers = null } = held
   const { data: fendles } = useEveryFendle()
   const sharing = useNoteSharing(id)
@@ -46,11 +46,11 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }
   const theme = useTheme()
   const { accent, tertiary } = theme.color
   const hasLargeText = useLargeText()
-  if (!wording) return <RowToCome />
+  if (!wording) return <RowPlaceholder />
   const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
-  const about = way ? noteProgressWording(way) : meta
+  const about = progress ? noteProgressWording(progress) : meta
   const runs =
-    guessMark && !way
+    guessMark && !progress
       ? [{ text: guessMark, color: accent }, { text: `${SEPARATOR}${meta}` }]
       : about
   return (
@@ -59,11 +59,13 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }
       title={displayTitleOf(wording)}
       meta={hasLargeText ? undefined : runs}
       metaPrefix={
-        !way && (
+        !progress && (
           <>
             <NoteCovers covers={covers} width={COVER_WIDTH} />
             {marks && <NoteMarkRow row={marks} color={tertiary} />}
-            {sharing && <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" />}
+            {sharing && (
+              <FaceStack people={sharing.faces} spokenLabel={sharing.spokenLabel} size="xs" />
+            )}
           </>
         )
       }
@@ -76,6 +78,6 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }
   )
 }
 
-function RowToCome() {
+function RowPlaceholder() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={1} />
 }

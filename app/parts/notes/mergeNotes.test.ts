@@ -37,12 +37,12 @@ test('asks again if a sync shows that more people would see a merged note', asyn
   vi.mocked(askToConfirm).mockResolvedValue(false)
 
   const pair = { keptId, foldedId }
-  const told = await mergeAccessLine(client, pair)
-  expect(told).toBeNull()
+  const shownAccessLine = await mergeAccessLine(client, pair)
+  expect(shownAccessLine).toBeNull()
   const merging = mergeNotes(client, {
     id: 'merge',
     question: 'Merge these two notes',
-    told,
+    shownAccessLine,
     ...pair,
   })
   await expect(merging).rejects.toThrow()
@@ -64,7 +64,7 @@ test('syncs once for many merges, and again before a note is merged a second tim
     const [keptId, foldedId] = [at(ids, kept), at(ids, folded)]
     const row = { id: foldedId, primary_item_id: keptId, candidate_item_id: foldedId }
     await addRows(client.db, merge_suggestions, [{ ...row, status: 'pending', ...rowTimes }])
-    await merge(client, { id: foldedId, question: '', told: null, keptId, foldedId })
+    await merge(client, { id: foldedId, question: '', shownAccessLine: null, keptId, foldedId })
   }
   await mergePair(0, 1)
   await mergePair(2, 3)

@@ -30,7 +30,7 @@ export type ConfirmedMerge = Pair & {
   /** The title of the confirmation: "Merge these two notes". */
   question: string
   /** The sentence about who would be able to read more, as shown to the person. */
-  told: string | null
+  shownAccessLine: string | null
 }
 
 /**
@@ -45,7 +45,7 @@ export function mergeNotes(client: LibraryClient, merge: ConfirmedMerge): Promis
 export function createMerger(): typeof mergeNotes {
   let synced: Promise<void> | null = null
   const merged = new Set<NoteId>()
-  return async (client, { id, question, told, ...pair }) => {
+  return async (client, { id, question, shownAccessLine, ...pair }) => {
     if (merged.has(pair.keptId) || merged.has(pair.foldedId)) {
       merged.clear()
       synced = null
@@ -53,7 +53,7 @@ export function createMerger(): typeof mergeNotes {
     synced ??= syncBeforeMerge(client)
     await synced
     const line = await mergeAccessLine(client, pair)
-    if (line !== null && line !== told) {
+    if (line !== null && line !== shownAccessLine) {
       const asked = decision({ question, body: line, confirm: 'Merge' })
       if (!(await askToConfirm(asked))) throw new StayApartError()
     }
@@ -94,13 +94,13 @@ class NotInStepError extends Error {
   override name = 'NotInStepError'
 
   constructor(readonly why: Exclude<RefreshResult['kind'], 'updated'>) {
-    super(`The server doesn't have the notes as they are here: ${why}.`)
+    super(`This phone and the server are out of sync: ${why}.`)
   }
 }
 
 const WHY_NOT_IN_STEP = {
   offline: 'you’re offline',
-  not_answering: 'the server doesn’t answer',
+  not_answering: 'the server isn’t answering',
   unsent_left: 'your latest changes are still on their way',
 }
 

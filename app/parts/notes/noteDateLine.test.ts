@@ -6,6 +6,6 @@ test.each([
   ['2026-03-02T23:41:00Z', 'archived', 'de-DE', '3. März 2026 um 01:41 · Archived'],
   ['some day', 'archived', 'en-GB', 'Archived'],
   ['some day', 'open', 'en-GB', ''],
-])('%s, %s, in %s', (createdAt, status, locale, words) => {
+])('writes the date %s of a note that is %s in %s as "%s"', (createdAt, status, locale, words) => {
   expect(noteDateLineWithState({ createdAt, status }, 'Europe/Athens', locale)).toBe(words)
 })

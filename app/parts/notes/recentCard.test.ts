@@ -41,7 +41,7 @@ test.each<[string, Partial<RecentNote>, string, string[]]>([
   ['punctuation only', { title: null, content: '???\nmore' }, '???', ['more']],
   ['one line', { title: null, content: 'Call Ann' }, 'Call Ann', []],
   ['no words', { title: null, content: ' ' }, 'Untitled', []],
-])('a note with %s', (_note, changes, title, lines) => {
+])('shows a note with %s as "$2"', (_note, changes, title, lines) => {
   const card = recentCardView({ ...note, ...changes }, NOW, ZONE)
   expect(card.title).toBe(title)
   expect(card.preview.map(({ text }) => text)).toEqual(lines)

@@ -7,7 +7,7 @@ import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewL
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { spoken } from '@fendles/core/wording/spoken'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
-import { type NoteProgress, noteProgressWording } from './way/noteProgress'
+import { type NoteProgress, noteProgressWording } from './progress/noteProgress'
 
 export type RecentCard = {
   noteId: NoteId
@@ -53,9 +53,9 @@ export function recentCardMarks({
 /** A short description for screen readers, not everything on the card. */
 export function spokenCard(
   { title, preview, meta, guessMark }: RecentCard,
-  way: NoteProgress | null,
+  progress: NoteProgress | null,
 ) {
-  const state = way ? noteProgressWording(way) : guessMark
+  const state = progress ? noteProgressWording(progress) : guessMark
   return spoken([title, preview[0]?.text, meta, state])
 }
 

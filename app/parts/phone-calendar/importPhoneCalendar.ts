@@ -37,7 +37,7 @@ export const importPhoneCalendar: UpkeepJob = (client) => {
   async function follow(): Promise<void> {
     // During the first download, some of the events to remove aren't here yet.
     if (isOver || !(await isDownloaded(client))) return
-    await removeDisconnectedEvents({ library: client, now: clockNow, rest: afterFrame })
+    await removeDisconnectedEvents({ library: client, now: clockNow, pause: afterFrame })
     if (!reader || !(await reader.mayRead())) return
     const isDue = needsReading(await readReadingFacts(client.db))
     if (isDue && !reader.isReading()) await reader.request('connect')
@@ -65,7 +65,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
     phone,
     now: clockNow,
     zone: getDeviceTimezone,
-    rest: afterFrame,
+    pause: afterFrame,
     installId: getInstallId,
     isReady: async () => (await isDownloaded(client)) && !isSessionEnding(),
     shownDays,

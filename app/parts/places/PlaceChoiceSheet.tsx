@@ -44,7 +44,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
   const { data: places, isFetched } = useRead(mappedPlacesRead(), unpackRows<MappedPlace>)
   const [typed, setTyped] = useState('')
   const terms = foldForMatch(typed)
-  const found = places.filter(({ name, formattedAddress }) =>
+  const matches = places.filter(({ name, formattedAddress }) =>
     foldForMatch(`${name} ${formattedAddress ?? ''}`).includes(terms),
   )
   return (
@@ -62,7 +62,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
         </View>
       }
     >
-      {found.slice(0, MAX_PLACES).map(({ id, name, formattedAddress }) => (
+      {matches.slice(0, MAX_PLACES).map(({ id, name, formattedAddress }) => (
         <DenseRowTwoLine
           key={id}
           title={name}
@@ -72,7 +72,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
           testID={`place-${id}`}
         />
       ))}
-      {isFetched && found.length === 0 && (
+      {isFetched && matches.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.line}>
           {terms === '' ? 'No saved places yet.' : 'None of your places match.'}
         </AppText>

@@ -20,7 +20,7 @@ const keysOf = (pins: ReturnType<typeof pin>[], at = region(1), on = size) =>
 
 test.each([
   ['nothing', [], []],
-  ['one that is nowhere', [pin('a', 91, 0), pin('b', 0, 181)], []],
+  ['one at an invalid position', [pin('a', 91, 0), pin('b', 0, 181)], []],
   ['one on the pole', [pin('a', 90, 180)], ['a']],
   ['two on one spot', [pin('a', 1, 1), pin('b', 1, 1)], ['cluster:2:1npdg4e']],
   ['the same in another order', [pin('b', 1, 1), pin('a', 1, 1)], ['cluster:2:1npdg4e']],

@@ -15,28 +15,28 @@ type Shape = 'wide' | 'tall' | 'small'
 
 type Props = {
   shape: Shape
-  look: RecipeImage
+  image: RecipeImage
   /** Shown on the cover if there is space. */
   name: string | null
 }
 
 /** The picture of a recipe in lists. Hidden from screen readers, because the text next to it says the same. */
-export function RecipePicture({ shape, look, name }: Props) {
+export function RecipePicture({ shape, image, name }: Props) {
   const theme = useTheme()
   const { tintSurface } = stationPaint(theme, 'vermillion')
-  const ground = look.kind === 'stillLife' ? tintSurface : theme.color.well
+  const ground = image.kind === 'stillLife' ? tintSurface : theme.color.well
   return (
     <View aria-hidden style={[styles.frame, styles[shape], { backgroundColor: ground }]}>
-      {look.kind === 'picture' && <PagePicture url={look.url} onMissing={look.onMissing} />}
-      {look.kind === 'stillLife' && <StillLife shape={shape} {...look} />}
-      {look.kind === 'cover' && <Cover shape={shape} name={name} />}
+      {image.kind === 'picture' && <PagePicture url={image.url} onMissing={image.onMissing} />}
+      {image.kind === 'stillLife' && <StillLife shape={shape} {...image} />}
+      {image.kind === 'cover' && <Cover shape={shape} name={name} />}
     </View>
   )
 }
 
 /** Whether the cover shows the name, so that it isn't repeated below. */
-export function isNamedOnCover(look: RecipeImage, name: string | null): boolean {
-  return look.kind === 'cover' && name !== null
+export function isNamedOnCover(image: RecipeImage, name: string | null): boolean {
+  return image.kind === 'cover' && name !== null
 }
 
 function Cover({ shape, name }: Pick<Props, 'shape' | 'name'>) {

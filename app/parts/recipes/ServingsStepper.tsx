@@ -25,7 +25,7 @@ type Props = {
 export function ServingsStepper({ servings, isEstimated = false, onChange }: Props) {
   const { secondary } = useTheme().color
   const { about, spoken } = RECIPE_WORDING
-  const known = servings ?? 0
+  const currentServings = servings ?? 0
   const number = servings === null ? '–' : servingsNumber(servings)
   return (
     <View style={styles.row}>
@@ -33,8 +33,8 @@ export function ServingsStepper({ servings, isEstimated = false, onChange }: Pro
         <StepButton
           glyph={MinusIcon}
           label={spoken.fewerServings}
-          isDisabled={!servingsCanDecrease(known)}
-          onPress={() => onChange(servingsDown(known))}
+          isDisabled={!servingsCanDecrease(currentServings)}
+          onPress={() => onChange(servingsDown(currentServings))}
           testID="servings-fewer"
         />
       )}
@@ -50,7 +50,7 @@ export function ServingsStepper({ servings, isEstimated = false, onChange }: Pro
         <StepButton
           glyph={CapturePlusIcon}
           label={spoken.moreServings}
-          onPress={() => onChange(servingsUp(known))}
+          onPress={() => onChange(servingsUp(currentServings))}
           testID="servings-more"
         />
       )}

@@ -9,7 +9,7 @@ import { Face, type FaceSize } from './Face'
 type Props = {
   people: readonly PersonFace[]
   /** Read by screen readers instead of the avatars. */
-  spoken: string
+  spokenLabel: string
   size?: FaceSize
   /** The colour of the number after the avatars. */
   color?: string
@@ -20,13 +20,13 @@ type Props = {
   testID?: string
 }
 
-export function FaceStack({ people, spoken, size = 'sm', color, ringed, ...props }: Props) {
+export function FaceStack({ people, spokenLabel, size = 'sm', color, ringed, ...props }: Props) {
   const { secondary } = useTheme().color
   if (people.length === 0) return null
   const { testID = 'sharing-mark' } = props
   const more = props.more ?? people.length - MAX_AVATARS
   return (
-    <View accessible role="img" aria-label={spoken} testID={testID} style={styles.stack}>
+    <View accessible role="img" aria-label={spokenLabel} testID={testID} style={styles.stack}>
       {people.slice(0, MAX_AVATARS).map((person, index) => (
         <View key={person.id} style={index > 0 && styles.overlapping}>
           <Face person={person} size={size} ringed={ringed?.has(person.id)} />

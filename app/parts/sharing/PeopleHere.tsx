@@ -30,13 +30,13 @@ export function PeopleHere({ noteId, getTitle, presence }: Props) {
   return (
     <PlainPressable
       target="glyph"
-      aria-label={here.spoken}
+      aria-label={here.spokenLabel}
       onPress={() => openPeople({ target, name: getTitle(), presence })}
       style={styles.faces}
     >
       <FaceStack
         people={here.shown.map(({ person }) => person)}
-        spoken={here.spoken}
+        spokenLabel={here.spokenLabel}
         ringed={new Set(typing.map(({ person }) => person.id))}
         more={here.more}
         testID="people-here"

@@ -37,14 +37,14 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
           style={styles.here}
           testID="people-live-slot"
         >
-          {here.spoken}
+          {here.spokenLabel}
         </AppText>
       )}
       {people.map((person, index) => (
         <PersonLine
           key={person.id}
           {...person}
-          sub={person.way}
+          sub={person.accessSource}
           isTyping={typing.has(person.id) && !person.isMe}
           last={index === people.length - 1}
         />

@@ -34,7 +34,7 @@ type Props = {
 
 /** A row for each person, with a menu for changing their access. */
 export function SharePeople({ target, people, list, all, theirNotes }: Props) {
-  if (list.status === 'loading') return <PeopleToCome />
+  if (list.status === 'loading') return <PeoplePlaceholder />
   if (list.status === 'failed') {
     const tryAgain = { label: ACTION.tryAgain, onPress: people.load }
     return <MessageLine kind="failure" text={list.problem} action={tryAgain} />
@@ -109,6 +109,6 @@ function Owner({ last }: { last: boolean }) {
   return <PersonLine face={face} name="You" role={roleWording('owner')} last={last} />
 }
 
-function PeopleToCome() {
+function PeoplePlaceholder() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={2} />
 }

@@ -18,7 +18,7 @@ type Props = {
 /** The checkbox of a task, which looks the same as in notes. */
 export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
   const { color } = useTheme()
-  const look = done
+  const colors = done
     ? { backgroundColor: color.accent, borderColor: color.accent }
     : { borderColor: late ? color.danger : color.tertiary }
   return (
@@ -30,7 +30,7 @@ export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
       aria-label={`${done ? 'Reopen' : 'Mark done'}, ${wording}`}
       onPress={onToggle}
       testID={`task-box-${taskId}`}
-      style={[styles.box, look]}
+      style={[styles.box, colors]}
     >
       <TickMark checked={done} subject={taskId} />
     </PlainPressable>

@@ -45,7 +45,7 @@ test('lets people reorder tasks without a time on the same day', () => {
     ['b', ['a', 'b']],
   ])
   const [a, b, , late] = open
-  if (!a || !b || !late) throw new Error('There are four tasks.')
+  if (!a || !b || !late) throw new Error('There should be four tasks.')
   const around = orderAround(todayItems(open, [], []), [b, late])
   expect(around.map(({ id }) => id)).toEqual(['a', 'b', 'late'])
 })

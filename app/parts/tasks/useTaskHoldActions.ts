@@ -62,10 +62,10 @@ export function useTaskHoldActions(shownIn: 'list' | 'taskPage' = 'list') {
       shownIn,
     })
     return groups.map((items) =>
-      items.map(({ id, title, subtitle, spoken, destructive }) => ({
+      items.map(({ id, title, subtitle, spokenLabel, destructive }) => ({
         label: title,
         detail: subtitle,
-        spokenLabel: spoken,
+        spokenLabel,
         glyph: glyphs[id],
         destructive,
         onPress: choose[id],

@@ -42,7 +42,7 @@ export function DeleteThingSheet({ page: { thing, notes }, wording, visible, onC
   return (
     <AppSheet visible={visible} onClose={onClose}>
       <SheetShell
-        look="question"
+        variant="question"
         title={question}
         testID="delete-thing"
         buttons={[

@@ -42,7 +42,7 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
 
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="Edit"
       testID="edit-thing"
       buttons={[

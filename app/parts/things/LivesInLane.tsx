@@ -33,14 +33,14 @@ export function LivesInLane({ page }: { page: ThingOnPage }) {
             <View key={fendleId} style={styles.group}>
               <LaneChip
                 label={name}
-                spoken={`On ${name} — open fendle`}
+                spokenLabel={`On ${name} — open fendle`}
                 paint={pigment ? { ground: pigment.fill, ink: onPigment.title } : grey}
                 onPress={() => openFendle(fendleId)}
               />
               {fromNote && (
                 <LaneChip
                   label={`from ${title}`}
-                  spoken={`From the note ${title} — open note`}
+                  spokenLabel={`From the note ${title} — open note`}
                   paint={grey}
                   onPress={() => openNote(fromNote.noteId)}
                 />
@@ -50,7 +50,7 @@ export function LivesInLane({ page }: { page: ThingOnPage }) {
         })}
         <LaneChip
           label="+"
-          spoken="Add to fendle"
+          spokenLabel="Add to fendle"
           paint={{ ground: color.well, ink: color.ink }}
           onPress={() => setIsPicking(true)}
           testID="lives-in-add"
@@ -63,18 +63,18 @@ export function LivesInLane({ page }: { page: ThingOnPage }) {
 
 type ChipProps = {
   label: string
-  spoken: string
+  spokenLabel: string
   paint: { ground: string; ink: string }
   onPress(): void
   testID?: string
 }
 
-function LaneChip({ label, spoken, paint, onPress, testID }: ChipProps) {
+function LaneChip({ label, spokenLabel, paint, onPress, testID }: ChipProps) {
   return (
     <PlainPressable
       target="chip"
       onPress={onPress}
-      aria-label={spoken}
+      aria-label={spokenLabel}
       testID={testID}
       style={[styles.chip, { backgroundColor: paint.ground }]}
     >

@@ -30,7 +30,7 @@ function NameForm({ name, wording = NAME, onSave }: Pick<Props, 'name' | 'wordin
   const save = () => onSave(typed)
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={wording.title}
       testID="rename-thing"
       buttons={[{ label: 'Save', enabled: isName, onPress: save, testID: 'rename-thing-save' }]}

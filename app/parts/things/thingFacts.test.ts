@@ -43,7 +43,7 @@ test.each([
   [testThing('website', { siteName: 'Dune', description: 'Sand' }), 'Sand'],
   [testThing('website', { url: 'https://www.dune.example/a' }), 'dune.example'],
   [testThing('person'), null],
-])('facts about a thing: %#', (thing, facts) => {
+])('describes a thing as "$1"', (thing, facts) => {
   expect(thingFacts(thing, MOMENT)).toBe(facts)
 })
 
@@ -65,17 +65,17 @@ test.each([
   ],
   [{ subtype: 'paper', publisher: 'X', publishedAt: '2024-05-01' }, 'X · 2024'],
   [{}, null],
-] as const)('the byline of an article: %#', (attributes, byline) => {
+] as const)('writes the byline of an article as "$1"', (attributes, byline) => {
   const { attributes: article } = testThing('article_paper', attributes)
   if (article.kind !== 'article_paper') return
   expect(articleByline(article, 'UTC')).toBe(byline)
 })
 
-const when = (startsAt: string, endsAt: string | null, given = {}) => ({
+const when = (startsAt: string, endsAt: string | null, overrides = {}) => ({
   ...NO_EVENT_COLUMNS,
   startsAt,
   endsAt,
-  ...given,
+  ...overrides,
 })
 const paris = { timezone: 'Europe/Paris' }
 
@@ -90,7 +90,7 @@ test.each([
     '5 Mar until 7 Mar · All day',
   ],
   [NO_EVENT_COLUMNS, null],
-])('when an event is: %#', (event, words) => {
+])('writes the time of an event as "$1"', (event, words) => {
   expect(eventWhen(event, MOMENT)).toBe(words)
 })
 
@@ -107,7 +107,7 @@ test.each([
   ['2026-03-05T19:30z', '5 Mar, 7:30pm'],
   ['next Friday', null],
   ['2026-02-31T19:30', null],
-])('a page says %s', (stated, words) => {
+])('writes the date %s from a page as "%s"', (stated, words) => {
   expect(pageEventWhen(stated, MOMENT)).toBe(words)
 })
 
@@ -120,7 +120,7 @@ test.each([
   [60, '9 weeks ago'],
   [61, '2 months ago'],
   [365, '12 months ago'],
-])('%d days are %s', (days, words) => {
+])('calls %d days ago "%s"', (days, words) => {
   expect(ageWording(days)).toBe(words)
 })
 

@@ -39,6 +39,6 @@ test.each([
     'https://books.example/books?vid=ISBN080442957x',
   ],
   [testThing('book'), null],
-])('the page of a thing: %#', (thing, link) => {
+])('links a thing to $1 (case %#)', (thing, link) => {
   expect(thingLink({ thing, notes })).toBe(link)
 })

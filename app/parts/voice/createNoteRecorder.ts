@@ -45,11 +45,11 @@ export function createNoteRecorder() {
 
   function follow(recording: Running): void {
     const { voice, transcript } = recording
-    let shown = voice.getSnapshot().heard
+    let shown = voice.getSnapshot().liveTranscript
     voice.subscribe(() => {
-      const { heard, seconds, problem } = voice.getSnapshot()
-      if (heard !== shown) transcript.show(heard)
-      shown = heard
+      const { liveTranscript, seconds, problem } = voice.getSnapshot()
+      if (liveTranscript !== shown) transcript.show(liveTranscript)
+      shown = liveTranscript
       if (problem === 'no room' || seconds >= VOICE_MAX_SECONDS) void finish()
       tell()
     })
@@ -67,7 +67,7 @@ export function createNoteRecorder() {
     const isCutOff = voice.getSnapshot().problem === 'no room'
     try {
       const take = await voice.end()
-      const { settled } = voice.getSnapshot().heard
+      const { settled } = voice.getSnapshot().liveTranscript
       transcript.finish(settled)
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
@@ -156,7 +156,7 @@ export function createNoteRecorder() {
 async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolean> {
   try {
     const { text } = await api.tidySpeech(heard)
-    if (text.trim() === '') throw new Error('The answer is empty.')
+    if (text.trim() === '') throw new Error('The cleaned-up transcript is empty.')
     return transcript.finish(text.trim())
   } catch (error) {
     // This server has no language model, so people don't expect cleaned-up transcripts.

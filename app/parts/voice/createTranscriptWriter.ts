@@ -63,9 +63,9 @@ export function createTranscriptWriter(body: Y.Text) {
   }
 
   return {
-    show(heard: LiveTranscript): void {
-      const space = heard.settled !== '' && heard.unsettled !== '' ? ' ' : ''
-      const whole = gap + heard.settled + space + heard.unsettled
+    show(liveTranscript: LiveTranscript): void {
+      const space = liveTranscript.settled !== '' && liveTranscript.unsettled !== '' ? ' ' : ''
+      const whole = gap + liveTranscript.settled + space + liveTranscript.unsettled
       if (whole === gap) return
       const isFirst = begin === null
       if (isFirst) replaceBlankEnd()
@@ -77,7 +77,7 @@ export function createTranscriptWriter(body: Y.Text) {
       change(at, unsettled, next)
       // Bound to the first new character, so that text added to the paragraph above isn't included.
       if (isFirst) begin = gap === '' ? from : Y.createRelativePositionFromTypeIndex(body, at)
-      const settledTo = Math.max(known, gap.length + heard.settled.length)
+      const settledTo = Math.max(known, gap.length + liveTranscript.settled.length)
       from = positionAt(at + settledTo - known)
       to = positionAt(at + next.length)
       settled = whole.slice(0, settledTo)

@@ -123,6 +123,6 @@ test('continues the live transcript after unknown or harmless messages', async (
   hear('?')
   hear('{"message_type":"commit_throttled"}')
   hear('{"message_type":"partial_transcript","text":"Plums"}')
-  expect(voice.getSnapshot().heard.unsettled).toBe('Plums')
+  expect(voice.getSnapshot().liveTranscript.unsettled).toBe('Plums')
   await voice.discard()
 })

@@ -33,7 +33,7 @@ export type VoiceState = {
   seconds: number
   /** No sound for a while. The microphone may be covered or switched off. */
   isSilent: boolean
-  heard: LiveTranscript
+  liveTranscript: LiveTranscript
   /** The error that ended the live transcript, or null. */
   transcriptLost: unknown
 }
@@ -68,14 +68,14 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     problem: null,
     seconds: 0,
     isSilent: false,
-    heard: NOTHING_HEARD,
+    liveTranscript: NOTHING_HEARD,
     transcriptLost: null,
   }
 
   const sound = createSoundFile(client.files, recordingId, () => set({ problem: 'no room' }))
   const transcript = transcribeLive({
     askSession,
-    onTranscript: (heard) => set({ heard }),
+    onTranscript: (liveTranscript) => set({ liveTranscript }),
     onLost: (transcriptLost) => set({ transcriptLost }),
   })
   // Registers the recording, so that it can be recovered after a crash. If this fails, recording continues anyway.
@@ -146,20 +146,20 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     /** Returns the finished recording, or null if nothing was recorded. */
     async end(): Promise<Take | null> {
       stopListening('ending')
-      const [isWhole, made] = await Promise.all([transcript.end(), sound.finish(), registered])
+      const [isWhole, soundFile] = await Promise.all([transcript.end(), sound.finish(), registered])
       set({ phase: 'ended' })
-      if (!made) {
+      if (!soundFile) {
         await sound.remove()
         await client.write(forgetRecordingDraft, recordingId)
         return null
       }
-      const { settled, settledUntilMs } = state.heard
+      const { settled, settledUntilMs } = state.liveTranscript
       const live = isWhole ? 'all' : 'some'
       const liveWords = settled === '' ? 'none' : live
       return {
         recordingId,
         recordedAt,
-        ...made,
+        ...soundFile,
         liveWords,
         liveWordsEndMs: liveWords === 'some' ? settledUntilMs : null,
       }

@@ -9,7 +9,7 @@ const recording: VoiceState = {
   problem: null,
   seconds: 5,
   isSilent: false,
-  heard: NOTHING_HEARD,
+  liveTranscript: NOTHING_HEARD,
   transcriptLost: null,
 }
 const refused = (status: number, error: string) => new ApiError('', 'http', status, { error })

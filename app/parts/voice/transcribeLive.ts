@@ -31,14 +31,14 @@ const LOST_CONNECTION_CODES = [1001, 1006]
 export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
   let waiting: Int16Array[] = []
   let waitingLength = 0
-  let heard = NOTHING_HEARD
+  let transcript = NOTHING_HEARD
   let socket: WebSocket | null = null
   let phase: 'opening' | 'open' | 'over' = 'opening'
   /** The last error reported by the server. It only matters if the server then closes the connection. */
   let lastError: Error | null = null
   /** Set once all sound has been sent. Receives whether the transcript is complete. */
   let onEnd: ((hasAll: boolean) => void) | null = null
-  const opening = setTimeout(() => lose(new Error('It took too long.')), OPENING_TIMEOUT_MS)
+  const opening = setTimeout(() => lose(new Error('Connecting took too long.')), OPENING_TIMEOUT_MS)
 
   askSession().then(open).catch(lose)
 
@@ -65,8 +65,8 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     if ('error' in message) {
       lastError = new Error(message.message_type)
     } else {
-      heard = addTranscriptMessage(heard, message)
-      onTranscript(heard)
+      transcript = addTranscriptMessage(transcript, message)
+      onTranscript(transcript)
     }
   }
 

@@ -42,7 +42,7 @@ test.each<[AiTransformResponse, string, string[], string]>([
     ['2 * 3'],
     'No tasks in this note.',
   ],
-])('proposal for the answer %j', (answer, label, words, message) => {
+])('makes a proposal from the answer %j', (answer, label, words, message) => {
   const proposal = proposalForAnswer(answer)
   expect(aiProposalLabel(proposal)).toBe(label)
   expect('lines' in proposal ? proposal.lines.map(({ text }) => text) : []).toEqual(words)
@@ -61,7 +61,7 @@ test.each([
   [409, { error: 'conflict' }, /^Couldn’t run that/],
   [501, { error: 'not_configured', message: 'No provider.' }, /^No provider\.$/],
   [500, { error: 'server_error', message: 'Oops' }, /^Couldn’t run that/],
-])('a refusal with %i, %j', (status, body, words) => {
+])('explains a refusal with %i, %j', (status, body, words) => {
   const error = new ApiError('refused', 'http', status, body)
   expect(writingToolFailureMessage(error)).toMatch(words)
 })

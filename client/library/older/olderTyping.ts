@@ -29,7 +29,7 @@ type Note = { title: string | null; content: string; source_url: string | null }
  * Sends text typed in notes that may not have reached their documents. Returns the number of notes for which
  * this failed.
  */
-export async function carryTyping(
+export async function migrateTyping(
   ctx: WriteContext,
   file: OlderFile,
   drafts: readonly OlderDraft[],
@@ -41,13 +41,13 @@ export async function carryTyping(
   })
   let lost = 0
   for (const log of groupBy(records, ({ key }) => key.split(':', 2).join(':')).values()) {
-    if (!(await carryLog(ctx, log, { file, drafts }))) lost += 1
+    if (!(await migrateLog(ctx, log, { file, drafts }))) lost += 1
   }
   return lost
 }
 
 /** Returns false if the typed text is lost. */
-async function carryLog(
+async function migrateLog(
   ctx: WriteContext,
   log: LogRecord[],
   { file, drafts }: { file: OlderFile; drafts: readonly OlderDraft[] },

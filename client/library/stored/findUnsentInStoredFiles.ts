@@ -5,10 +5,10 @@ import { client_state } from '../../schema/deviceTables'
 import { accountSlug } from '../../schema/libraryFile'
 import { ensureLocalTablesStatements } from '../../schema/statements'
 import { findUnsentWork, NOTHING_UNSENT, type UnsentApproval, type UnsentWork } from '../unsentWork'
+import type { StoredFilesOptions } from './migrateStoredFiles'
 import { storedFilesOf } from './storedFiles'
-import type { StoredFilesOptions } from './takeOverStoredFiles'
 
-/** Finds unsent work in files that `takeOverStoredFiles` couldn't take over. It would be lost with this library. */
+/** Finds unsent work in files that `migrateStoredFiles` couldn't migrate. It would be lost with this library. */
 export async function findUnsentInStoredFiles({
   platform,
   userId,

@@ -7,7 +7,7 @@ import { openTestLibrary, TEST_USER, testPlatform } from '../../database/testLib
 import { rowTimes } from '../../database/testRows'
 import { startTestSyncServer } from '../../database/testSyncServer'
 import { databaseFileName } from '../../schema/libraryFile'
-import { takeOverStoredFiles } from './takeOverStoredFiles'
+import { migrateStoredFiles } from './migrateStoredFiles'
 
 test('after an update, shows the old library until the server has sent its own', async () => {
   const server = await startTestSyncServer()
@@ -26,7 +26,7 @@ test('after an update, shows the old library until the server has sent its own',
 
   const db = await openTestLibrary({ folder })
   const onError = (_context: string, error: unknown) => expect.fail(String(error))
-  await takeOverStoredFiles(db, { platform, userId: TEST_USER, onError })
+  await migrateStoredFiles(db, { platform, userId: TEST_USER, onError })
   const names = () => db.getAll(Sql`SELECT name FROM categories ORDER BY id`)
   expect(await names()).toEqual([{ name: 'Soups' }, { name: 'Trips' }])
   expect(await db.getAll(Sql`SELECT item_id FROM note_text_docs`)).toEqual([{ item_id: 'n1' }])

@@ -5,28 +5,28 @@ import { BULK_WRITE_FLAG } from '../../schema/statements'
 import { UNSENT_DELETE_PREFIX } from '../../writes/things/deleteSavedThing'
 
 /**
- * "carried": all rows are copied. "shown": all rows are copied, but only until the server's arrive. "anew": the
- * new file creates its own. "chosen": only some rows are copied, or in another form.
+ * "copied": all rows are copied. "shown": all rows are copied, but only until the server's arrive. "empty": no rows
+ * are copied. "chosen": only some rows are copied, or in another form.
  */
-type MigrationKind = 'carried' | 'shown' | 'anew' | 'chosen'
+type MigrationKind = 'copied' | 'shown' | 'empty' | 'chosen'
 
 /** What happens to each device-only table when the library moves to a new file. */
 const MIGRATION: Record<keyof typeof deviceTables, MigrationKind> = {
-  note_text_updates: 'carried',
-  files_to_send: 'carried',
-  kept_originals: 'carried',
-  bulk_ops: 'carried',
-  refused_writes: 'carried',
-  note_fendle_moves: 'carried',
-  fendle_delete_receipts: 'carried',
-  activity_log: 'carried',
+  note_text_updates: 'copied',
+  files_to_send: 'copied',
+  kept_originals: 'copied',
+  bulk_ops: 'copied',
+  refused_writes: 'copied',
+  note_fendle_moves: 'copied',
+  fendle_delete_receipts: 'copied',
+  activity_log: 'copied',
   client_state: 'chosen',
   carried_changes: 'chosen',
   note_text_docs: 'shown',
-  upload_attempts: 'anew',
-  uncounted_rows: 'anew',
-  counted_notes: 'anew',
-  fendle_counts: 'anew',
+  upload_attempts: 'empty',
+  uncounted_rows: 'empty',
+  counted_notes: 'empty',
+  fendle_counts: 'empty',
 }
 
 export function deviceTablesThatAre(kind: MigrationKind): Table[] {
@@ -39,7 +39,7 @@ export function deviceTablesThatAre(kind: MigrationKind): Table[] {
 /** These facts describe the file itself. */
 const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 
-export function isCarriedFact(name: string): boolean {
+export function isMigratedFact(name: string): boolean {
   const isOfIndex = name.startsWith(SEARCH_INDEX_KEY)
   // These facts are for undoing the deletion of a thing, but the message with the undo button is gone by now.
   const isOver = name.startsWith(UNSENT_DELETE_PREFIX)

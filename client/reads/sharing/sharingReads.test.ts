@@ -102,7 +102,7 @@ test.each([
   ],
   ['thorns', { isSharedItself: false, sharedFendles: [{ id: fendle('roses'), name: 'Roses' }] }],
   ['hut', { isSharedItself: false, ownFendles: [{ id: fendle('trips'), name: 'trips' }] }],
-])('whose note %s is', async (id, expected) => {
+])('tells whose note "%s" is: %j', async (id, expected) => {
   const rows = await readOnce(db, whoseNoteRead(note(id), me))
   expect(whoseNoteOf(rows, { isComplete: true })).toMatchObject(expected)
 })
@@ -123,7 +123,7 @@ test.each([
   [on('garden', false), ['peas', 'thorns']],
   [on('garden', true), ['peas']],
   [on('trips', false), ['hut']],
-] satisfies [SharedNoteList, string[]][])('other people’s notes in %j', async (list, ids) => {
+] satisfies [SharedNoteList, string[]][])('lists other people’s notes in %j', async (list, ids) => {
   const rows = await readOnce(db, sharedNotesRead(list, 50))
   expect(rows.map(({ id }) => nameOf(id))).toEqual(ids)
   expect(rows.every(({ ownerName }) => ownerName !== null)).toBe(true)
@@ -148,7 +148,7 @@ test.each([
   ['trips', false, { own: 1, added: 1 }],
   ['trips', true, { own: 0, added: 1 }],
   ['diary', false, { own: 0, added: 0 }],
-])('how many notes people see on %s', async (id, onlyHere, expected) => {
+])('counts the notes that people see on %s (only here: %s): %j', async (id, onlyHere, expected) => {
   const rows = await readOnce(db, notesOnFendleRead({ fendleId: fendle(id), onlyHere }))
   expect(rows).toEqual([expected])
 })
@@ -188,7 +188,7 @@ test.each([
   ['seeds', [['garden', MARTA]]],
   ['tickets', [['alps', null]]],
   ['hut', [['trips', null]]],
-])('the fendles of %s', async (id, expected) => {
+])('finds the fendles of the note "%s"', async (id, expected) => {
   const found = await readOnce(db, fendlesOfNoteRead(note(id)))
   expect(found.map((one) => [nameOf(one.id), one.ownerId])).toEqual(expected)
 })
@@ -198,7 +198,7 @@ test.each([
   ['tickets', { [me]: 'owner', [TOM]: 'editor' }],
   ['hut', { [TOM]: 'owner', [me]: 'editor' }],
   ['letter', { [MARTA]: 'owner', [me]: 'reader' }],
-])('who can see %s', async (id, roles) => {
+])('lists who can see the note "%s"', async (id, roles) => {
   const people = await readOnce(db, peopleOfNoteRead(note(id)))
   expect(Object.fromEntries(people.map(({ userId, role }) => [userId, role]))).toEqual(roles)
 })
@@ -257,11 +257,14 @@ test.each([
   ['nobody', 'tickets', [TOM]],
   ['tickets', 'nobody', [TOM]],
   ['nobody', 'nobody', []],
-])('who gains access when %s is merged with %s', async (kept, folded, people) => {
-  const pair = { keptId: note(kept), foldedId: note(folded) }
-  const { gained } = await readAccessChange(db, { me, change: await readMerge(db, pair) })
-  expect(gained.map(({ userId }) => userId)).toEqual(people)
-})
+])(
+  'tells who gains access when the note "%s" is merged with "%s"',
+  async (kept, folded, people) => {
+    const pair = { keptId: note(kept), foldedId: note(folded) }
+    const { gained } = await readAccessChange(db, { me, change: await readMerge(db, pair) })
+    expect(gained.map(({ userId }) => userId)).toEqual(people)
+  },
+)
 
 test('a fendle’s contents include other people’s notes', async () => {
   const ids = [fendle('trips'), fendle('alps'), fendle('diary')]

@@ -19,7 +19,7 @@ type DayChoice = {
 type GivenDay = {
   taskId: ThingId
   /** Whether the task was created for this. */
-  made: boolean
+  isNewTask: boolean
   moved: DayResult[]
 }
 
@@ -32,24 +32,24 @@ export async function writeDayChoice(
     case 'nothing_to_anchor':
       return null
     case 'unchanged':
-      return { taskId: plan.taskId, made: false, moved: [] }
+      return { taskId: plan.taskId, isNewTask: false, moved: [] }
     case 'set':
-      return { taskId: plan.taskId, made: false, moved: await setTaskDays(ctx, [plan], zone) }
+      return { taskId: plan.taskId, isNewTask: false, moved: await setTaskDays(ctx, [plan], zone) }
     case 'make': {
       const { start: from, end: to } = plan.selection
       const taskId = await makeSelectionTask(ctx, { noteId, body, from, to })
       if (plan.name) await renameTask(ctx, taskId, plan.name)
       const moved = await setTaskDays(ctx, [{ taskId, day: plan.day }], zone)
-      return { taskId, made: true, moved }
+      return { taskId, isNewTask: true, moved }
     }
   }
 }
 
 export async function undoDayChoice(
   ctx: WriteContext,
-  { taskId, made, moved }: GivenDay,
+  { taskId, isNewTask, moved }: GivenDay,
   zone: string,
 ): Promise<void> {
-  if (made) await deleteTask(ctx, taskId)
+  if (isNewTask) await deleteTask(ctx, taskId)
   else await undoTaskDays(ctx, moved, zone)
 }

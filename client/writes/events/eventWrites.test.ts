@@ -126,10 +126,14 @@ test('a new event gets its fendle, its note and a copy on the phone', async () =
 
 test.each<[string, Partial<NewEvent>, string]>([
   ['without a name', { name: ' \n ' }, 'An event needs a name.'],
-  ['whose name would lose its end', { name: 'x'.repeat(201) }, 'That name is too long.'],
-  ['that ends first', { times: { ...evening, endsAt: at(10) } }, 'The end was before the start.'],
+  ['whose name is too long', { name: 'x'.repeat(201) }, 'That name is too long.'],
+  [
+    'that ends before it starts',
+    { times: { ...evening, endsAt: at(10) } },
+    'The end was before the start.',
+  ],
   ['for a hidden calendar', { calendarId: 'hidden' }, 'That calendar is not available.'],
-  ['for a lost calendar', { calendarId: 'lost' }, 'That calendar is not available.'],
+  ['for a missing calendar', { calendarId: 'lost' }, 'That calendar is not available.'],
   ['for a locked calendar', { calendarId: 'birthdays' }, 'does not let Fendles add events.'],
 ])('an event %s is refused', async (_which, given, message) => {
   await connectPhone()
@@ -252,13 +256,25 @@ test('an event imported from another calendar long ago can be filed but not rena
 })
 
 test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?, DeleteChoice?]>([
-  ['unless asked, stays', {}, {}, undefined, 'keep_there'],
-  ['goes, when asked', {}, {}, 'delete_there', 'delete_there'],
-  ['goes, when it always does', { deleteThere: 'always' }, {}, undefined, 'delete_there'],
-  ['stays, when asked', { deleteThere: 'always' }, {}, 'keep_there', 'keep_there'],
-  ['that is locked stays', {}, { read_only: true }, 'delete_there', 'keep_there'],
-  ['in a lost calendar stays', {}, { external_parent_id: 'lost' }, 'delete_there', 'keep_there'],
-  ['without a connection stays', {}, { connection_id: newId() }, 'delete_there', 'keep_there'],
+  ['stays by default', {}, {}, undefined, 'keep_there'],
+  ['is deleted if the person chose that', {}, {}, 'delete_there', 'delete_there'],
+  ['is deleted if the settings say so', { deleteThere: 'always' }, {}, undefined, 'delete_there'],
+  ['stays if the person chose that', { deleteThere: 'always' }, {}, 'keep_there', 'keep_there'],
+  ['stays if it is read-only', {}, { read_only: true }, 'delete_there', 'keep_there'],
+  [
+    'stays if its calendar is missing',
+    {},
+    { external_parent_id: 'lost' },
+    'delete_there',
+    'keep_there',
+  ],
+  [
+    'stays if its calendar isn’t connected',
+    {},
+    { connection_id: newId() },
+    'delete_there',
+    'keep_there',
+  ],
 ])('the copy of a deleted event %s', async (_which, settings, link, choice, expected) => {
   const id = newId()
   await connectPhone(settings, [{ id, ...link }])

@@ -65,7 +65,7 @@ async function lastSent() {
 }
 
 /** Adds events from the phone's calendar, by name. */
-async function bring(
+async function addImportedEvents(
   connectionId: string,
   events: Record<string, Partial<NewRow<typeof synced_records>>>,
   row: Partial<NewRow<typeof things>> = {},
@@ -155,7 +155,7 @@ test('other devices hear about a reading if it brings news, or once in a while',
 
 test('removes the events of a disconnected calendar, except those that someone has decided on', async () => {
   const connectionId = (await connect('phone')) ?? ''
-  const { links } = await bring(connectionId, {
+  const { links } = await addImportedEvents(connectionId, {
     Dentist: {},
     Gone: {},
     Own: { origin: 'fendles' },
@@ -188,11 +188,11 @@ test('finds a calendar’s events by their links, and the ids of those not downl
   const cafe = newId()
   const place = { kind: 'place', name: 'Café', formatted_address: 'Rua 1, Lisbon' }
   await addRows(db, things, [thingRow({ id: cafe, ...place })])
-  await bring(connectionId, { Lunch: {} }, { venue_entity_id: cafe })
-  await bring(connectionId, { Deleted: {} }, GONE)
-  await bring(connectionId, { Elsewhere: { external_parent_id: 'work' } })
+  await addImportedEvents(connectionId, { Lunch: {} }, { venue_entity_id: cafe })
+  await addImportedEvents(connectionId, { Deleted: {} }, GONE)
+  await addImportedEvents(connectionId, { Elsewhere: { external_parent_id: 'work' } })
   const goneSince = { fendles_delete: 'delete_there', synced_fields: { name: 'Old' } }
-  await bring(connectionId, {
+  await addImportedEvents(connectionId, {
     'Not here': { local_id: newId() },
     Over: { local_id: newId(), ...goneSince },
   })
@@ -210,7 +210,10 @@ test('finds a calendar’s events by their links, and the ids of those not downl
 
 test('asks the phone to change all dates of a series', async () => {
   const connectionId = (await connect('phone')) ?? ''
-  const { idOf, links } = await bring(connectionId, { Yoga: { series_id: 'yoga' }, Once: {} })
+  const { idOf, links } = await addImportedEvents(connectionId, {
+    Yoga: { series_id: 'yoga' },
+    Once: {},
+  })
   const rename = (name: string, event = 'Yoga') =>
     write(updateEventForAll, { eventId: idOf(event), changes: { name } })
   await rename('Stretching')

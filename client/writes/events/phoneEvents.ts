@@ -37,13 +37,17 @@ type NewPhoneEvent = { copy: Copy; fields: SyncedFields }
 /** Adds events that only the phone had. Skips those that the library has received in the meantime. */
 export async function addPhoneEvents(
   ctx: WriteContext,
-  { connectionId, found, zone }: { connectionId: string; found: NewPhoneEvent[]; zone: string },
+  {
+    connectionId,
+    newEvents,
+    zone,
+  }: { connectionId: string; newEvents: NewPhoneEvent[]; zone: string },
 ): Promise<void> {
   // Another device may just have disconnected the calendar and removed its events.
   if ((await phoneCalendar(ctx.tx))?.status === 'disconnected') return
-  const externalIds = found.map(({ copy }) => copy.externalId)
+  const externalIds = newEvents.map(({ copy }) => copy.externalId)
   const known = await knownIds(ctx.tx, connectionId, externalIds)
-  const fresh = found.flatMap(({ copy, fields }) => {
+  const fresh = newEvents.flatMap(({ copy, fields }) => {
     const times = timesOfFields(fields, { zone, timezone: null })
     if (times === null || known.has(copy.externalId)) return []
     const synced = normalizeFields(fields)

@@ -30,16 +30,16 @@ export async function undoSeriesChange(
   const series = eventFieldsOf(await liveSeries(ctx.tx, seriesId))
   for (const row of await storedDatesOf(ctx.tx, seriesId)) {
     const old = dates.find(({ id }) => id === row.id)
-    if (old) await putBack(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
+    if (old) await restoreEvent(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
   }
   if (filing) await fileThing(ctx, { ...filing, onlyHere: true })
 }
 
 /**
- * Restores the values that a date had of its own. All others come from its series, which may have been changed
- * elsewhere since.
+ * Restores the values that a date didn't share with its series. All others come from its series, which may have been
+ * changed elsewhere since.
  */
-async function putBack(
+async function restoreEvent(
   ctx: WriteContext,
   series: EventFields,
   { now, old }: Record<'now' | 'old', EventFields>,

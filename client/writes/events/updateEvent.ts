@@ -9,7 +9,7 @@ import type { LibraryReader } from '../../database/port'
 import { storedObject } from '../../reads/storedJson'
 import { liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
-import { fileThing, takeThingOff } from '../things/thingFilings'
+import { fileThing, removeThingFromFendle } from '../things/thingFilings'
 import { refuseLocked } from './calendarLinks'
 import { changedFacts, type EventFacts, factsAfter } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
@@ -164,6 +164,6 @@ async function fendlesOf(tx: LibraryReader, eventId: ThingId): Promise<FendleId[
 async function moveToFendle(ctx: WriteContext, thingId: ThingId, fendleId: FendleId | null) {
   if (fendleId !== null) return fileThing(ctx, { thingId, fendleId, onlyHere: true })
   for (const other of await fendlesOf(ctx.tx, thingId)) {
-    await takeThingOff(ctx, { thingId, fendleId: other })
+    await removeThingFromFendle(ctx, { thingId, fendleId: other })
   }
 }

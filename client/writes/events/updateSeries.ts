@@ -38,8 +38,8 @@ export async function updateSeries(
   const series = await liveSeries(tx, seriesId)
   const { stored, planned, now } = await dateAsSeen(tx, series, date)
   const times = changes.times && convertToEventZone(now.times, changes.times)
-  const wanted = factsAfter(now, { ...changes, times })
-  const after = changedFacts(now, wanted)
+  const newFacts = factsAfter(now, { ...changes, times })
+  const after = changedFacts(now, newFacts)
 
   const move = after.times && { planned, now: now.times, wanted: after.times }
   const seriesTimes = move && (await seriesTimesAfter(eventFieldsOf(series), move))
@@ -52,7 +52,7 @@ export async function updateSeries(
   const seriesAfter = eventFieldsOf(await liveSeries(tx, seriesId))
   const [movedTo = date] = shiftOccurrences(eventFieldsOf(series), seriesAfter, [date])
   return {
-    before: changedFacts(wanted, now),
+    before: changedFacts(newFacts, now),
     after,
     movedTo,
     undo: {

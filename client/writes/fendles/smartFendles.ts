@@ -36,7 +36,7 @@ type Saved = Omit<SmartFendleEdit, 'id'>
 export type SmartFendleChange = { id: string; before: Saved; after: Saved | null }
 
 /** Undoes a change. Fails if the smart fendle has been changed since. */
-export async function putSmartFendleBack(
+export async function undoSmartFendleChange(
   ctx: WriteContext,
   { id, before, after }: SmartFendleChange,
 ): Promise<void> {

@@ -13,7 +13,7 @@ import {
   changeNoteFendles,
   chooseNoteFendles,
   fileNotes,
-  takeNotesOffFendle,
+  removeNotesFromFendle,
   unarchiveNotesTo,
 } from './fileNotes'
 import { makeNote } from './makeNote'
@@ -59,8 +59,8 @@ test('removes notes from a fendle and its nested fendles, and keeps their other 
   expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([['kitchen', 'trips'], ['trips']])
 
   const onlyHere = { fendleId: home, onlyHere: true }
-  expect(await write(takeNotesOffFendle, { noteIds, from: onlyHere })).toEqual([])
-  expect(await write(takeNotesOffFendle, { noteIds, from: all })).toHaveLength(1)
+  expect(await write(removeNotesFromFendle, { noteIds, from: onlyHere })).toEqual([])
+  expect(await write(removeNotesFromFendle, { noteIds, from: all })).toHaveLength(1)
   expect(await fendlesOf(soup)).toEqual(['trips'])
   await expect(write(fileNotes, { noteIds, to: inbox })).rejects.toThrow('no other fendle')
   await expect(write(fileNotes, { noteIds, to: newId() })).rejects.toThrow('not on this computer')

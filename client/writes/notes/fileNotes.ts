@@ -25,7 +25,7 @@ export async function fileNotes(
   return moveEach(ctx, noteIds, (current) => [...without(current, leaving), to])
 }
 
-export async function takeNotesOffFendle(
+export async function removeNotesFromFendle(
   ctx: WriteContext,
   { noteIds, from }: { noteIds: readonly NoteId[]; from: FendleScope },
 ): Promise<FendleChange[]> {

@@ -66,8 +66,8 @@ type Situation = {
   notes: ReadonlyMap<NoteId, FiledNote>
   /** Deleted fendles. Fendles shared by others have no row in `categories`, so they count as existing. */
   gone: ReadonlySet<FendleId>
-  /** Replaces the ids of duplicate fendles with the ids that the server kept (`keptFendles.ts`). */
-  kept(ids: readonly FendleId[]): FendleId[]
+  /** Replaces the ids of duplicate fendles with the ids that the server kept (`canonicalFendles.ts`). */
+  toCanonical(ids: readonly FendleId[]): FendleId[]
   /** The latest unsent move of each note. */
   latestPending: ReadonlyMap<string, string>
 }
@@ -91,22 +91,22 @@ async function readSituation(tx: LibraryReader, moves: readonly FendleMove[]): P
     WHERE state = 'pending' AND item_id IN ${JSON_LIST_SQL} GROUP BY item_id`,
     [noteIds],
   )
-  const keptIds = await canonicalFendleIds(tx, [...fendleIds])
+  const canonicalIds = await canonicalFendleIds(tx, [...fendleIds])
   return {
     notes: new Map(notes.flatMap((note) => (note.isGone ? [] : [[note.id, note] as const]))),
     gone: new Set(gone.map(({ id }) => id)),
-    kept: (ids) => [...new Set(ids.map((id) => keptIds.get(id) ?? id))],
+    toCanonical: (ids) => [...new Set(ids.map((id) => canonicalIds.get(id) ?? id))],
     latestPending: new Map(pending.map(({ noteId, opId }) => [noteId, opId])),
   }
 }
 
 function whyItStays(
   { opId, noteId, after, state }: FendleMove,
-  { notes, kept, latestPending }: Situation,
+  { notes, toCanonical, latestPending }: Situation,
 ): 'already-settled' | 'changed-since' | null {
   if (state !== 'pending' && state !== 'sent' && state !== 'acknowledged') return 'already-settled'
   const note = notes.get(noteId)
-  if (!note || !isSameSet(kept(note.fendles), kept(after))) return 'changed-since'
+  if (!note || !isSameSet(toCanonical(note.fendles), toCanonical(after))) return 'changed-since'
   // A later unsent move builds on this one, so this one can't be removed from the queue, even if the note is back where
   // this move had put it.
   const hasLaterMove = (latestPending.get(noteId) ?? opId) > opId
@@ -120,13 +120,13 @@ function whyItStays(
 async function moveBack(
   ctx: WriteContext,
   moves: readonly FendleMove[],
-  { notes, gone, kept }: Situation,
+  { notes, gone, toCanonical }: Situation,
 ): Promise<[string, FendleMoveUndo][]> {
   if (moves.length === 0) return []
   const inboxId = await liveInboxId(ctx.tx)
   const targets = new Map(
     moves.map(({ noteId, before }) => {
-      const remaining = kept(before.filter((id) => !gone.has(id)))
+      const remaining = toCanonical(before.filter((id) => !gone.has(id)))
       // If all its earlier fendles have been deleted, the note goes to the Inbox, like the notes that were on them.
       const isStranded = remaining.length === 0 && before.length > 0
       return [noteId, isStranded && inboxId !== null ? [inboxId] : remaining]

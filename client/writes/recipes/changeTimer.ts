@@ -18,7 +18,8 @@ export async function changeTimer(
     [recordId],
   )
   const record = row && recipeRecordOf(row)
-  if (record?.content.kind !== 'timer') throw new RecipeRuleError('This timer is gone.')
+  if (record?.content.kind !== 'timer')
+    throw new RecipeRuleError('This timer is no longer available.')
   const { recipeId, revision: expectedRevision, content } = record
   const payload = { recipeId, expectedRevision, content: change(content) }
   await writeRecipeRecord(ctx, { recordId, op: 'upsert', payload })

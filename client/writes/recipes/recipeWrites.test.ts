@@ -67,15 +67,35 @@ const carried = (answer: string | null, outcome = 'not_carried') => ({
 test.each([
   ['a reading', recordChange(soup, record, { kind: 'source_revision' }), 'Source readings'],
   ['a first version', recordChange(soup, record, { kind: 'legacy_revision' }), 'Source readings'],
-  ['groceries alone', recordChange(soup, record, { kind: 'grocery_contribution' }), 'together'],
-  ['a film', recordChange(film, record, CHOICE), 'Recipe not found.'],
-  ['no recipe', recordChange(newId(), record, CHOICE), 'Recipe not found.'],
-  ['another recipe', recordChange(stew, other, CHOICE, { revision: 1 }), 'record not found.'],
-  ['nothing to delete', recordChange(soup, record, CHOICE, { op: 'delete' }), 'record not found.'],
-  ['a missing revision', recordChange(soup, record, CHOICE, { revision: 1 }), 'recipe changed'],
-  ['half a record', recordChange(soup, record, { kind: 'selection' }), 'not complete.'],
-  ['moved changes', recordChange(soup, record, carried(null, 'carried')), 'Source readings'],
-])('a write is refused for %s', async (_, change, message) => {
+  [
+    'groceries without their task',
+    recordChange(soup, record, { kind: 'grocery_contribution' }),
+    'together',
+  ],
+  ['a choice for a film', recordChange(film, record, CHOICE), 'Recipe not found.'],
+  ['a choice for a missing recipe', recordChange(newId(), record, CHOICE), 'Recipe not found.'],
+  [
+    'a record of another recipe',
+    recordChange(stew, other, CHOICE, { revision: 1 }),
+    'record not found.',
+  ],
+  [
+    'the deletion of a missing record',
+    recordChange(soup, record, CHOICE, { op: 'delete' }),
+    'record not found.',
+  ],
+  [
+    'a new record with a revision',
+    recordChange(soup, record, CHOICE, { revision: 1 }),
+    'recipe changed',
+  ],
+  ['an incomplete record', recordChange(soup, record, { kind: 'selection' }), 'not complete.'],
+  [
+    'changes carried over by the server',
+    recordChange(soup, record, carried(null, 'carried')),
+    'Source readings',
+  ],
+])('refuses to write %s', async (_, change, message) => {
   await write(writeRecipeRecord, recordChange(soup, other, CHOICE))
   await expect(write(writeRecipeRecord, change)).rejects.toThrow(message)
   expect(await records()).toHaveLength(1)
@@ -239,11 +259,13 @@ test('a cook ends only once, and finishing it can be undone', async () => {
   const endedAt = '2026-03-01T10:00:00.000Z'
   const finish = { occurredAt: endedAt, note: 'Salty' }
   await write(finishSavedRecipeCook, { ...cook, ...finish })
-  const written = async () => {
+  const readCookAndTimeMade = async () => {
     const rows = await records()
     return [rows.find(({ id }) => id === record), rows.find(({ id }) => id !== record)]
   }
-  const [session, made] = (await written()).map((row) => JSON.parse(String(row?.content)))
+  const [session, made] = (await readCookAndTimeMade()).map((row) =>
+    JSON.parse(String(row?.content)),
+  )
   expect(session).toEqual({ ...content, finishedAt: endedAt })
   expect(made).toMatchObject({ sessionId: record, occurredAt: endedAt, batchScale: 0.5 })
 
@@ -256,10 +278,10 @@ test('a cook ends only once, and finishing it can be undone', async () => {
   const undo = (note: string | null) => write(undoSavedRecipeFinish, { ...finished, note })
   await expect(undo('Fine')).rejects.toThrow('This cook changed.')
   await undo('Salty')
-  const [reopened, unmade] = await written()
+  const [reopened, unmade] = await readCookAndTimeMade()
   expect(reopened).toMatchObject({ revision: 3, live: 1 })
   expect(JSON.parse(String(reopened?.content))).toEqual(content)
   expect(unmade).toMatchObject({ revision: 2, live: 0 })
   await write(finishSavedRecipeCook, { ...cook, ...finish, sessionRevision: 3 })
-  expect((await written())[1]).toMatchObject({ revision: 3, live: 1 })
+  expect((await readCookAndTimeMade())[1]).toMatchObject({ revision: 3, live: 1 })
 })

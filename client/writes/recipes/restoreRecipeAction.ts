@@ -21,7 +21,7 @@ export async function restoreRefusedRecipeAction(
 ): Promise<void> {
   const snapshot = await readRecipeActionSnapshot(tx, opId)
   if (!snapshot) return
-  await runWriteIn(tx, putBack, [snapshot])
+  await runWriteIn(tx, revertAction, [snapshot])
   await clearRecipeActionSnapshot(tx, opId)
 }
 
@@ -29,7 +29,7 @@ export async function restoreRefusedRecipeAction(
  * Uses a bulk write, which doesn't mark the rows for upload. The server refused the action, so it has nothing to
  * revert.
  */
-function putBack(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<void> {
+function revertAction(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {
     for (const { ref, before, after } of rows) {
       const table = tableByName(ref.table)

@@ -52,18 +52,18 @@ test('a restored recording is uploaded after all', async () => {
 })
 
 test('recording into a deleted note doesn’t restore it, but restoring the note includes the recording', async () => {
-  const spoken = await write(makeNote, { content: 'Soup' })
-  await write(deleteNotes, [spoken.id])
-  const recording = { recordingId: newId(), noteId: spoken.id, recordedAt, byteSize: 44 }
+  const note = await write(makeNote, { content: 'Soup' })
+  await write(deleteNotes, [note.id])
+  const recording = { recordingId: newId(), noteId: note.id, recordedAt, byteSize: 44 }
   const heard = { durationMs: 0, peaks: null, liveWords: 'none', liveWordsEndMs: null } as const
   await write(saveRecording, { ...recording, ...heard })
 
   const liveNotes = () => db.getAll(Sql`SELECT id FROM items WHERE deleted_at IS NULL`)
   expect(await liveNotes()).toEqual([])
   const { ops = [] } = (await readQueue(db, '')) ?? {}
-  expect(ops.at(-1)?.op).toMatchObject({ entity: 'item', entityId: spoken.id, op: 'delete' })
-  await write(restoreNotes, [spoken.id])
-  expect(await liveNotes()).toEqual([{ id: spoken.id }])
+  expect(ops.at(-1)?.op).toMatchObject({ entity: 'item', entityId: note.id, op: 'delete' })
+  await write(restoreNotes, [note.id])
+  expect(await liveNotes()).toEqual([{ id: note.id }])
 })
 
 test('names, renames and unnames a speaker', async () => {

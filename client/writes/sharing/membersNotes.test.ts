@@ -6,7 +6,7 @@ import { readOnce } from '../../reads/makeRead'
 import { sharedNotesRead } from '../../reads/sharing/sharedNotes'
 import { addTestShares, fendle, MARTA, nameOf, note, TOM } from '../../reads/sharing/testShares'
 import { runWrite } from '../runWrite'
-import { moveSharedNote, putMemberNoteBack, takeMemberNoteOff } from './membersNotes'
+import { moveSharedNote, removeMemberNote, restoreMemberNote } from './membersNotes'
 
 let db: TestLibrary
 const options = { userId: TEST_USER }
@@ -62,11 +62,11 @@ test.each([
 
 test('the owner of a fendle can remove a member’s note and put it back', async () => {
   const hut = { noteId: note('hut'), fendleId: fendle('trips') }
-  await runWrite(db, takeMemberNoteOff, [hut], options)
+  await runWrite(db, removeMemberNote, [hut], options)
   expect(await notesOn('trips')).toEqual([])
   const takenAt = Date.now()
   const putBack = (taken = {}) =>
-    runWrite(db, putMemberNoteBack, [{ ...hut, writerId: TOM, takenAt, ...taken }], options)
+    runWrite(db, restoreMemberNote, [{ ...hut, writerId: TOM, takenAt, ...taken }], options)
   expect(await putBack({ takenAt: takenAt - MAX_UNDO_OFFER_MS - 1000 })).toBe('late')
   expect(await putBack({ writerId: MARTA })).toBe('writerGone')
   expect(await notesOn('trips')).toEqual([])
@@ -76,5 +76,5 @@ test('the owner of a fendle can remove a member’s note and put it back', async
 
   const others = { noteId: note('peas'), fendleId: fendle('garden') }
   const refusal = 'Only the owner of a fendle, or the person who saved a note'
-  await expect(runWrite(db, takeMemberNoteOff, [others], options)).rejects.toThrow(refusal)
+  await expect(runWrite(db, removeMemberNote, [others], options)).rejects.toThrow(refusal)
 })

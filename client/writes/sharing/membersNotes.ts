@@ -4,7 +4,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_links } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
-import type { PUT_BACK_REFUSALS } from '@fendles/core/sharing/takeOffWording'
+import type { RESTORE_REFUSALS } from '@fendles/core/sharing/removeNoteWording'
 import type { LibraryReader } from '../../database/port'
 import { readOnce } from '../../reads/makeRead'
 import { peopleById, viewersOfFendlesRead } from '../../reads/sharing/people'
@@ -50,7 +50,7 @@ export async function moveSharedNote(
 }
 
 /** Lets the owner of a fendle remove a member's note from it. The note still belongs to the member. */
-export async function takeMemberNoteOff(
+export async function removeMemberNote(
   ctx: WriteContext,
   { noteId, fendleId }: { noteId: NoteId; fendleId: FendleId },
 ): Promise<void> {
@@ -67,11 +67,11 @@ export async function takeMemberNoteOff(
   await ctx.remove(shared_fendle_links, pairId(noteId, fendleId))
 }
 
-/** Undoes `takeMemberNoteOff`. Returns the reason if that isn't possible any more, otherwise null. */
-export async function putMemberNoteBack(
+/** Undoes `removeMemberNote`. Returns the reason if that isn't possible any more, otherwise null. */
+export async function restoreMemberNote(
   ctx: WriteContext,
   taken: { noteId: NoteId; fendleId: FendleId; writerId: AccountId; takenAt: number },
-): Promise<keyof typeof PUT_BACK_REFUSALS | null> {
+): Promise<keyof typeof RESTORE_REFUSALS | null> {
   const { noteId, fendleId, writerId, takenAt } = taken
   if (Date.parse(ctx.now) - takenAt > MAX_UNDO_OFFER_MS) return 'late'
   if (!(await liveFendle(ctx.tx, fendleId))) return 'gone'

@@ -10,7 +10,6 @@ import {
   planSplitSource,
   planTickLine,
 } from '@fendles/core/shopping/linesOfList'
-import { planPutBack } from '@fendles/core/shopping/putBack'
 import {
   planAddRecipe,
   planCorrectRecipe,
@@ -19,6 +18,7 @@ import {
   type RecipeToBuy,
 } from '@fendles/core/shopping/recipesOnList'
 import { planSortAgain } from '@fendles/core/shopping/sortAgain'
+import { planUndoRemoval } from '@fendles/core/shopping/undoRemoval'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { readOnce } from '../../reads/makeRead'
@@ -58,7 +58,7 @@ async function lineOf(name: string): Promise<string> {
 }
 
 /** The operations that a change queued; empty if it changed nothing. */
-async function written(plan: ShoppingPlan, now?: string) {
+async function queuedBy(plan: ShoppingPlan, now?: string) {
   const queued = async () => (await readQueue(db, NOW))?.ops ?? []
   const before = (await queued()).length
   await change(plan, now)
@@ -69,18 +69,19 @@ async function written(plan: ShoppingPlan, now?: string) {
 
 function add(wanted: string[], recipe = soup, servings = 2): ShoppingPlan {
   const scale = servings / 2
-  return (context) => planAddRecipe({ recipe, servings, scale, wanted: new Set(wanted) }, context)
+  return (context) =>
+    planAddRecipe({ recipe, servings, scale, ingredientIds: new Set(wanted) }, context)
 }
 
 test('adding a recipe again updates its lines on the list', async () => {
-  expect(await written(add([]))).toEqual([])
+  expect(await queuedBy(add([]))).toEqual([])
   await change(add(['a', 'b']))
   expect(await names()).toEqual(['leeks', 'cream'])
-  expect(await written(add(['a', 'b']))).toEqual([])
+  expect(await queuedBy(add(['a', 'b']))).toEqual([])
 
   const [leeks, cream] = soup.ingredients
   const more = { ...soup, ingredients: [{ ...leeks, text: '3 leeks' }, cream] } as RecipeToBuy
-  expect(await written(add(['a', 'b'], more))).toMatchObject([
+  expect(await queuedBy(add(['a', 'b'], more))).toMatchObject([
     { table: 'shopping_sources', fields: { sortState: 'waiting', originalText: '3 leeks' } },
   ])
   await change(add(['b'], more, 4))
@@ -179,18 +180,18 @@ test.each([
   [0, []],
   [Number.POSITIVE_INFINITY, []],
   [Number.NaN, []],
-])('%s servings of a recipe for two', async (servings, expected) => {
+])('changing a recipe for two to %s servings writes %j', async (servings, expected) => {
   await change(add(['a']))
   const [listed] = (await list()).recipes
   const listedId = listed?.id ?? ''
-  const writes = await written((context) =>
+  const writes = await queuedBy((context) =>
     planRecipeServings({ listedId, servings, before: context.list }, context),
   )
   expect(writes.map((write) => write.op === 'upsert' && write.fields)).toEqual(expected)
 })
 
 test('lines can be edited by hand, and repeating a change does nothing', async () => {
-  expect(await written((context) => planAddTypedLine(' \n ', context))).toEqual([])
+  expect(await queuedBy((context) => planAddTypedLine(' \n ', context))).toEqual([])
   await change((context) => planAddTypedLine('  oat   milk ', context))
   const lineId = await lineOf('oat milk')
   const amount = testAmount('2 l', 2, 'l')
@@ -203,8 +204,8 @@ test('lines can be edited by hand, and repeating a change does nothing', async (
     (context) => planSplitSource(context.list.sources[0]?.id ?? '', context),
   ]
   for (const [index, plan] of plans.entries()) {
-    expect(await written(plan), `plan ${index}`).toHaveLength([1, 1, 1, 2, 0, 1][index] ?? 0)
-    expect(await written(plan), `plan ${index} again`).toEqual([])
+    expect(await queuedBy(plan), `plan ${index}`).toHaveLength([1, 1, 1, 2, 0, 1][index] ?? 0)
+    expect(await queuedBy(plan), `plan ${index} again`).toEqual([])
   }
   const { lines, aisles } = await list()
   expect(lines).toMatchObject([{ nameBy: 'person', aisleBy: 'person', amountByPerson: amount }])
@@ -228,7 +229,7 @@ test('restores cleared and removed lines', async () => {
   ] satisfies ShoppingPlan[]) {
     const done = await change(plan)
     expect((await names()).length).toBeLessThan(3)
-    await change((context) => planPutBack(done, context))
+    await change((context) => planUndoRemoval(done, context))
     const { recipes, sources, lines } = await list()
     expect({ recipes, sources, lines }).toMatchObject({
       recipes: whole.recipes.map(({ id, scale }) => ({ id, scale })),
@@ -257,12 +258,12 @@ test('restoring a recipe also restores the amount that was set by hand for it', 
   const [soupOnList] = (await list()).recipes
   const done = await change((context) => planRemoveRecipe(soupOnList?.id ?? '', context))
   expect((await list()).lines).toMatchObject([{ amountByPerson: null }])
-  await change((context) => planPutBack(done, context))
+  await change((context) => planUndoRemoval(done, context))
   expect((await list()).lines).toMatchObject([{ amountByPerson: amount }])
 })
 
 test('only sorts lines again that have waited for more than three minutes', async () => {
   await change((context) => planAddTypedLine('milk', context))
-  expect(await written(planSortAgain, '2026-03-02T10:03:00.000000Z')).toEqual([])
-  expect(await written(planSortAgain, '2026-03-02T10:03:00.001000Z')).toHaveLength(1)
+  expect(await queuedBy(planSortAgain, '2026-03-02T10:03:00.000000Z')).toEqual([])
+  expect(await queuedBy(planSortAgain, '2026-03-02T10:03:00.001000Z')).toHaveLength(1)
 })

@@ -28,7 +28,7 @@ export async function restoreRefusedTaskAction(
   const snapshot = await readTaskActionSnapshot(tx, opId)
   // Without a snapshot, the next download corrects the rows.
   if (!snapshot) return
-  await runWriteIn(tx, putBack, [snapshot])
+  await runWriteIn(tx, revertAction, [snapshot])
   await clearTaskActionSnapshot(tx, opId)
 }
 
@@ -55,11 +55,14 @@ export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<n
  * Uses a bulk write, which doesn't mark the rows for upload. The server refused the action, so it has nothing to
  * revert.
  */
-function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot): Promise<void> {
+function revertAction(
+  ctx: WriteContext,
+  { tasks, notes: ticked }: TaskActionSnapshot,
+): Promise<void> {
   return ctx.bulk(async () => {
     const restored: TaskEntry[] = []
     for (const task of tasks) {
-      if (await putTaskBack(ctx, task)) restored.push(task)
+      if (await revertTask(ctx, task)) restored.push(task)
     }
     await followTaskStates(
       ctx,
@@ -74,7 +77,7 @@ function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot
 }
 
 /** Returns false if the task has changed since. */
-async function putTaskBack(ctx: WriteContext, { id, before, after, originChange }: TaskEntry) {
+async function revertTask(ctx: WriteContext, { id, before, after, originChange }: TaskEntry) {
   const task = await ctx.tx.get<StoredRow<typeof things>>(
     Sql`SELECT * FROM entities WHERE id = ? AND deleted_at IS NULL
       AND state IS ? AND state_at IS ? AND state_change_id IS ?`,

@@ -86,7 +86,7 @@ test('undoing a move to a past day also leaves the repeat as it was', async () =
 })
 
 test.each([
-  ['no such day', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
+  ['a day that doesn’t exist', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
   ['a repeat without a day', { day: null, recurrence: WEEKLY }, 'A repeat needs a day.'],
   ['an odd repeat', { day: DAY, recurrence: 'FREQ=YEARLY' }, 'not a repeat the app can follow'],
 ])('%s moves none of the tasks', async (_case, edit, message) => {
@@ -179,7 +179,7 @@ test('tasks hidden by a filter keep their positions', async () => {
   const day = { listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
   const own = { ...day, id: list, parentTaskId: null }
   const [first, last] = [milk, bread].map((id) => ({ ...day, id, parentTaskId: list }))
-  if (!first || !last) throw new Error('There are two lines.')
+  if (!first || !last) throw new Error('There should be two lines.')
   const move = { shown: [first, last], movedId: bread, toIndex: 0, whole: [first, own, last] }
   const ordered = await write(reorderTasks, move)
   expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])

@@ -19,7 +19,7 @@ export async function setThingFendle(
     [filing.thingId, filing.fendleId],
   )
   if (!live) throw new ThingRuleError('This note or fendle is no longer available.')
-  await (isOn ? fileThing(ctx, filing) : takeThingOff(ctx, filing))
+  await (isOn ? fileThing(ctx, filing) : removeThingFromFendle(ctx, filing))
 }
 
 export type ThingFendleChange = {
@@ -72,7 +72,7 @@ export async function fileThing(
   await ctx.queue({ entity: 'entity_category', entityId: thingId, op: 'upsert', payload })
 }
 
-export async function takeThingOff(
+export async function removeThingFromFendle(
   ctx: WriteContext,
   { thingId, fendleId }: ThingOnFendle,
 ): Promise<void> {

@@ -49,7 +49,7 @@ test.each([
   ],
   ['different starts', timed, { ...timed, startsAt: TEN, endsAt: null }, false],
   ['whole days', { ...wholeDay, endsAt: TEN }, wholeDay, false],
-])('ends agree or not: %s', (_case, a, b, agree) => {
+])('compares the ends of two copies: %s', (_case, a, b, agree) => {
   expect(sameKeyValue(a, b, 'endsAt')).toBe(agree)
   expect(sameKeyValue(b, a, 'endsAt')).toBe(agree)
 })
@@ -81,7 +81,7 @@ test.each([
     { ...nothing, next: renamed, toStore: { name: 'Band' } },
   ],
   [
-    'both changed, each another field',
+    'each side changed another field',
     { libraryFields: renamed, store: placed },
     {
       conflicts: [],
@@ -148,7 +148,7 @@ test.each([
       },
     },
   ],
-])('merge: %s', (_case, changes, merged) => {
+])('merges the copies of an event: %s', (_case, changes, merged) => {
   expect(mergeFields({ ...copies, ...changes })).toEqual(merged)
 })
 

@@ -90,7 +90,7 @@ const gone = TUESDAYS.map((day) => link(`old ${day}`, fieldsOf(day), { seriesId:
 
 test.each([
   ['keeps its id', 'choir'],
-  ['is made anew', 'choir 2'],
+  ['has a new id', 'choir 2'],
 ])('a series that moved by a day and %s is followed', (_case, seriesId) => {
   const fresh = TUESDAYS.map((day) =>
     phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),

@@ -25,7 +25,7 @@ export class UnwritableLineError extends Error {
 export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
   const written = writeOrChange(line, context)
   if (context.exact && (written.reads || written.inexact)) {
-    throw new UnwritableLineError('The line would read as something else')
+    throw new UnwritableLineError('The line would be parsed as something else')
   }
   return written
 }

@@ -23,7 +23,7 @@ test.each([
   ['++a ==b++ c==', ['underline: a ==b']],
   ['==a ++b++ c==', ['yellow: a ++b++ c', 'underline: b']],
   ['😀++(a)++😀', ['underline: (a)']],
-])('marks in %s', (text, marks) => {
+])('finds the marks in "%s"', (text, marks) => {
   expect(marksIn(text)).toEqual(marks)
 })
 

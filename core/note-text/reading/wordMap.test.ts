@@ -21,7 +21,7 @@ describe('maps each visible character to its source', () => {
     expect(charactersOf(text)).toEqual(characters)
   })
 
-  test('a table cell', () => {
+  test('maps the characters of a table cell', () => {
     expect(charactersOf('a\\|`b\\|`<br>&#10;', IN_CELL)).toEqual([
       'a:a',
       '|:\\|',

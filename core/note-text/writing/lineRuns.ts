@@ -54,7 +54,7 @@ export function renderLineRun(
   }
   const { fence, fixes } = runMemo.remember(runKey(runLines), () => findLineSpellings(runLines))
   if (!fixes && context.exact && chosen.length === lines.length) {
-    throw new UnwritableLineError('The lines would read as something else together')
+    throw new UnwritableLineError('Together, the lines would be parsed as something else')
   }
   for (const { line, slot } of fixes ?? []) {
     const fixed = runLines[line]

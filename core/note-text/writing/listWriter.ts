@@ -72,19 +72,19 @@ function sublistLines(
     const avoided = previous?.ordered === sublist.ordered ? [previous.marker] : []
     const marker = pickMarker(sublist.ordered, avoided)
     previous = { ordered: sublist.ordered, marker }
-    const found: TextSpot[] = []
+    const innerSpots: TextSpot[] = []
     const inner = listLines(sublist, {
       marker,
       spots: spots && {
         block: spots.block,
         path: [...spots.path, index],
         base: spots.base + lines.length,
-        spots: found,
+        spots: innerSpots,
       },
       context,
     })
     for (const line of inner) lines.push(line && indent + line)
-    for (const spot of found) spots?.spots.push({ ...spot, col: spot.col + indent.length })
+    for (const spot of innerSpots) spots?.spots.push({ ...spot, col: spot.col + indent.length })
   })
   return lines
 }

@@ -79,7 +79,7 @@ type Search = { fence: FenceMode; slots: readonly number[]; mustParseAlone: bool
 function changeUntilCorrect(lines: readonly RunLine[], search: Search): Fix[] | null {
   const texts = lines.map((line) => line.text)
   const untried = lines.map(() => [...search.slots])
-  const taken = new Map<number, number>()
+  const slotByLine = new Map<number, number>()
 
   const change = (index: number): boolean => {
     const line = lines[index]
@@ -89,7 +89,7 @@ function changeUntilCorrect(lines: readonly RunLine[], search: Search): Fix[] | 
       if (text === undefined || text === texts[index]) continue
       if (search.mustParseAlone && !parsesAlone(line, text)) continue
       texts[index] = text
-      taken.set(index, slot)
+      slotByLine.set(index, slot)
       return true
     }
     return false
@@ -98,7 +98,7 @@ function changeUntilCorrect(lines: readonly RunLine[], search: Search): Fix[] | 
   for (let pass = 0; pass < SEARCH_PASSES; pass++) {
     const wrong = findWrongLines(texts, lines, search.fence)
     if (wrong.length === 0) {
-      const fixes = [...taken].map(([line, slot]) => ({ line, slot }))
+      const fixes = [...slotByLine].map(([line, slot]) => ({ line, slot }))
       return fixes.filter(({ line }) => texts[line] !== lines[line]?.text)
     }
     const order = sortBySuspicion(lines, wrong)

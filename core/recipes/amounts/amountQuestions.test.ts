@@ -25,7 +25,7 @@ test.each([
     [recipeAmountHoldsUnscalableQuantity, recipeAmountIsOnlyWords, recipeAmountWordsHoldANumeral],
   ],
   [testAmount(' ', null), []],
-])('properties of $text', (amount, holds) => {
+])('classifies the amount "$text"', (amount, holds) => {
   expect(questions.filter((question) => question(amount))).toEqual(holds)
 })
 
@@ -48,7 +48,7 @@ test.each([
   ['00 flour', false],
   ['V8 juice', false],
   ['1 cup 2% milk', false],
-])('whether a number in "%s" can’t be scaled', (text, staysBehind) => {
+])('a number in "%s" can’t be scaled: %s', (text, staysBehind) => {
   const line = readIngredient({ text, group: null }, 'us')
   expect(recipeLineHoldsUnscalableQuantity(line)).toBe(staysBehind)
 })

@@ -49,18 +49,23 @@ test.each([
   [range(part(2, 'cups')), '2 cups–?', '475 ml–?'],
   [{ kind: 'sum', parts: [part(1, 'cup'), part(2, 'tbsp')] }, '1 cup + 2 tbsp', '235 ml + 2 tbsp'],
   [cans, '2 × 14 oz cans', '2 × 400 g cans'],
-] as [QuantityExpression, string, string][])('converts case %#', (expression, us, metric) => {
-  const options = { volumeConvention: 'us' } as const
-  expect(shown(convertRecipeExpression(expression, { ...options, system: 'us' }))).toBe(us)
-  expect(shown(convertRecipeExpression(expression, { ...options, system: 'metric' }))).toBe(metric)
-})
+] as [QuantityExpression, string, string][])(
+  'converts a measure to "$1" and "$2"',
+  (expression, us, metric) => {
+    const options = { volumeConvention: 'us' } as const
+    expect(shown(convertRecipeExpression(expression, { ...options, system: 'us' }))).toBe(us)
+    expect(shown(convertRecipeExpression(expression, { ...options, system: 'metric' }))).toBe(
+      metric,
+    )
+  },
+)
 
 test.each([
   measure(1, 'cup'),
   measure(0, 'lb'),
   { kind: 'sum', parts: [part(1, 'lb'), part(1, 'cup')] },
   { kind: 'unknown', text: 'some' },
-] as QuantityExpression[])('returns null if a part can’t be converted: case %#', (expression) => {
+] as QuantityExpression[])('returns null if a part can’t be converted: %j', (expression) => {
   const options = { system: 'metric', volumeConvention: null } as const
   expect(convertRecipeExpression(expression, options)).toBeNull()
 })
@@ -77,7 +82,7 @@ test.each([
   [[part(455, 'g'), part(140, 'g')], '595 g'],
   [[part(1, 'cup'), part(2, 'tbsp')], '1 cup + 2 tbsp'],
   [[part(2), part(1)], '3'],
-])('adds up case %#', (parts, text) => {
+])('adds up to "$1"', (parts, text) => {
   expect(shown(addUpMeasures({ kind: 'sum', parts }))).toBe(text)
 })
 
@@ -88,7 +93,7 @@ test.each([
   [{ value: 235, unit: 'ml', text: '8 fl. oz.' }, '235 ml'],
   [{ value: 1, unit: 'splash', text: 'a splash' }, '1 splash (a splash)'],
   [{ value: 175, unit: '°C', text: '350 degrees F' }, '175°C'],
-])('keeps the words around a number: case %#', (changed, text) => {
+])('keeps the words around a number: "$1"', (changed, text) => {
   expect(shown({ kind: 'measure', part: changed })).toBe(text)
 })
 

@@ -58,9 +58,9 @@ test.each([
   ['cloves', { amount: 3, unit: 'cloves', to: 'g', food: food([1, 'clove', 3]) }, 9],
   ['pieces', { amount: 3, unit: 'handful', to: 'g', food: flour }, null],
   ['nothing', { amount: 0, unit: 'g', to: 'kg' }, null],
-  ['too much', { amount: Number.POSITIVE_INFINITY, unit: 'g', to: 'kg' }, null],
-  ['more than numbers hold', { amount: 1e308, unit: 'kg', to: 'g' }, null],
-] as [string, Conversion, number | null][])('converts %s', (_, conversion, amount) => {
+  ['an infinite amount', { amount: Number.POSITIVE_INFINITY, unit: 'g', to: 'kg' }, null],
+  ['a result that is too large for a number', { amount: 1e308, unit: 'kg', to: 'g' }, null],
+] as [string, Conversion, number | null][])('converts %s: $2', (_, conversion, amount) => {
   const result = convertRecipeQuantity(conversion)
   expect(result.status === 'converted' ? result.amount : null).toEqual(
     amount === null ? null : expect.closeTo(amount, 3),
@@ -72,6 +72,6 @@ test.each([
   ['cloves garlic', food([1, 'clove', 3], [1, 'garlic', 40]), 3],
   ['eggs', food([1, 'egg', 50], [1, 'egg', 60]), null],
   ['', food([1, 'egg', 50]), null],
-])('the weight of one of %j', (name, portions, grams) => {
+])('finds the weight of one of %j: $2', (name, portions, grams) => {
   expect(recipeCountGrams(portions, name)).toBe(grams)
 })

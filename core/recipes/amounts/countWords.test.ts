@@ -14,7 +14,7 @@ test.each([
   // A unit without a food stays as it is.
   ['leaf', 2, 'leaf'],
   ['egg', Number.NaN, 'egg'],
-])('%j for %d is %j', (name, count, named) => {
+])('adapts %j to the number %d: %j', (name, count, named) => {
   expect(pluralizeIngredient(name, count)).toBe(named)
 })
 
@@ -22,6 +22,6 @@ test.each([
   ['cloves garlic', { word: 'cloves', rest: 'garlic' }],
   ['2 cups flour', null],
   ['cloves', null],
-])('the count word of %j', (text, counted) => {
+])('finds the count word of %j', (text, counted) => {
   expect(splitLeadingUnit(text)).toEqual(counted)
 })

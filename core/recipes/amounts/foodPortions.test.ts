@@ -8,6 +8,6 @@ test.each([
   ['large', 'large'],
   ['cup chopped', null],
   ['2 tbsp', null],
-])('%j is a portion in %j', (portion, unit) => {
+])('the unit of the portion %j is %j', (portion, unit) => {
   expect(recipeFoodPortionUnit(portion)).toBe(unit)
 })

@@ -28,7 +28,7 @@ test.each([
   ['fr', '1\u202f234,5', 1234.5],
   ['hi-IN', '12,34,567', 1234567],
   ['ar-EG', '١٫٥', 1.5],
-])('in %s, %j is %d', (locale, text, value) => {
+])('in %s, reads %j as %s', (locale, text, value) => {
   const parsed = value === null ? { status: 'invalid' } : { status: 'valid', value }
   expect(parseRecipeAmount(text, locale)).toEqual(parsed)
 })

@@ -22,6 +22,6 @@ test.each([
     [' ', null],
     [null, null],
   ],
-])('headings of the parts %j', (groups, headings) => {
+])('for the parts %j, shows the headings %j', (groups, headings) => {
   expect(partHeadings(groups)).toEqual(headings)
 })

@@ -8,6 +8,6 @@ test.each([
   ['pan (large)', '(large', null],
   ['pan', '', null],
   ['pan', null, null],
-])('%j with the size %j', (name, size, shown) => {
+])('for %j with the size %j, shows the size %j', (name, size, shown) => {
   expect(recipeEquipmentSize(name, size)).toBe(shown)
 })

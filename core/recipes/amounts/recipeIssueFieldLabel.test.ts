@@ -19,6 +19,6 @@ test.each([
   ['steps', 'Instructions'],
   ['yield', 'Servings'],
   ['reading', 'Recipe details'],
-])('%s is %s', (field, label) => {
+])('calls the field %s "%s"', (field, label) => {
   expect(recipeIssueFieldLabel(field, versions)).toBe(label)
 })

@@ -17,7 +17,7 @@ test.each([
   ['cloves', 'cloves'],
   ['constructor', 'constructor'],
   ['', ''],
-])('%j is %j', (written, name) => {
+])('the short name of the unit %j is %j', (written, name) => {
   expect(recipeUnitName(written)).toBe(name)
   expect(recipeUnitName(name)).toBe(name)
 })

@@ -29,7 +29,7 @@ const MIN_FAHRENHEIT = 275
 /** "In" can also be a word: "Bake 2 in the oven" isn't a length, but "23cm/9in" is. */
 const UNCLEAR = /^in$/i
 const MAX_MEASURES = 20
-/** Longer names are sentences, and searching for many of them would take long. */
+/** Longer names are sentences, and searching for many of them would be slow. */
 const MAX_NAME_WORDS = 6
 /** Only this many occurrences of a word in a step are checked. */
 const MAX_OCCURRENCES = 20
@@ -48,7 +48,7 @@ export function readStep(text: string): Omit<StepLine, 'id'> {
 
 function measuresIn(text: string): StepMeasure[] {
   const matches = text.matchAll(MEASURE).take(MAX_MEASURES).toArray()
-  const found = matches.flatMap((match) => {
+  const measures = matches.flatMap((match) => {
     const [whole, sides = '', lower = '', upper, word = ''] = match
     const [value] = numbersInWords(lower)
     const [upperValue = null] = upper ? numbersInWords(upper) : []
@@ -70,7 +70,7 @@ function measuresIn(text: string): StepMeasure[] {
     // Drops numbers that are out of range, because pages can contain anything.
     return stepMeasureSchema.safeParse({ ...measure, unit, kind }).data ?? []
   })
-  return checkedStepMeasures(text, [...found, ...bareHeatsIn(text, found)])
+  return checkedStepMeasures(text, [...measures, ...bareHeatsIn(text, measures)])
 }
 
 /** Finds oven temperatures without a scale. High ones are in Fahrenheit, others like the step's other temperatures. */
@@ -114,19 +114,19 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
           (other) => !isPartOf(stems, other.stems) || countOf(other.stems) < countOf(stems),
         ),
       )
-    const found = new Set(named.map(({ line }) => line))
+    const foundLines = new Set(named.map(({ line }) => line))
     const inFull = new Set(named.flatMap(({ line, stems }) => (stems.length > 1 ? line : [])))
-    const part = mainPart(names.filter((name) => isOnly(name) && found.has(name.line)))
+    const part = mainPart(names.filter((name) => isOnly(name) && foundLines.has(name.line)))
     for (const [stem, similar] of shared) {
       if (countOf([stem]) === 0 || similar.some(({ line }) => inFull.has(line))) continue
       const [own, other] = similar.filter(({ line }) => line.group === part)
       if (!own || other) continue
       // In a step for the dough, "the butter" is that of the dough and not that of the filling.
-      for (const { line } of similar) found.delete(line)
-      found.add(own.line)
+      for (const { line } of similar) foundLines.delete(line)
+      foundLines.add(own.line)
     }
     return {
-      ingredients: found,
+      ingredients: foundLines,
       tools: tools.filter(({ stems }) => countOf(stems) > 0).map(({ line }) => line),
     }
   })

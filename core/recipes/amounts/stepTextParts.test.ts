@@ -107,7 +107,7 @@ test.each([
     'Cook until 74C/165F inside, and keep it at 4 C.',
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
   ].map((text) => [text, text]),
-])('“%s” for twice as many people', (text, doubled) => {
+])('doubles the amounts in “%s”', (text, doubled) => {
   const foods = [
     countedFood('Eier', { value: 3, unit: null }),
     countedFood('baby dill pickles, sliced', { value: 4, unit: null }),
@@ -117,8 +117,8 @@ test.each([
     countedFood('carrot', { value: 1, unit: null }),
     countedFood('flour', { value: 200, unit: 'g' }),
   ]
-  const reading = { units: 'original', locale: 'en-US', scale: 2, foods: () => foods } as const
-  const parts = stepTextParts(text, undefined, reading)
+  const options = { units: 'original', locale: 'en-US', scale: 2, foods: () => foods } as const
+  const parts = stepTextParts(text, undefined, options)
   expect(parts.map((part) => part.text).join('')).toBe(doubled)
 })
 
@@ -154,8 +154,8 @@ test('scales an amount only once if it is converted too', () => {
     measureOf(text, '1 cup', [1, 'cup', 'volume']),
     measureOf(text, '350°F', [350, '°F', 'temperature']),
   ]
-  const reading = { units: 'metric', locale: 'en-US', scale: 2 } as const
-  expect(stepTextLabel(stepTextParts(text, measures, reading))).toBe(
+  const options = { units: 'metric', locale: 'en-US', scale: 2 } as const
+  expect(stepTextLabel(stepTextParts(text, measures, options))).toBe(
     'Add 475 ml (from the recipe: 1 cup) milk, heat to 175°C (from the recipe: 350°F).',
   )
 })
@@ -179,10 +179,10 @@ test.each([
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 1, 'Add 2 (425 g) cans of beans.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 2, 'Add 4 × 425 g cans of beans.'],
 ] as [string, string, [number, string, string?, number?], number, string][])(
-  'the size of cans is converted, and their count follows: “%s” %s %j for %d',
+  'converts the sizes in “%s” and multiplies the count by $3',
   (text, words, measured, scale, written) => {
-    const reading = { units: 'metric', locale: 'en-US', scale } as const
-    const parts = stepTextParts(text, [measureOf(text, words, measured)], reading)
+    const options = { units: 'metric', locale: 'en-US', scale } as const
+    const parts = stepTextParts(text, [measureOf(text, words, measured)], options)
     expect(parts.map((part) => part.text).join('')).toBe(written)
   },
 )
@@ -278,6 +278,6 @@ test.each([
   ['1/0', []],
   ['2 ½ or 10.5', [2.5, 10.5]],
   ['1,500 or 0,125', [1500, 0.125]],
-])('the numbers of %j', (text, numbers) => {
+])('finds the numbers in %j', (text, numbers) => {
   expect(numbersInWords(text)).toEqual(numbers)
 })

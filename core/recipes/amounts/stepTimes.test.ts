@@ -56,7 +56,7 @@ test.each([
   // The person set their own time.
   ['Simmer 8 to 10 minutes', 540, { seconds: 540, upperSeconds: null }],
   ['Simmer 8 to 10 minutes', null, null],
-])('the timer of %j with %j seconds', (text, durationSeconds, duration) => {
+])('the timer of the step %j with %j seconds is %j', (text, durationSeconds, duration) => {
   expect(stepDuration({ text, durationSeconds })).toEqual(duration)
 })
 

@@ -13,7 +13,7 @@ test.each([
   ['peanut butter', null],
   ['rice vinegar', null],
   ['', null],
-])('%j is painted as %s', (text, art) => {
+])('the ingredient %j is painted as %s', (text, art) => {
   expect(ingredientPainting(testIngredient('a', text, testAmount('2', 2)))).toBe(art)
 })
 
@@ -24,6 +24,6 @@ test.each([
   ['23 cm baking dish', 'baking-dish'],
   ['Sharp knife', 'chef-knife'],
   ['Pasta machine', null],
-])('%j is painted as %s', (text, art) => {
+])('the tool %j is painted as %s', (text, art) => {
   expect(equipmentPainting({ text })).toBe(art)
 })

@@ -109,7 +109,7 @@ test('doesn’t save foods if the recipe has changed since', async () => {
   expect(writes).toEqual([])
 })
 
-const reading = { versionId: 'version', original: version, personalChanges: [] }
+const shownRecipe = { versionId: 'version', original: version, personalChanges: [] }
 const evidence = (overrides: Partial<NutritionEvidence> = {}) =>
   testFood({ ingredientId: 'onion', amount: onion.amount, ...overrides })
 const more = { ...onion, amount: testAmount('3', 3) }
@@ -128,7 +128,7 @@ test.each([
   ],
 ])('looks up the saved food for %s', (_what, ingredient, contents, state) => {
   const saved = contents.map((content, index) => ({ id: String(index), content }))
-  const found = savedFoodFor(ingredient, saved, reading)
+  const found = savedFoodFor(ingredient, saved, shownRecipe)
   expect(found?.state).toBe(state)
   if (found) expect(recipeValuesEqual(found.content.amount, ingredient.amount)).toBe(true)
 })

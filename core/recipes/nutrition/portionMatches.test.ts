@@ -19,7 +19,7 @@ test.each([
   // The spoon's size is unknown.
   ['egg', spoons, 'cup, beaten', false],
   ['egg', testAmount('2 cloves', 2, 'cloves'), 'cup, beaten', false],
-])('%j in portions, case %#', (text, amount, unit, matches) => {
+])('the ingredient "%s" matches the portion "$2": $3', (text, amount, unit, matches) => {
   const food = { name: 'Egg, whole' }
   expect(recipeFoodPortionMatchesIngredient({ text, amount }, food, { unit })).toBe(matches)
 })

@@ -91,20 +91,20 @@ export function recipeNutrition({
     const id = line.id ?? ''
     const saved = evidence.get(id)
     if (!isIncluded(line, saved) || recipeLineNamesAnotherPart(recipe.ingredients, line)) continue
-    const found = weighedFood(line, saved, measurements.get(id))
+    const weighed = weighedFood(line, saved, measurements.get(id))
     const scale = lineScale(line, selection.batchScale)
     const text = scaleAmountsInText(nameOf(line), scale, line)
-    if ('why' in found) {
-      const { why } = found
+    if ('why' in weighed) {
+      const { why } = weighed
       const isSlight = !isMeasured(line.amount) && isSeasoning(saved)
       basis.leftOut.push({ ingredientId: line.id, text, why, isSlight })
       continue
     }
-    const { per100g, isTypical, standsInFor } = found
-    const grams = found.grams * scale
+    const { per100g, isTypical, standsInFor } = weighed
+    const grams = weighed.grams * scale
     weights.set(id, grams)
     lower.push({ per100g, grams })
-    upper.push({ per100g, grams: found.upperGrams * scale })
+    upper.push({ per100g, grams: weighed.upperGrams * scale })
     if (scale !== selection.batchScale) basis.notScaled.push(text)
     if (isTypical) basis.typicalWeights.push(text)
     if (standsInFor) basis.standIns.push({ text, food: standsInFor })

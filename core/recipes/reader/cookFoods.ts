@@ -21,7 +21,7 @@ export function cookFoods(
   const { id: versionId, original, state } = loaded
   const personalChanges = changesOf(loaded)
   const cooked = { sourceRevisionId: versionId, personalChanges, sessionChanges }
-  const reading = { versionId, original, personalChanges, sessionChanges }
+  const shownRecipe = { versionId, original, personalChanges, sessionChanges }
   const foods = liveRecordsOf(state.records, 'nutrition_evidence')
   const weights = liveRecordsOf(state.records, 'ingredient_measurement')
   return ingredients.flatMap((ingredient) => {
@@ -35,7 +35,7 @@ export function cookFoods(
     )
     return {
       ingredientId,
-      evidence: savedFoodFor(ingredient, foods, reading)?.content ?? null,
+      evidence: savedFoodFor(ingredient, foods, shownRecipe)?.content ?? null,
       measurement: weight?.content ?? null,
     }
   })

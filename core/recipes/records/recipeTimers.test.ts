@@ -16,14 +16,14 @@ import type { ClockReading } from './recordContents'
 const TEN = Date.parse('2026-03-01T10:00:00.000Z')
 
 /** A phone's clocks, this many seconds after its timer was started. */
-function clock(seconds: number, given: Partial<ClockReading> = {}): ClockReading {
+function clock(seconds: number, overrides: Partial<ClockReading> = {}): ClockReading {
   return {
     deviceId: 'phone',
     processId: 'app',
     bootId: 'boot',
     monotonicMilliseconds: 10_000 + seconds * 1000,
     wallTime: new Date(TEN + seconds * 1000).toISOString(),
-    ...given,
+    ...overrides,
   }
 }
 
@@ -36,7 +36,7 @@ const timer = createRecipeTimer({
 const running = startRecipeTimer(timer, clock(0))
 
 test.each<[string, ClockReading, number, string]>([
-  // Somebody changed the phone's time meanwhile.
+  // Somebody changed the phone's time in the meantime.
   [
     'the same boot',
     clock(20, { processId: 'next', wallTime: '2030-01-01T00:00:00Z' }),
@@ -90,7 +90,7 @@ test.each([
   [() => extendRecipeTimer(cancelRecipeTimer(running), 1), 'canceled'],
   [() => finishRecipeTimer(cancelRecipeTimer(running)), 'canceled'],
   [() => editRecipeTimer(running, { durationSeconds: 5 }), 'Pause or restart'],
-])('refuses invalid timer changes: %#', (change, message) => {
+])('refuses an invalid change to a timer: $1', (change, message) => {
   expect(change).toThrow(message)
 })
 

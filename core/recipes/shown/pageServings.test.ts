@@ -38,12 +38,12 @@ test.each([
     { adjustable: false, servings: 4, scale: 1 },
   ],
   [
-    'nobody says how many it makes',
+    'a recipe that doesn’t say how many it makes',
     { yield: null, ingredients: [flour] },
     [cooksFor(null, 3)],
     { adjustable: true, servings: null, scale: 3 },
   ],
-])('servings of a recipe: %s', (_case, version, records, expected) => {
+])('finds the servings of a recipe: %s', (_case, version, records, expected) => {
   expect(pageServings(testRecipe(version, records))).toEqual(expected)
 })
 

@@ -29,7 +29,7 @@ test.each([
   ['Melt 2 tbsp of the soft butter.', 'Butter'],
   ['Brush it with the remaining butter.', 'Butter'],
   ['Cut half of the cake. Add the butter.', '200 g Butter'],
-])('%s takes %s', (text, words) => {
+])('next to "%s", lists "%s"', (text, words) => {
   const butter = testIngredient('butter', 'butter', testAmount('200 g', 200, 'g'))
   const use = { id: 'use', ingredientId: 'butter', amount: butter.amount }
   const step = testStep('melt', text, { ingredientUses: [use] })

@@ -4,7 +4,7 @@ import { conventionOf } from '../amounts/amountUnits'
 import { NOT_SCALED } from '../amounts/scaleAmountsInText'
 import { type CountedFood, countedFood } from '../amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '../amounts/stepTextParts'
-import { takesPart } from '../amounts/takesPart'
+import { usesPartOfFood } from '../amounts/usesPartOfFood'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { IngredientLine, StepLine } from '../records/recordContents'
 import { ingredientNameOf, type RowOptions, saysHowMuch, withCount } from './ingredientRows'
@@ -82,7 +82,7 @@ export function stepAmountsOf(
     const { names = [] } = foodsOf(shown)[index] ?? {}
     const usesOnlyPart =
       recipeValuesEqual(amount, line.amount) &&
-      takesPart(step.text, { names, all: asInSource(shown, line).amount.value })
+      usesPartOfFood(step.text, { names, all: asInSource(shown, line).amount.value })
     const words = usedAmount(line, usesOnlyPart ? null : amount, { ...options, scale })
     const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
     return { useId, ingredientId, amount: words.amount, name }

@@ -12,7 +12,7 @@ export type TimerView = {
   /** "9:59" while running, otherwise the duration. */
   text: string
   /** The text for screen readers, which would read "9:59" as a time of day. */
-  spoken: string
+  spokenLabel: string
   mark: 'clock' | 'pause' | 'play' | 'restart' | 'bell'
   /** "check": the lower end of "8 to 10 minutes" has been reached. */
   tone: 'offered' | 'running' | 'check' | 'over'
@@ -23,13 +23,13 @@ export type TimerView = {
 /** The timer of a step before anybody has started it. */
 export function offeredTimerView({ seconds, upperSeconds }: StepTimer): TimerView {
   const text = timeRangeWording(seconds, upperSeconds)
-  return { tap: 'start', text, spoken: text, mark: 'clock', tone: 'offered', more: [] }
+  return { tap: 'start', text, spokenLabel: text, mark: 'clock', tone: 'offered', more: [] }
 }
 
 export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
   const { state, durationSeconds, checkSeconds } = timer
   const whole = Math.ceil(secondsLeft)
-  const [text, spoken] = [formatClock(whole), spokenMoment(whole)]
+  const [text, spokenLabel] = [formatClock(whole), spokenMoment(whole)]
   switch (state) {
     case 'ready':
     case 'expired':
@@ -39,20 +39,20 @@ export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
           ? secondsWording(durationSeconds)
           : timeRangeWording(checkSeconds, durationSeconds)
       const [tap, mark] = state === 'ready' ? (['start', 'clock'] as const) : AGAIN
-      return { tap, text: length, spoken: length, mark, tone: 'offered', more: [] }
+      return { tap, text: length, spokenLabel: length, mark, tone: 'offered', more: [] }
     }
     case 'paused':
-      return { tap: 'resume', text, spoken, mark: 'play', tone: 'offered', more: MORE }
+      return { tap: 'resume', text, spokenLabel, mark: 'play', tone: 'offered', more: MORE }
     case 'running': {
       if (secondsLeft <= 0) {
         const more: TimerChange[] = ['add_minute', 'restart']
         const over = 'Time’s up'
-        return { tap: 'done', text: over, spoken: over, mark: 'bell', tone: 'over', more }
+        return { tap: 'done', text: over, spokenLabel: over, mark: 'bell', tone: 'over', more }
       }
       const isChecked =
         checkSeconds !== undefined && recipeTimerCheckRemaining(timer, secondsLeft) === null
       const tone = isChecked ? 'check' : 'running'
-      return { tap: 'pause', text, spoken, mark: 'pause', tone, more: MORE }
+      return { tap: 'pause', text, spokenLabel, mark: 'pause', tone, more: MORE }
     }
   }
 }

@@ -33,12 +33,12 @@ test.each([
 })
 
 test.each([
-  ['just begun', running, 599.2, { tap: 'pause', text: '10:00', tone: 'running' }],
-  ['after the lower end', running, 119, { tap: 'pause', text: '1:59', tone: 'check' }],
+  ['that has just started', running, 599.2, { tap: 'pause', text: '10:00', tone: 'running' }],
+  ['after the lower end of its range', running, 119, { tap: 'pause', text: '1:59', tone: 'check' }],
   ['at the end', running, 0, { tap: 'done', text: 'Time’s up', tone: 'over' }],
   ['paused', applyTimerChange(running, 'pause', clock(60)), 540, { tap: 'resume', text: '9:00' }],
   ['done', applyTimerChange(running, 'done', clock(60)), 0, { tap: 'restart', text: '8–10 min' }],
-])('a timer %s', (_state, timer, secondsLeft, expected) => {
+])('shows a timer %s', (_state, timer, secondsLeft, expected) => {
   expect(timerView(timer, secondsLeft)).toMatchObject(expected)
 })
 
@@ -91,13 +91,13 @@ test('shows the newest timer of a step, and those of other steps by their end', 
   const secondsLeft = ({ content }: (typeof rows)[number]) => content.remainingSeconds
   const cook = { sessionId: 'cook', now: clock(3600).wallTime, secondsLeft }
   expect(timerOfStep(rows, { ...cook, stepId: 'rice' })?.id).toBe('rice2')
-  const elsewhere = (given: Partial<typeof cook>) =>
-    timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...given }).map(({ id }) => id)
+  const elsewhere = (overrides: Partial<typeof cook>) =>
+    timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...overrides }).map(({ id }) => id)
   expect(elsewhere({})).toEqual(['soup6', 'sauce4', 'rice2'])
   // A new session shows its own timers and those that will still ring.
   expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
   expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
-  // On the recipe's page, people can stop an old timer for some hours.
+  // On the recipe's page, people can stop an old timer for a few hours.
   const onPage = { ...cook, sessionId: null, stepId: 'soup' }
   expect(timerOfStep(rows, onPage)?.id).toBe('soup6')
   expect(timerOfStep(rows, { ...onPage, now: clock(86_400).wallTime })).toBeNull()

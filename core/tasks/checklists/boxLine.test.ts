@@ -11,10 +11,10 @@ import { linesOf } from './textLines'
 const readFirst = (text: string) => linesOf(text).map(readBoxLine)[0] ?? null
 
 test.each([
-  ['- [x] Milk', { boxAt: 3, ticked: true, words: 'Milk', leadingMarkersLength: 6 }],
-  ['  1) [ ]   Milk  ', { boxAt: 6, ticked: false, words: 'Milk', leadingMarkersLength: 11 }],
-  ['[X]\tMilk and tea', { boxAt: 1, ticked: true, words: 'Milk and tea', leadingMarkersLength: 4 }],
-  ['• ☐ Milk', { boxAt: 2, ticked: false, words: 'Milk', leadingMarkersLength: 4 }],
+  ['- [x] Milk', { boxAt: 3, ticked: true, words: 'Milk', wordsStart: 6 }],
+  ['  1) [ ]   Milk  ', { boxAt: 6, ticked: false, words: 'Milk', wordsStart: 11 }],
+  ['[X]\tMilk and tea', { boxAt: 1, ticked: true, words: 'Milk and tea', wordsStart: 4 }],
+  ['• ☐ Milk', { boxAt: 2, ticked: false, words: 'Milk', wordsStart: 4 }],
   ['☑', { boxAt: 0, ticked: true, words: '', wordsEnd: 1 }],
   ['+ [ ] Milk\r\n', { boxAt: 3, lineEnd: 10, words: 'Milk', wordsEnd: 10 }],
 ])('%j is a checkbox line', (text, line) => {

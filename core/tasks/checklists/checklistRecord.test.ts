@@ -88,8 +88,8 @@ test('returns the positions of each line’s tick and words', () => {
   const marks: LineMarks = new Map()
   checklistLinesFrom(body.toString(), null, lineCharsOf(body), marks)
   expect([...marks]).toEqual([
-    ['1:0', { mark: '1:0', leadingMarkersLength: 2, wordsEnd: 3 }],
-    ['1:4', { mark: '1:5', leadingMarkersLength: 8, wordsEnd: 9 }],
+    ['1:0', { mark: '1:0', wordsStart: 2, wordsEnd: 3 }],
+    ['1:4', { mark: '1:5', wordsStart: 8, wordsEnd: 9 }],
   ])
 })
 
@@ -159,7 +159,7 @@ test('reports a new title only for lists that are named after it', () => {
   expect(changesAfter(() => {}, 'Other')).toEqual(UNCHANGED)
   const body = noteBody('[ ] a')
   const [before, after] = ['Old', 'New'].map((title) => checklistLinesOf(body, title))
-  if (!before || !after) throw new Error('two records')
+  if (!before || !after) throw new Error('There should be two records.')
   const changes = compareChecklistLines(before, after, () => true)
   expect(changes).toEqual({ ...UNCHANGED, listsChanged: true, titleOnly: true, same: false })
 })

@@ -13,10 +13,7 @@ type RecordedList = { char: string | null; heading: string | null; name: string 
 export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
 
 /** The position of each line's checkbox and words, by the line's key. */
-export type LineMarks = Map<
-  string,
-  { mark: string | null; leadingMarkersLength: number; wordsEnd: number }
->
+export type LineMarks = Map<string, { mark: string | null; wordsStart: number; wordsEnd: number }>
 
 export function checklistLinesOf(documentText: Y.Text, title?: string | null): ChecklistRecord {
   return checklistLinesFrom(documentText.toString(), title, lineCharsOf(documentText))
@@ -35,9 +32,9 @@ export function checklistLinesFrom(
 
     for (const { line, key } of lines) {
       if (key === null) continue
-      const { words, ticked, leadingMarkersLength, wordsEnd, boxAt } = line
+      const { words, ticked, wordsStart, wordsEnd, boxAt } = line
       record.lines.push({ char: key, words, ticked, list: listKey })
-      marks?.set(key, { mark: charKeyAt(chars, boxAt), leadingMarkersLength, wordsEnd })
+      marks?.set(key, { mark: charKeyAt(chars, boxAt), wordsStart, wordsEnd })
     }
   }
   return record

@@ -28,8 +28,8 @@ export function compareChecklistLines(
   const linesBefore = new Map(before.lines.map((line) => [line.char, line]))
   const linesAfter = new Map(after.lines.map((line) => [line.char, line]))
   const added = after.lines.filter(({ char }) => !linesBefore.has(char))
-  const missing = before.lines.filter(({ char }) => !linesAfter.has(char))
-  const gone = missing.filter(({ char }) => isGone(char))
+  const missingLines = before.lines.filter(({ char }) => !linesAfter.has(char))
+  const gone = missingLines.filter(({ char }) => isGone(char))
   const goneChars = new Set(gone.map(({ char }) => char))
 
   const ticked: string[] = []
@@ -52,7 +52,7 @@ export function compareChecklistLines(
   return {
     newLines: added.map(({ char }) => char),
     goneChars: [...goneChars],
-    unknownChars: missing.map(({ char }) => char).filter((char) => !goneChars.has(char)),
+    unknownChars: missingLines.map(({ char }) => char).filter((char) => !goneChars.has(char)),
     ticked,
     reworded,
     replaced: pairs.map(({ from, to }) => ({ from: from.char, to: to.char })),

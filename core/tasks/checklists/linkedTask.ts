@@ -30,9 +30,9 @@ export const isListTask = (task: LinkedTask) => task.parentId === null
 /** Sorts tasks by the distance between their stored position and the given words, keeping the order of equal ones. */
 export function nearestFirst<Task extends LinkedTask>(
   tasks: readonly Task[],
-  { leadingMarkersLength }: { leadingMarkersLength: number },
+  { wordsStart }: { wordsStart: number },
 ): Task[] {
-  const distance = ({ anchor }: Task) => Math.abs((anchor?.anchorStart ?? 0) - leadingMarkersLength)
+  const distance = ({ anchor }: Task) => Math.abs((anchor?.anchorStart ?? 0) - wordsStart)
   return [...tasks].sort((a, b) => distance(a) - distance(b))
 }
 

@@ -25,11 +25,11 @@ function row(id: string, values: Partial<ChecklistRow> = {}): ChecklistRow {
 /** The tasks that the app creates for a text. Their ids are the names of their lists or their words. */
 function rowsOf(text: string): ChecklistRow[] {
   return parseChecklists(text).flatMap(({ heading, name, lines }) => {
-    const anchor = heading && anchorize(text, heading.leadingMarkersLength, heading.wordsEnd)
-    const subtasks = lines.map(({ words, ticked, leadingMarkersLength, wordsEnd }, index) =>
+    const anchor = heading && anchorize(text, heading.wordsStart, heading.wordsEnd)
+    const subtasks = lines.map(({ words, ticked, wordsStart, wordsEnd }, index) =>
       row(words, {
         parentId: idFrom(name),
-        anchor: anchorize(text, leadingMarkersLength, wordsEnd),
+        anchor: anchorize(text, wordsStart, wordsEnd),
         state: ticked ? 'done' : 'open',
         sortKey: `line:00000${index}`,
       }),
@@ -136,7 +136,7 @@ test.each<[string, string, string, Placed, string[]]>([
     ['dated', 'delete first'],
   ],
   [
-    'other words, while the same ones stand in another line',
+    'a line with new words, while its old ones are in another line',
     'Milk is out\n- [ ] Milk\n- [ ] tea',
     'Milk is out\n- [ ] Oat drink\n- [ ] tea',
     { dated: [0, '2026-10-01'], tea: [1] },
@@ -152,8 +152,8 @@ test.each<[string, string, string, Placed, string[]]>([
 ])('keeps due dates: %s', (_case, before, after, placed, expected) => {
   const lines = parseChecklists(before).flatMap((list) => list.lines)
   const subtasks = Object.entries(placed).flatMap(([id, [index, dueOn]]) =>
-    lines.slice(index, index + 1).map(({ words, leadingMarkersLength, wordsEnd }) => {
-      const anchor = anchorize(before, leadingMarkersLength, wordsEnd)
+    lines.slice(index, index + 1).map(({ words, wordsStart, wordsEnd }) => {
+      const anchor = anchorize(before, wordsStart, wordsEnd)
       return row(id, { parentId: idFrom('list'), name: words, anchor, values: { dueOn } })
     }),
   )

@@ -135,13 +135,13 @@ function untouched({ id }: ChecklistRow): ChecklistWrite {
 }
 
 function anchorWrite(
-  { leadingMarkersLength, wordsEnd, words }: LineWords,
+  { wordsStart, wordsEnd, words }: LineWords,
   match: RowMatch | undefined,
   content: string,
 ): Pick<ChecklistWrite, 'anchor' | 'writeAnchor'> {
   const stored = match?.row.anchor
-  const isStored = stored?.anchorStart === leadingMarkersLength && stored.anchorText === words
-  return { anchor: anchorize(content, leadingMarkersLength, wordsEnd), writeAnchor: !isStored }
+  const isStored = stored?.anchorStart === wordsStart && stored.anchorText === words
+  return { anchor: anchorize(content, wordsStart, wordsEnd), writeAnchor: !isStored }
 }
 
 function isOwn(match: RowMatch | undefined): match is RowMatch {

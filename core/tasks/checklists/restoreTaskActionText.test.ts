@@ -24,7 +24,7 @@ test.each([
   ['the text is as the action left it', AFTER, BEFORE],
   ['words were put above', `Plans\n${AFTER}`, `Plans\n${BEFORE}`],
   ['the line was deleted', '# Trip\n- [ ] map', null],
-  ['its words now stand twice', `${AFTER}\ntent`, null],
+  ['its words are there twice now', `${AFTER}\ntent`, null],
   ['the box was unticked since', BEFORE, null],
 ])('undoes a tick: %s', (_case, current, text) => {
   const restored = restoreTaskActionText(BEFORE, AFTER, current, [tent])

@@ -27,10 +27,10 @@ function lineAt(text: string, offset: number): string {
 }
 
 /** A piece of text without surrounding white space. */
-export type LineWords = { words: string; leadingMarkersLength: number; wordsEnd: number }
+export type LineWords = { words: string; wordsStart: number; wordsEnd: number }
 
 export function trimmedWords(stretch: string, start: number): LineWords {
   const words = stretch.trim()
-  const leadingMarkersLength = start + stretch.length - stretch.trimStart().length
-  return { words, leadingMarkersLength, wordsEnd: leadingMarkersLength + words.length }
+  const wordsStart = start + stretch.length - stretch.trimStart().length
+  return { words, wordsStart, wordsEnd: wordsStart + words.length }
 }

@@ -5,9 +5,9 @@ const texts = { base: '1. milk\n2. tea', ours: '1. rye\n2. milk\n3. tea', theirs
 
 test.each([
   ['all words', '1. rye\n2. green milk', [], false],
-  ['one of them beside', '1. rye\n2. milk', ['green milk'], false],
-  ['none of their new ones', '1. rye\n2. milk', [], true],
-  ['none of ours', '1. green milk', [], true],
+  ['all words, some set aside', '1. rye\n2. milk', ['green milk'], false],
+  ['none of the words that only they added', '1. rye\n2. milk', [], true],
+  ['none of the words that only we added', '1. green milk', [], true],
 ])('checks a merge that kept %s', (_name, text, setAside, loses) => {
   expect(losesWords(texts, { text, setAside })).toBe(loses)
 })

@@ -151,7 +151,7 @@ const NOWHERE: Stretch = { first: -1, last: -3 }
 
 class LineMerge {
   private readonly pieces: Piece[] = []
-  private readonly written = new Set<number>()
+  private readonly writtenBlocks = new Set<number>()
   private readonly aside: number[] = []
   private refused = 0
 
@@ -220,8 +220,8 @@ class LineMerge {
 
   private writeBlock(block: number): void {
     const baseLines = this.base.linesOf(block)
-    if (baseLines.length === 0 || this.written.has(block)) return
-    this.written.add(block)
+    if (baseLines.length === 0 || this.writtenBlocks.has(block)) return
+    this.writtenBlocks.add(block)
     const ourLines = this.ours.linesOf(block)
     const theirLines = this.theirs.linesOf(block)
     const { text, kept } = this.mergedBlock({

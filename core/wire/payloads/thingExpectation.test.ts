@@ -13,7 +13,7 @@ test.each([
   ],
   ['a list in another order', { attributes: { a: [1, 2] } }, { attributes: { a: [2, 1] } }, false],
   [
-    'one instant',
+    'the same instant in another time zone',
     { stateAt: '2024-05-01T10:00:00Z' },
     { stateAt: '2024-05-01T12:00:00+02:00' },
     true,
@@ -26,9 +26,9 @@ test.each([
     false,
   ],
   ['an unreadable time', { stateAt: 'soon' }, { stateAt: 'soon' }, true],
-  ['whole minutes', { dueTime: '09:30:00.000' }, { dueTime: '09:30' }, true],
-  ['seconds', { dueTime: '09:30:15' }, { dueTime: '09:30' }, false],
-])('whether a thing is as expected: %s', (_case, current, expected, match) => {
+  ['the same minute with seconds of zero', { dueTime: '09:30:00.000' }, { dueTime: '09:30' }, true],
+  ['the same minute with other seconds', { dueTime: '09:30:15' }, { dueTime: '09:30' }, false],
+])('checks whether a thing is as expected: %s', (_case, current, expected, match) => {
   expect(thingFieldsMatch(current, expected)).toBe(match)
 })
 

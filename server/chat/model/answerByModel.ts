@@ -35,24 +35,27 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
   if (wishInPhrase(question.content)) return answerWithoutModel(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
-  const wanted = await askWhatIsWanted(ai, turn).catch((error): Wanted | null => {
+  const intent = await askWhatIsWanted(ai, turn).catch((error): Wanted | null => {
     stopped.throwIfAborted()
-    console.error('A question is answered without the model.', String(error))
+    console.error(
+      'Could not ask the model what a question is about. Answering it without the model.',
+      String(error),
+    )
     return null
   })
   tell({ type: 'phase', name: 'rewrite_query', status: 'done' })
-  if (!wanted) {
+  if (!intent) {
     tell({ type: 'delta', text: `${SILENT}\n\n` })
     return answerWithoutModel(context, turn)
   }
 
-  const { answers, noteIds } = await makeChanges(context, turn, wanted.wishes)
+  const { answers, noteIds } = await makeChanges(context, turn, intent.wishes)
   if (answers.length > 0) tell({ type: 'delta', text: `${answers.join('\n\n')}\n\n` })
-  if (answers.length > 0 && !wanted.wantsAnswer) {
+  if (answers.length > 0 && !intent.wantsAnswer) {
     return tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
   }
 
-  const material = await readForAnswer(context, turn, wanted)
+  const material = await readForAnswer(context, turn, intent)
   // The person may have turned AI off in the meantime.
   if (!isAiAllowed(rows.db, rows.account)) {
     throw new AnswerFailedError('Allow AI in the settings first.', AI_CONSENT_REQUIRED_ERROR)
@@ -68,7 +71,7 @@ async function writeAnswer(
   const { question, tell, stopped } = turn
   const { notes } = material
   const citations = createCitations(new Map(notes.map(({ name, id }) => [name, id])))
-  let written = ''
+  let answerText = ''
   const say = (text: string) => {
     if (text !== '') tell({ type: 'delta', text })
   }
@@ -79,9 +82,9 @@ async function writeAnswer(
   try {
     const request = { instructions: INSTRUCTIONS, material: materialText(turn, material, done) }
     for await (const piece of ai.write(request, stopped)) {
-      written += piece
+      answerText += piece
       say(citations.add(piece))
-      if (written.length > MAX_ANSWER_LENGTH || isRepeating(written)) {
+      if (answerText.length > MAX_ANSWER_LENGTH || isRepeating(answerText)) {
         throw new AnswerFailedError('Your AI provider came to no end, so I stopped it here.')
       }
     }
@@ -89,14 +92,17 @@ async function writeAnswer(
     await tellCited()
   } catch (error) {
     stopped.throwIfAborted()
-    if (written.trim() === '') {
-      console.error('An answer only names the notes, as the model was silent.', String(error))
+    if (answerText.trim() === '') {
+      console.error(
+        'Could not write an answer. Listing the notes that were found instead.',
+        String(error),
+      )
       return sayOnlyNotes(turn, material)
     }
     say(citations.rest())
     await tellCited()
     if (error instanceof AnswerFailedError) throw error
-    console.error('The model broke off.', String(error))
+    console.error('An answer failed after part of it was written.', String(error))
     throw new AnswerFailedError('Your AI provider stopped in the middle of this answer.')
   }
 }

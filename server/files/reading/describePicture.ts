@@ -44,7 +44,7 @@ export async function describePicture(
     }
   } catch (error) {
     stopped.throwIfAborted()
-    console.error('A picture is kept without a description, as the model gave none.', String(error))
+    console.error('Could not describe a picture.', String(error))
     return null
   }
 }

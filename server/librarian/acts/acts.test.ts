@@ -185,21 +185,21 @@ type Case = {
 const newFendle = (name: string) => ({ fendleKey: newId(), name, description: null })
 
 const CASES: Record<string, Case> = {
-  'a note moves': {
+  'moving a note': {
     act: ({ soil, garden }) => ({
       opType: 'move_item',
       payload: { itemId: soil, categoryIds: [garden] },
     }),
     before: ({ on, soil, kitchen }) => on(soil, kitchen),
   },
-  'a note is on one fendle more': {
+  'adding a fendle to a note': {
     act: ({ soup, kitchen, garden }) => ({
       opType: 'set_item_categories',
       payload: { itemId: soup, categoryIds: [kitchen, garden] },
     }),
     before: ({ off, soup, kitchen }) => off(soup, kitchen),
   },
-  'a fendle is made': {
+  'creating a fendle': {
     act: ({ garden }) => ({
       opType: 'create_category',
       payload: { ...newFendle('Pests'), parentId: garden },
@@ -208,14 +208,14 @@ const CASES: Record<string, Case> = {
     after: ({ on, soup, anna }) =>
       on(soup, anna.rows.where(fendles, Sql`"name" = 'Pests'`)[0]?.id ?? ''),
   },
-  'notes get a new fendle': {
+  'moving notes to a new fendle': {
     act: ({ soil }) => ({
       opType: 'file_cluster',
       payload: { ...newFendle('Earth'), itemIds: [soil], unfileFromOthers: false },
     }),
     before: ({ on, soil, kitchen }) => on(soil, kitchen),
   },
-  'notes go to a fendle that is there': {
+  'moving notes to an existing fendle': {
     act: ({ soil, garden }) => ({
       opType: 'file_cluster',
       payload: {
@@ -227,25 +227,25 @@ const CASES: Record<string, Case> = {
     }),
     before: ({ on, soil, kitchen }) => on(soil, kitchen),
   },
-  'notes leave their fendles': {
+  'taking notes off their fendles': {
     act: ({ soup }) => ({ opType: 'unfile_items', payload: { itemIds: [soup] } }),
     before: ({ on, soup, garden }) => on(soup, garden),
   },
-  'a fendle is described': {
+  'describing a fendle': {
     act: ({ garden }) => ({
       opType: 'write_category_description',
       payload: { categoryId: garden, description: 'All that grows' },
     }),
     before: ({ garden }) => fendleOp(garden, { description: 'Mine' }),
   },
-  'a fendle goes into another one': {
+  'moving a fendle into another': {
     act: ({ kitchen, garden }) => ({
       opType: 'reparent_category',
       payload: { categoryId: kitchen, parentId: garden },
     }),
     before: ({ kitchen, shed }) => fendleOp(kitchen, { parentId: shed }),
   },
-  'two fendles become one': {
+  'merging two fendles': {
     act: ({ garden, kitchen }) => ({
       opType: 'merge_categories',
       payload: { sourceCategoryId: garden, targetCategoryId: kitchen },
@@ -253,12 +253,12 @@ const CASES: Record<string, Case> = {
     before: ({ garden }) => fendleOp(garden, { name: 'My garden' }),
     after: ({ beds, shed }) => fendleOp(beds, { parentId: shed }),
   },
-  'an empty fendle goes': {
+  'deleting an empty fendle': {
     act: ({ shed }) => ({ opType: 'delete_category', payload: { categoryId: shed } }),
     before: ({ on, soup, shed }) => on(soup, shed),
     after: () => fendleOp(newId(), { name: 'Shed' }),
   },
-  'a note is made': {
+  'creating a note': {
     act: ({ garden, made }) => ({
       opType: 'create_item',
       payload: { itemId: made, content: 'Frost on Friday', categoryIds: [garden] },
@@ -267,19 +267,19 @@ const CASES: Record<string, Case> = {
     after: ({ made }) =>
       noteOp(made, { content: 'Frost on Monday', contentBase: 'Frost on Friday' }),
   },
-  'a note is archived': {
+  'archiving a note': {
     act: ({ soup }) => ({ opType: 'archive_item', payload: { itemId: soup } }),
     before: ({ soup }) => noteOp(soup, {}, { op: 'delete' }),
     after: ({ soup }) => noteOp(soup, { status: 'done' }),
   },
-  'a task gets a day': {
+  'setting the day of a task': {
     act: ({ water }) => ({
       opType: 'set_task_day',
       payload: { entityId: water, day: '2030-05-06', time: '18:00', timeZone: null },
     }),
     before: ({ water }) => thingOp(water, { dueOn: '2030-05-07' }),
   },
-  'a note gets a task with a day': {
+  'adding a task with a day to a note': {
     act: ({ soil, made }) => ({
       opType: 'set_task_day',
       payload: { entityId: made, itemId: soil, day: '2030-05-06', time: null, timeZone: null },
@@ -287,7 +287,7 @@ const CASES: Record<string, Case> = {
     before: ({ soil }) => noteOp(soil, {}, { op: 'delete' }),
     after: ({ made }) => thingOp(made, { dueOn: '2030-05-07' }),
   },
-  'a task that repeats is done': {
+  'completing a repeating task': {
     act: ({ water }) => ({
       opType: 'set_entity_state',
       payload: { entityId: water, state: 'done', stateAt: '2030-05-05T10:00:00.000Z' },
@@ -296,7 +296,7 @@ const CASES: Record<string, Case> = {
   },
 }
 
-test.each(Object.entries(CASES))('%s, applied and undone', async (_name, { act }) => {
+test.each(Object.entries(CASES))('applies and undoes %s', async (_name, { act }) => {
   const library = await openLibrary()
   const before = library.state()
   const { apply, undo, statuses, waiting } = await library.propose(act(library))
@@ -318,7 +318,7 @@ test.each(Object.entries(CASES))('%s, applied and undone', async (_name, { act }
 })
 
 test.each(Object.entries(CASES))(
-  '%s, but not after a conflicting change by the person',
+  'refuses %s after a conflicting change by the person',
   async (_name, { act, before }) => {
     const library = await openLibrary()
     const { apply, statuses, waiting } = await library.propose(act(library))
@@ -332,7 +332,7 @@ test.each(Object.entries(CASES))(
 )
 
 test.each(Object.entries(CASES))(
-  '%s, and undoing that keeps what the person has changed since',
+  'undoing %s keeps what the person has changed since',
   async (_name, { act, before, after = before }) => {
     const library = await openLibrary()
     const { apply, undo } = await library.propose(act(library))

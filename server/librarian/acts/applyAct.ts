@@ -246,8 +246,8 @@ function* mergeFendles(
   const moveChild = (id: FendleId) => {
     const child = liveFendle(rows, id)
     if (child?.parent_id !== source.id) return
-    const taken = childrenOf(rows, target.id).map(({ name }) => name)
-    const move = { name: child.name, from: source.name, parentId: target.id, taken }
+    const siblingNames = childrenOf(rows, target.id).map(({ name }) => name)
+    const move = { name: child.name, from: source.name, parentId: target.id, siblingNames }
     changeFields(context, child, { name: nameAfterMove(move), parentId: target.id })
   }
   const moveFiled = (filed: Filed) => {

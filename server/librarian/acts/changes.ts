@@ -1,5 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
+import { RESTORE_CONFLICT_WORDING } from '@fendles/core/fendles/fendleRestoreConflict'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -156,7 +156,7 @@ function revertDeletion(context: ChangeContext, id: FendleId): StayReason | null
   const restored = restoreFendle(context, id, NOTHING_TO_RESTORE)
   // The fendle has already been restored.
   if (restored.ok || restored.conflict === 'fendle-back') return null
-  return { refused: PUT_BACK_CONFLICT_WORDING[restored.conflict] }
+  return { refused: RESTORE_CONFLICT_WORDING[restored.conflict] }
 }
 
 /** Picks fields of a fendle, always in the same order, so that their JSON can be compared. */

@@ -4,9 +4,13 @@ import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleT
 import { pairId } from '@fendles/core/schema/pairId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
-import { fileNote, raiseMembershipRevision, takeNoteOff } from '../../operations/noteFilings'
+import {
+  fileNote,
+  raiseMembershipRevision,
+  removeNoteFromFendle,
+} from '../../operations/noteFilings'
 import type { ChangeContext } from '../../operations/outcome'
-import { fileThing, takeThingOff } from '../../operations/thingFilings'
+import { fileThing, removeThingFromFendle } from '../../operations/thingFilings'
 import type { AccountRows } from '../../storage/accountRows'
 
 /** The fendles that a note or thing is on and who put it there, sorted by id. */
@@ -55,8 +59,8 @@ export function setFilings(context: ChangeContext, filed: Filed, wanted: Filings
   const wantedIds = new Set(wanted.map(([fendleId]) => fendleId))
   for (const fendleId of current.keys()) {
     if (wantedIds.has(fendleId)) continue
-    if (filed.kind === 'note') takeNoteOff(context, filed.id, fendleId)
-    else takeThingOff(context, filed.id, fendleId)
+    if (filed.kind === 'note') removeNoteFromFendle(context, filed.id, fendleId)
+    else removeThingFromFendle(context, filed.id, fendleId)
   }
   for (const [fendleId, by] of wanted) {
     if (current.get(fendleId) === by) continue

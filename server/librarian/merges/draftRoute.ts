@@ -54,7 +54,7 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
     }
     // The notes may have changed while the model was writing.
     if (!draft || !isDraftUsable(draft, notesToMerge(rows, id) ?? [])) {
-      return c.json({ error: 'no_answer', message: 'The AI provider gave no good draft.' }, 502)
+      return c.json({ error: 'no_answer', message: 'The AI provider gave no usable draft.' }, 502)
     }
     rows.update(merge_suggestions, id, {
       draft_title: draft.title,

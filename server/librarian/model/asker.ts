@@ -41,7 +41,10 @@ export function createAsker(
         return answer
       } catch (error) {
         stopped.throwIfAborted()
-        console.error(`The Librarian goes on without the ${question.name}.`, String(error))
+        console.error(
+          `The Librarian got no answer to the question "${question.name}".`,
+          String(error),
+        )
         failuresInARow++
         asked.unanswered.push(question.name)
         return null

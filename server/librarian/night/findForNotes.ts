@@ -55,7 +55,7 @@ export async function findForInbox(night: Night): Promise<Looked> {
   const guess = await context.filing.guessByWords(rows.account)
   for await (const id of inboxNotes(night)) {
     if (looked.found.length + waitingIds.size >= MAX_PROPOSED) break
-    const note = answeredIds.has(id) || waitingIds.has(id) ? null : night.look(id)
+    const note = answeredIds.has(id) || waitingIds.has(id) ? null : night.readNote(id)
     if (!note) continue
     looked.count++
     const { fendleIds: [fendleId] = [], confidence = 0 } = guess(note) ?? {}
@@ -101,7 +101,7 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
   const { context, rows, asker } = night
   const looked: Looked = { found: [], count: 0, answered: [], unplaced: [], isCut: false }
   if (!asker) return looked
-  const { asked, isCut } = await notesToAsk(night, ids, max)
+  const { notesLeft, isCut } = await notesToAsk(night, ids, max)
 
   async function askAboutSome({ some, library }: Part): Promise<void> {
     const fits = asker && (await askForFits(asker, library, some))
@@ -115,10 +115,10 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
       else looked.unplaced.push(note)
     }
   }
-  while (asked.length > 0 && !asker.isGone()) {
+  while (notesLeft.length > 0 && !asker.isGone()) {
     const parts: Part[] = []
-    while (parts.length < QUESTIONS_AT_ONCE && asked.length > 0) {
-      const some = asked.splice(0, MAX_NOTES_ASKED)
+    while (parts.length < QUESTIONS_AT_ONCE && notesLeft.length > 0) {
+      const some = notesLeft.splice(0, MAX_NOTES_ASKED)
       parts.push({ some, library: context.filing.libraryFor(rows.account, some.map(textOfNote)) })
       await night.pause()
     }
@@ -129,20 +129,20 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
 
 /** Picks notes that the model hasn't been asked about since they were last edited or the newest fendle was created. */
 async function notesToAsk(
-  { rows, waitingIds, look, pause }: Night,
+  { rows, waitingIds, readNote, pause }: Night,
   ids: Question['ids'],
   max: number,
-): Promise<{ asked: Note[]; isCut: boolean }> {
+): Promise<{ notesLeft: Note[]; isCut: boolean }> {
   const [newest] = rows.first(fendles, { order: Sql`"created_at" DESC`, limit: 1 }, Sql`TRUE`)
-  const asked: Note[] = []
+  const notesLeft: Note[] = []
   for await (const id of ids) {
-    const note = waitingIds.has(id) ? null : look(id)
+    const note = waitingIds.has(id) ? null : readNote(id)
     await pause()
     if (!note || textOfNote(note).trim() === '') continue
     const lookedAt = rows.find(librarian_looks, id)?.looked_at ?? ''
     if (lookedAt > note.client_updated_at && lookedAt > (newest?.created_at ?? '')) continue
-    if (asked.length === max) return { asked, isCut: true }
-    asked.push(note)
+    if (notesLeft.length === max) return { notesLeft, isCut: true }
+    notesLeft.push(note)
   }
-  return { asked, isCut: false }
+  return { notesLeft, isCut: false }
 }

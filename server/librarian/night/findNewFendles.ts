@@ -55,7 +55,7 @@ export async function gatherUnplaced(
   const others = new Set([...waitingIds, ...known])
   for await (const id of inboxNotes(night)) {
     if (asked.length >= MAX_NOTES_ASKED) break
-    const note = others.has(id) ? null : night.look(id)
+    const note = others.has(id) ? null : night.readNote(id)
     if (note && textOfNote(note).trim() !== '') asked.push(note)
   }
   const subjects = await askForSubjects(asker, asked, 'These notes fit on no fendle that is there.')
@@ -95,7 +95,7 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   const itsOwn = latestOn(parent.id, 2 * MAX_NOTES_ASKED).filter(
     (id) => !waitingIds.has(id) && fendlesOfNote({ rows }, id).length === 1,
   )
-  const asked = itsOwn.flatMap((id) => night.look(id) ?? [])
+  const asked = itsOwn.flatMap((id) => night.readNote(id) ?? [])
   const subjects = await askForSubjects(
     asker,
     asked.slice(0, MAX_NOTES_ASKED),
@@ -122,19 +122,19 @@ function clusterOf({
 
 async function askForSubjects(
   asker: Asker,
-  asked: readonly Note[],
+  askedNotes: readonly Note[],
   task: string,
 ): Promise<Subject[]> {
-  if (asked.length < MIN_NOTES) return []
+  if (askedNotes.length < MIN_NOTES) return []
   const answer = await asker.ask({
     name: 'new_fendles',
     schema: newFendlesSchema,
     instructions: INSTRUCTIONS,
-    material: `${task}\n\nThe notes:\n${notesForModel(asked, (text) => cutText(text, MAX_READ_LENGTH))}`,
+    material: `${task}\n\nThe notes:\n${notesForModel(askedNotes, (text) => cutText(text, MAX_READ_LENGTH))}`,
   })
   const taken = new Set<NoteId>()
   return (answer?.fendles ?? []).flatMap(({ name, description, notes: names }) => {
-    const found = names.flatMap((one) => noteCalled(asked, one)?.id ?? [])
+    const found = names.flatMap((one) => noteCalled(askedNotes, one)?.id ?? [])
     const noteIds = [...new Set(found)].filter((id) => !taken.has(id))
     const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
     const isInbox = isInboxFendle({ parentId: null, name: plainName })

@@ -36,7 +36,7 @@ export type Night = {
   /** The notes in `waiting`. A note gets only one suggestion at a time. */
   waitingIds: ReadonlySet<NoteId>
   /** Reads a note and remembers which fendles it was on, because the person may move it while the pass is running. */
-  look(id: NoteId): Note | null
+  readNote(id: NoteId): Note | null
   /** Which fendles each note was on when it was read. */
   filings: ReadonlyMap<NoteId, Filings>
   /**
@@ -59,8 +59,8 @@ export function openNight(
   const rows = accountRows(db, account)
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const waiting = openProposals(rows, 'librarian')
-    // Leaves out the suggestion of a rebuild. Whether it still makes sense takes long to check in a large library, and
-    // each pass finds that out anyway.
+    // Leaves out the suggestion of a rebuild. In a large library, checking whether it still makes sense is slow, and
+    // each pass does that anyway.
     .filter(({ op_type }) => op_type !== 'rebuild_library')
     .flatMap((act) => runToEnd(remainderOf(act)) ?? [])
   const filings = new Map<NoteId, Filings>()
@@ -74,7 +74,7 @@ export function openNight(
     asker: ai && createAsker({ db, ai }, account, stopped, answerTimeoutMs),
     stopped,
     filings,
-    look(id) {
+    readNote(id) {
       const note = rows.find(notes, id)
       if (note?.deleted_at !== null) return null
       if (!filings.has(id)) filings.set(id, filingsOf(rows, { kind: 'note', id }))

@@ -40,15 +40,15 @@ export function passDigest({
 }: Pass): Pick<RunDigest, 'digest' | 'counts' | 'foundNothing'> {
   const counts = countsOf(applied, proposed)
   const moved = applied.reduce((sum, act) => sum + (act.moved ?? 0), 0)
-  const deeds = [
+  const actions = [
     looked > 0 && `looked at ${count(looked, 'note')}`,
     moved > 0 && `moved ${looked > 0 ? numberWording(moved) : count(moved, 'note')}`,
     counts.newFendles.applied > 0 && `made ${count(counts.newFendles.applied, 'fendle')}`,
     counts.descriptions.applied > 0 && `described ${count(counts.descriptions.applied, 'fendle')}`,
-  ].filter((deed) => deed !== false)
+  ].filter((action) => action !== false)
   const foundNothing = applied.length === 0 && proposed.length === 0
   const sentences = [
-    deeds.length > 0 && `${startWithCapital(deeds.join(', '))}.`,
+    actions.length > 0 && `${startWithCapital(actions.join(', '))}.`,
     proposed.length > 0 && `${count(proposed.length, 'new suggestion')} for you.`,
     foundNothing && 'Nothing new needed doing.',
     isModelSilent && 'The AI provider didn’t answer everything, so there may be more.',

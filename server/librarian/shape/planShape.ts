@@ -56,7 +56,7 @@ export async function planShape(
   const spent = () => (asker ? addSpent(earlier, asker.spending.summary()) : {})
   const tell = (news: object) => updateRun(rows, runId, { ...news, ...spent() })
   try {
-    if (!asker) throw new NoAnswerError('There is no model any more.')
+    if (!asker) throw new NoAnswerError('No language model is available.')
     const [noteIds, keptIds] = [await notesToShape(night), await fendlesToKeep(night)]
     const asking = { night, asker, noteIds, keptIds }
     if (!progress.planned) {

@@ -45,10 +45,12 @@ export async function proposeShape(
     await pause()
   }
 
-  const made = acts.filter(isMaking).length
+  const newFendleCount = acts.filter(isMaking).length
   const notes = count(shape.placed, 'note')
   const planning =
-    made > 0 ? `Planned ${count(made, 'new fendle')} for ${notes}.` : `Planned to move ${notes}.`
+    newFendleCount > 0
+      ? `Planned ${count(newFendleCount, 'new fendle')} for ${notes}.`
+      : `Planned to move ${notes}.`
   const proposed = (n: number) => ({ proposed: n, applied: 0 })
   return {
     digest: changeSetId ? planning : 'Your notes are fine where they are.',
@@ -57,7 +59,7 @@ export async function proposeShape(
       refiles: proposed(shape.placed),
       merges: proposed(0),
       deletes: proposed(acts.filter(({ opType }) => opType === 'delete_category').length),
-      newFendles: proposed(made),
+      newFendles: proposed(newFendleCount),
     },
     changeSetId,
     appliedChangeSetId: null,

@@ -70,18 +70,18 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
 function writtenLines({ blocks }: NoteDocument): string[] {
   const { lines, ranges } = serializeBlocksDetailed(blocks)
   // Removes the space that keyboards leave after the last word of a line.
-  const written = lines.map((line) => line.replace(/(?:&#32;)+$/, ''))
-  const hasWords = (line: number) => written[line] !== '' && written[line] !== '>'
+  const markdownLines = lines.map((line) => line.replace(/(?:&#32;)+$/, ''))
+  const hasWords = (line: number) => markdownLines[line] !== '' && markdownLines[line] !== '>'
   blocks.forEach((block, index) => {
     const { from, to } = at(ranges, index)
     const goesOn = isNotEmptyParagraph(block) && isNotEmptyParagraph(blocks[index + 1])
     const end = goesOn ? to : to - 1
     if (!goesOn && !hasOwnLines(block)) return
     for (let line = from; line < end; line++) {
-      if (hasWords(line) && hasWords(line + 1)) written[line] += '  '
+      if (hasWords(line) && hasWords(line + 1)) markdownLines[line] += '  '
     }
   })
-  return written
+  return markdownLines
 }
 
 /** True for quotes, and for list items with several lines. */

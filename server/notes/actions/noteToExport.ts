@@ -33,7 +33,7 @@ function textOf(parts: readonly Block[][]): string {
 /** Replaces links to missing files with their captions. */
 function withoutMissing(text: string, missing: ReadonlySet<string>): string {
   if (missing.size === 0) return text
-  return replaceFiles(text, ({ id, caption, written }) =>
-    id !== null && missing.has(id) ? caption || 'File' : written,
+  return replaceFiles(text, ({ id, caption, rawText }) =>
+    id !== null && missing.has(id) ? caption || 'File' : rawText,
   )
 }

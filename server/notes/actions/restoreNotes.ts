@@ -9,7 +9,11 @@ import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { nextTurn } from '../../jobs/nextTurn'
 import { settleInbox } from '../../operations/fendleDeletion'
 import { restoreWithoutTasks } from '../../operations/noteDeletion'
-import { fendlesOfNote, raiseMembershipRevision, takeNoteOff } from '../../operations/noteFilings'
+import {
+  fendlesOfNote,
+  raiseMembershipRevision,
+  removeNoteFromFendle,
+} from '../../operations/noteFilings'
 import type { ChangeContext } from '../../operations/outcome'
 import { isSharedFendle } from '../../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
@@ -100,7 +104,7 @@ function restoreForReview(
 function leaveSharedFendles(context: ChangeContext, noteId: NoteId): void {
   const shared = fendlesOfNote(context, noteId).filter((id) => isSharedFendle(context.rows.db, id))
   if (shared.length === 0) return
-  for (const id of shared) takeNoteOff(context, noteId, id)
+  for (const id of shared) removeNoteFromFendle(context, noteId, id)
   settleInbox(context, noteId, { isLost: true })
   raiseMembershipRevision(context, noteId)
 }

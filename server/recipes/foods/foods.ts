@@ -34,7 +34,7 @@ async function readFoods(): Promise<Foods> {
     .map((line) => {
       const [key = '', names = '', weights = ''] = line.split('|').map((part) => part.trim())
       const food = byKey.get(key)
-      if (!food) throw new Error(`No table has the food ${key}.`)
+      if (!food) throw new Error(`The food ${key} is in none of the tables.`)
       const called = names.split(', ')
       const named = {
         ...food,

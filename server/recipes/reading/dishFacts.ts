@@ -1,8 +1,8 @@
 import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
-import { PEOPLE, PORTIONS, SERVES, TIMES } from './recipeWords'
 import type { FoundRecipe } from './foundRecipe'
 import { minutesIn } from './minutesIn'
+import { PEOPLE, PORTIONS, SERVES, TIMES } from './recipeWords'
 
 type DishFacts = Pick<FoundRecipe, 'servings' | 'prepMinutes' | 'cookMinutes' | 'totalMinutes'>
 
@@ -78,28 +78,28 @@ export const isFact = (text: string) =>
 /** Joins labels with their values. Pages put "Prep time" and "20 min" in separate elements, in either order. */
 function joinLabelsAndValues(texts: readonly string[]): string[] {
   const parts = joinNumbersAndUnits(texts)
-  const said: string[] = []
+  const joined: string[] = []
   for (let at = 0; at < parts.length; at++) {
     if (!isLabel(parts[at])) {
-      said.push(parts[at] ?? '')
+      joined.push(parts[at] ?? '')
       continue
     }
     let last = at
     while (isValue(parts[last + 1]) && isLabel(parts[last + 2])) last += 2
     const isBehind = isValue(parts[at - 1]) && !isValue(parts[last + 1])
     const step = isBehind ? -1 : 1
-    if (isBehind) said.pop()
+    if (isBehind) joined.pop()
     for (; at <= last; at += 2) {
       const value = parts[at + step]
       if (value === undefined || !isValue(value)) continue
       const label = parts[at]?.replace(/:$/, '') ?? ''
       // "20" next to "Prep time" means minutes.
       const unit = BARE_NUMBER.test(value) && OF_TIME.test(label) ? ' min' : ''
-      said.push(`${label}: ${value}${unit}`)
+      joined.push(`${label}: ${value}${unit}`)
     }
     at = isValue(parts[last + 1]) ? last + 1 : last
   }
-  return said
+  return joined
 }
 
 /** "Sour cream, for serving" is an ingredient, even next to an amount. */

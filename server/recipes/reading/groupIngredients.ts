@@ -1,7 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
-import { FOR_THE } from './recipeWords'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
+import { FOR_THE } from './recipeWords'
 
 type Dish = Pick<FoundRecipe, 'title' | 'steps'>
 

@@ -13,10 +13,10 @@ import type {
   RecipeVideoState,
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
-import { PEOPLE, PORTIONS } from './recipeWords'
 import { findToolsInSteps } from './findToolsInSteps'
 import type { FoundRecipe } from './foundRecipe'
 import { READER } from './reader'
+import { PEOPLE, PORTIONS } from './recipeWords'
 import { matchLines } from './sameLines'
 
 export type SaidRecipe = {

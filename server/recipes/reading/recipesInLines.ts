@@ -1,6 +1,5 @@
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { SERVES, STEP } from './recipeWords'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isAboutDish, readDishFacts, servingsIn, withoutServings } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
@@ -14,6 +13,7 @@ import {
   STORY_WORDS,
 } from './kitchenWords'
 import { minutesIn } from './minutesIn'
+import { SERVES, STEP } from './recipeWords'
 import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
 import { joinStepNames, removeStepNumber } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
@@ -23,7 +23,7 @@ const SYSTEMS =
   /^(?:(?:metric|imperial|us customary|cups|grams|us|units?|scale|[\d/½]+x|measurements?)[\s|/:–-]*)+$/i
 /** A shorter line without a full stop isn't a step, but the name of a part of the dish or of another dish. */
 const MIN_STEP_LENGTH = 25
-/** How many lines, such as servings and times, may stand between the name of a dish and its ingredients. */
+/** How many lines, such as servings and times, may come between the name of a dish and its ingredients. */
 const MAX_LINES_ABOVE = 8
 const MAX_LISTS = 20
 /**
@@ -203,7 +203,7 @@ type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes
 /** `top` is the level of the heading above the recipe. */
 function readSections(all: readonly TextLine[], top = 0): Sections {
   const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
-  const found: Sections = { ingredients: [], steps: [], equipment: [], notes: [] }
+  const sections: Sections = { ingredients: [], steps: [], equipment: [], notes: [] }
   let section: Section | null = null
   let level = 0
   let group: string | null = null
@@ -221,7 +221,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     const next = lines
       .slice(at + 1, at + MAX_LINES_BETWEEN)
       .find((one) => /\p{L}/u.test(one.text) && !foods?.kindOf(one))
-    const isBelowFoods: boolean = section === 'ingredients' && found.ingredients.length > 0
+    const isBelowFoods: boolean = section === 'ingredients' && sections.ingredients.length > 0
     // In some lists, the steps follow the ingredients without a heading.
     if (isBelowFoods && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
     const named: Section | null =
@@ -229,51 +229,54 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     const isPart =
       isBelowFoods && SERVE_WITH.test(line.text) && readAmount(next?.text ?? '') !== null
     // "Ingredients: flour, water, salt"
-    const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
+    const textAfterLabel = /:\s*(\S.*)$/.exec(line.text)?.[1]
     // "Tip: use cold butter" can be one of the steps, or a remark between them.
-    const isRemark = rest !== undefined && (named === 'notes' || named === 'equipment')
-    const isLabelled = isRemark || (rest !== undefined && named === 'steps')
+    const isRemark = textAfterLabel !== undefined && (named === 'notes' || named === 'equipment')
+    const isLabelled = isRemark || (textAfterLabel !== undefined && named === 'steps')
     const isWithin = isLabelled && line.isItem && section !== null && section !== 'ingredients'
-    const goesOn = isStepLike(next) || ((isList || found.steps.length === 0) && next?.isItem)
+    const goesOn = isStepLike(next) || ((isList || sections.steps.length === 0) && next?.isItem)
     if (isRemark && !isWithin && (section === 'ingredients' || (section === 'steps' && goesOn))) {
-      found[named].push(rest)
+      sections[named].push(textAfterLabel)
       continue
     }
     if (named && !isPart && !isWithin) {
       // After the ingredients, "What you need" lists tools.
-      const isForTools: boolean = named === 'ingredients' && found.ingredients.length > 0
+      const isForTools: boolean = named === 'ingredients' && sections.ingredients.length > 0
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
       if (section === 'ingredients') {
         foods = null
-        listStarts.push(found.ingredients.length)
+        listStarts.push(sections.ingredients.length)
       }
       level = line.heading ?? top
       group = null
       before = null
       const servings = servingsIn(line.text) ?? SERVINGS_IN_HEADING.exec(line.text)?.[1]
-      if (servings) found.servings = servings
-      if (rest && section === 'ingredients') {
-        found.ingredients.push(...splitIngredients(rest).map((text) => ({ text, group })))
-      } else if (rest) found[section as 'steps'].push(rest)
+      if (servings) sections.servings = servings
+      if (textAfterLabel && section === 'ingredients') {
+        sections.ingredients.push(
+          ...splitIngredients(textAfterLabel).map((text) => ({ text, group })),
+        )
+      } else if (textAfterLabel) sections[section as 'steps'].push(textAfterLabel)
       continue
     }
-    if (section === 'steps' && found.ingredients.length > 0)
-      foods ??= createFoodFinder(found.ingredients)
-    const food = section === 'steps' ? foods?.kindOf(line, found.steps.length + 1) : null
+    if (section === 'steps' && sections.ingredients.length > 0)
+      foods ??= createFoodFinder(sections.ingredients)
+    const food = section === 'steps' ? foods?.kindOf(line, sections.steps.length + 1) : null
     // A name above another list, below the tools, belongs to the page's menu.
-    const isBelowTools: boolean = section === 'equipment' && found.equipment.length > 0
+    const isBelowTools: boolean = section === 'equipment' && sections.equipment.length > 0
     if (isBelowTools && groupIn(line) === null && nameAboveList(line, next) !== null) section = null
     if (food === 'other') beside.push({ text: line.text, group: null })
     if (section === null || line.text === '' || food) {
       before = null
       continue
     }
-    const isAboveList = section === 'ingredients' && (isList || found.ingredients.length === 0)
+    const isAboveList = section === 'ingredients' && (isList || sections.ingredients.length === 0)
     const name = groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
     // Below a list of steps, the author usually changes the subject, but "2. Make the sauce:" has its steps below it.
-    isSpread ||= section === 'steps' && !line.isItem && found.steps.at(-1)?.endsWith(':') === true
-    isList = !isSpread && (isList || (line.isItem && found.steps.length === 0))
+    isSpread ||=
+      section === 'steps' && !line.isItem && sections.steps.at(-1)?.endsWith(':') === true
+    isList = !isSpread && (isList || (line.isItem && sections.steps.length === 0))
     const isBelowList = isList && !line.isItem && before === null && line.heading === null
     if (line.isItem) isElsewhere = false
     if (isBelowList && !line.isIndented) {
@@ -297,29 +300,29 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       const isServings =
         servings === text.replace(/^\((.*)\)$/, '$1').replace(/ (?:as|als|en|come) .*$/, '') ||
         SERVINGS_LABEL.test(line.text)
-      if (isServings) found.servings ??= servings ?? undefined
+      if (isServings) sections.servings ??= servings ?? undefined
       else if (name !== null) group = name
-      else addIngredient(found.ingredients, { line, group }, before)
+      else addIngredient(sections.ingredients, { line, group }, before)
     } else if (
       (line.heading === null && groupIn(line) === null) ||
       hasTemperatureOrTime(line.text)
     ) {
-      addText(found[section as 'steps'], line, before)
+      addText(sections[section as 'steps'], line, before)
       // Foods between the steps count as ingredients only if another step follows. Numbers below the last step are
       // nutrition facts.
       if (section === 'steps' && countKitchenVerbs(line.text) > 0)
-        found.ingredients.push(...beside.splice(0))
+        sections.ingredients.push(...beside.splice(0))
     } else if (section === 'steps' && isCompletedByNext(line, next))
-      found.steps.push(`${line.text}:`)
+      sections.steps.push(`${line.text}:`)
     before = line
   }
   const lists = listStarts.map((start, index) =>
-    found.ingredients.slice(start, listStarts[index + 1]),
+    sections.ingredients.slice(start, listStarts[index + 1]),
   )
   const ingredients = joinAmountsWithFoods(
     keepLastOfRepeatedLists(lists).slice(0, MAX_INGREDIENT_LINES),
   )
-  return { ...found, ingredients }
+  return { ...sections, ingredients }
 }
 
 /** Many pages show their ingredients twice. Keeps the last list, which is right above the method. */
@@ -356,7 +359,7 @@ function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): 
   return isName && next?.isItem ? text : null
 }
 
-/** "To serve" and "Filling" can stand above more ingredients or the first steps. The next line tells which. */
+/** "To serve" and "Filling" can be the heading of more ingredients or of the first steps. The next line tells which. */
 const isMethodHeading = (line: TextLine, next: TextLine | undefined) =>
   line.heading !== null && !endsRecipe(line) && isStepLike(next)
 

@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
-import { STEP } from './recipeWords'
 import { isCooking } from './kitchenWords'
+import { STEP } from './recipeWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
@@ -104,8 +104,8 @@ const BELOW_POST = new RegExp(
 )
 
 /**
- * Whether a line belongs to the tags or comments below a post. Sentences such as "Leave a comment if you try it!"
- * don't count, because they can stand above a recipe.
+ * Whether a line belongs to the tags or comments below a post. Sentences such as "Leave a comment if you try it!" don't
+ * count, because they can come before a recipe.
  */
 export const isBelowPost = ({ text }: TextLine) =>
   text.length <= MAX_HEADING_LENGTH && BELOW_POST.test(text) && !/\p{L}[.!]$/u.test(text)

@@ -8,16 +8,16 @@ const options = { revision: 1, representation: 'markdown' }
 const held = canonicalizeHeldText('a\n**b**\ne\u0301👩', options)
 const range = (start: number, end: number) => ({ start, end })
 
-describe('checks whether a quote is at its position', () => {
+describe('the position of a quote', () => {
   test.each([
-    ['yes', { range: range(2, 5), quote: 'b\né' }, undefined],
+    ['at its position', { range: range(2, 5), quote: 'b\né' }, undefined],
     ['in this format', { format: HELD_TEXT_FORMAT, range: range(0, 0), quote: '' }, undefined],
     ['in another format', { format: 'x', range: range(0, 1), quote: 'a' }, 'wrong_format'],
     ['past the end', { range: range(0, 99), quote: 'a' }, 'invalid_range'],
     ['backwards', { range: range(2, 1), quote: '' }, 'invalid_range'],
     ['in half a character', { range: range(5, 6), quote: '\ud83d' }, 'split_grapheme'],
     ['in other words', { range: range(0, 1), quote: 'b' }, 'quote_mismatch'],
-  ])('%s', (_case, proof, reason) => {
+  ])('checks a quote %s', (_case, proof, reason) => {
     const outcome = reason ? { ok: false, reason } : { ok: true }
     expect(validateHeldTextProof(held, proof)).toEqual(outcome)
   })

@@ -26,7 +26,7 @@ describe('shows Markdown without its markers', () => {
     ],
     ['[a\\]](b) ![](c) ![d\\]](e)', ['paragraph: a] \ufffc d]']],
     ['&#32;a&#10;', ['paragraph:  a&#10;']],
-  ])('%j', (text, blocks) => {
+  ])('shows %j', (text, blocks) => {
     expect(wordedBlocks(view(text))).toEqual(blocks)
   })
 })
@@ -91,7 +91,7 @@ test('the stored view and plain text keep every character', () => {
 })
 
 describe('ends a block at a boundary', () => {
-  test('between the characters of a line', () => {
+  test('splits between the characters of a line', () => {
     const held = view('a\r\n**b [c](d)**', { boundaries: [7, 1] })
     expect(held.blocks.map(({ id, text }) => [id, text])).toEqual([
       ['3:canonical:0:1', 'a'],
@@ -101,7 +101,7 @@ describe('ends a block at a boundary', () => {
     ])
   })
 
-  test('without losing the block of an empty text', () => {
+  test('keeps the block of an empty text', () => {
     expect(view('', { view: 'stored', boundaries: [0] }).blocks).toHaveLength(1)
   })
 
@@ -109,7 +109,7 @@ describe('ends a block at a boundary', () => {
     ['👩‍👧', 1, 'Mandatory part boundary splits a grapheme'],
     ['a', 0.5, 'Mandatory part boundary splits a grapheme'],
     ['## a', 1, 'Mandatory part boundary has no exact readable position'],
-  ])('or refuses %j at %d', (text, boundary, message) => {
+  ])('refuses to split %j at %d', (text, boundary, message) => {
     expect(() => view(text, { boundaries: [boundary] })).toThrow(message)
   })
 })

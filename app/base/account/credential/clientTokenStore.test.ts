@@ -84,7 +84,7 @@ test('remembers what was read before the phone was locked', async () => {
 test.each([
   ['nothing was stored', null, 'mine', 'mine'],
   ['the store still has the value that was replaced', 'before', 'mine', 'mine'],
-  ['another sign-in was stored meanwhile', 'before', 'theirs', 'theirs'],
+  ['another sign-in was stored in the meantime', 'before', 'theirs', 'theirs'],
 ])('holds a sign-in while the phone is locked: %s', async (_case, before, now, result) => {
   if (before) stored.set('token', before)
   await store.getToken('token')
@@ -118,17 +118,20 @@ test.each([
   [null, 'first-run', 'token'],
   ['https://a.test', 'unchanged', 'token'],
   ['https://b.test', 'cleared', null],
-])('a build for https://a.test after one for %s: %s', async (before, outcome, left) => {
-  let instance = before
-  let credential: string | null = 'token'
-  const result = await guardStoredCredential('https://a.test', {
-    getStoredInstance: async () => instance,
-    setStoredInstance: async (next) => {
-      instance = next
-    },
-    clearCredential: async () => {
-      credential = null
-    },
-  })
-  expect([result, credential, instance]).toEqual([outcome, left, 'https://a.test'])
-})
+])(
+  'a build for https://a.test, installed after one for %s, finds the store "%s"',
+  async (before, outcome, left) => {
+    let instance = before
+    let credential: string | null = 'token'
+    const result = await guardStoredCredential('https://a.test', {
+      getStoredInstance: async () => instance,
+      setStoredInstance: async (next) => {
+        instance = next
+      },
+      clearCredential: async () => {
+        credential = null
+      },
+    })
+    expect([result, credential, instance]).toEqual([outcome, left, 'https://a.test'])
+  },
+)

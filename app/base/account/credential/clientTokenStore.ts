@@ -30,7 +30,7 @@ export type ClientTokenStore = ReturnType<typeof createClientTokenStore>
  * overwrites a credential that was stored by another sign-in in the meantime.
  */
 export function createClientTokenStore({ keychain, activation, report }: Ports) {
-  const known = new Map<string, string | null>()
+  const lastStored = new Map<string, string | null>()
   const unsaved = new Map<string, Held>()
   const retries = createListeners()
   const isBlocked = createObservableValue(false)
@@ -50,13 +50,13 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
 
   async function read(key: string): Promise<string | null> {
     const stored = await keychain.read(key)
-    known.set(key, stored)
+    lastStored.set(key, stored)
     return stored
   }
 
   async function write(key: string, token: string): Promise<void> {
     await keychain.write(key, token)
-    known.set(key, token)
+    lastStored.set(key, token)
   }
 
   function hold(key: string, entry: Held, reason: 'entry-not-seen' | 'write-failed'): void {
@@ -77,7 +77,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
           if (!hasFailed) tell({ kind: 'read-failed', error, whileActive: activation.isActive() })
           hasFailed = true
         }
-        const last = known.get(key)
+        const last = lastStored.get(key)
         if (last !== undefined) return last
         if (!isWaiting) blockedReaders += 1
         isWaiting = true
@@ -120,7 +120,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       await write(key, entry.token)
       if (unsaved.get(key) === entry) unsaved.delete(key)
     } catch {
-      // It stays in memory until the next attempt.
+      // The value stays in memory until the next attempt.
     }
   }
 
@@ -132,7 +132,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
 
     /** Never throws. If storing fails, the value is kept in memory. */
     async saveToken(key: string, token: string): Promise<void> {
-      if (!known.has(key)) {
+      if (!lastStored.has(key)) {
         try {
           await read(key)
         } catch {
@@ -140,7 +140,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
           return
         }
       }
-      const base = known.get(key)
+      const base = lastStored.get(key)
       try {
         await write(key, token)
         unsaved.delete(key)
@@ -154,13 +154,13 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       unsaved.delete(key)
       try {
         await keychain.remove(key)
-        known.set(key, null)
+        lastStored.set(key, null)
       } catch {
-        known.delete(key)
+        lastStored.delete(key)
       }
     },
 
-    /** Waits as long as the key store is locked and the value isn't known. */
+    /** Waits while the key store is locked and the value isn't known. */
     readUntilAnswered,
 
     retryNow: retries.tell,

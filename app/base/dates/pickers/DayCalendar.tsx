@@ -25,7 +25,7 @@ export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
   const { color } = useTheme()
   const [month, setMonth] = useState(monthKeyOfDay(day))
   const title = `${monthName(month)} ${yearOfMonth(month)}`
-  const turn = (by: number) => setMonth(shiftMonth(month, by))
+  const changeMonth = (by: number) => setMonth(shiftMonth(month, by))
   const pick = (picked: string) => {
     setMonth(monthKeyOfDay(picked))
     onPick(picked)
@@ -36,8 +36,8 @@ export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
         <AppText type="headline" role="heading" aria-live="polite" style={styles.title}>
           {title}
         </AppText>
-        <TurnMonth glyph={CaretLeftIcon} label="Previous month" onPress={() => turn(-1)} />
-        <TurnMonth glyph={CaretRightIcon} label="Next month" onPress={() => turn(1)} />
+        <TurnMonth glyph={CaretLeftIcon} label="Previous month" onPress={() => changeMonth(-1)} />
+        <TurnMonth glyph={CaretRightIcon} label="Next month" onPress={() => changeMonth(1)} />
       </View>
       <View style={styles.week} aria-hidden>
         {WEEKDAY_LETTERS.map((letter, column) => (

@@ -14,7 +14,7 @@ test.each([
   ['a little up from the deepest point', [400, 900, 880], 1],
   ['near the top', [400, 64], 0],
   ['near the end', [400, 2160], 0],
-])('how far the bar is hidden: %s', (_where, offsets, progress) => {
+])('the hidden part of the bar is $2: %s', (_where, offsets, progress) => {
   const begun: FrameHide = { progress: 0, anchor: 100 }
   const end = offsets.reduce((hide, y) => frameHideStep(hide, scrollAt(y)), begun)
   expect(end.progress).toBe(progress)

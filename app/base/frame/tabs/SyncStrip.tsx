@@ -31,7 +31,7 @@ function Progress({ share }: { share: number }) {
   return (
     <Animated.View
       role="progressbar"
-      aria-label="First copy of your library"
+      aria-label="Downloading your library"
       aria-valuemin={0}
       aria-valuemax={100}
       aria-valuenow={percent}

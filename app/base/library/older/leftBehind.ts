@@ -1,4 +1,7 @@
-import { type CarryReport, countLeftBehind } from '@fendles/client/library/older/carryReport'
+import {
+  countLeftBehind,
+  type MigrationReport,
+} from '@fendles/client/library/older/migrationReport'
 import { notes } from '@fendles/core/schema/notes'
 import { count, numberWording } from '@fendles/core/wording/count'
 
@@ -9,7 +12,7 @@ export function leftBehindRows({
   isUnreadable,
   filesLeftBehind,
   rowsRefused,
-}: CarryReport): LeftBehindRow[] {
+}: MigrationReport): LeftBehindRow[] {
   if (isUnreadable) return [UNREADABLE]
   const files = filesLeftBehind.length
   const { [notes.name]: noteCount = 0, ...others } = rowsRefused
@@ -51,7 +54,7 @@ function notesMessage(noteCount: number): string {
 type Meta = { text: string; emphatic: boolean }
 
 /** The text at the end of the row that opens the sync screen, unless something more important is shown there. */
-export function withLeftBehind(meta: Meta | null, report: CarryReport): Meta | null {
+export function withLeftBehind(meta: Meta | null, report: MigrationReport): Meta | null {
   if (meta?.emphatic) return meta
   if (report.isUnreadable) return { text: 'Check your last changes', emphatic: true }
   const left = countLeftBehind(report)

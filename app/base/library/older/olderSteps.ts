@@ -1,10 +1,10 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import {
-  carryOlderLibrary,
   countLeftInOlderLibrary,
+  migrateOlderLibrary,
   removeOlderLibrary,
   reportUnreadable,
-} from '@fendles/client/library/older/carryOlderLibrary'
+} from '@fendles/client/library/older/migrateOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import type { PersonId } from '@fendles/core/ids/recordId'
 import type { LibraryRegistry } from '../libraryRegistry'
@@ -29,10 +29,10 @@ export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
 
   return {
     /** Copies the person's data before their library is shown. Returns what they have to decide first, or null. */
-    async carryInto(client: LibraryClient, person: PersonId): Promise<LibraryTrouble | null> {
+    async migrateInto(client: LibraryClient, person: PersonId): Promise<LibraryTrouble | null> {
       if (!olderLibrary) return null
       try {
-        const unsent = await carryOlderLibrary(client, olderLibrary, peopleFor(person))
+        const unsent = await migrateOlderLibrary(client, olderLibrary, peopleFor(person))
         return unsent > 0 ? olderLibraryTrouble(unsent) : null
       } catch (error) {
         onError('carrying over the older library', error)

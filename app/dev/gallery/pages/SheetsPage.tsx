@@ -58,7 +58,7 @@ const GRABBER_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
   'Fendle sheet': (props) => <FendleSheet {...props} />,
   'Consequence sheet': ({ close }) => (
     <SheetShell
-      look="question"
+      variant="question"
       title="Delete Café Nord?"
       buttons={[
         { label: 'Delete', onPress: close },
@@ -140,7 +140,7 @@ function FendleSheet({ report, close }: SampleProps) {
   const stopRenaming = () => setIsRenaming(false)
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="Edit fendle"
       headerAction={{ label: 'Done', onPress: close }}
       buttons={[

@@ -32,14 +32,14 @@ export function EventBlock({ block, height, lines, upright }: Props) {
 }
 
 function Face({ block, height, lines, upright }: Props) {
-  const { event, subLine, spoken, continuesFromPrevious, continuesToNext } = block
+  const { event, subLine, spokenLabel, continuesFromPrevious, continuesToNext } = block
   const { fill, ink } = eventColours(useTheme(), event.colour)
   return (
     <PlainPressable
       {...useRowMenuPress()}
       target="row"
       role="link"
-      aria-label={spoken}
+      aria-label={spokenLabel}
       onPress={() => openEvent(event)}
       testID={`event-${event.id}`}
       style={[

@@ -58,7 +58,7 @@ test.each([
 test('shows the place before the time', () => {
   const events = [event('Choir', { startsAt: '2026-03-10T14:00:00Z', placeName: 'Town hall' })]
   expect(buildDayPage({ ...nothing, events }).blocks).toMatchObject([
-    { subLine: 'Town hall · 3pm', spoken: 'Choir, at Town hall, 3pm' },
+    { subLine: 'Town hall · 3pm', spokenLabel: 'Choir, at Town hall, 3pm' },
   ])
 })
 

@@ -21,7 +21,7 @@ export type BandRow =
       late: string | null
     }
 
-export type DayBlock = DayPart & { event: CalendarEvent; subLine: string; spoken: string }
+export type DayBlock = DayPart & { event: CalendarEvent; subLine: string; spokenLabel: string }
 
 export type DayChip = { task: TaskRow; dueOn: string; minute: number }
 
@@ -91,7 +91,7 @@ function blockOf(event: CalendarEvent, day: string, zone: string): DayBlock[] {
       ...part,
       event,
       subLine: [where?.text, part.time].filter(Boolean).join(' · '),
-      spoken: eventSpoken(event.name, where, part.time),
+      spokenLabel: eventSpoken(event.name, where, part.time),
     },
   ]
 }

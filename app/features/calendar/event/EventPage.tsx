@@ -20,18 +20,18 @@ const EVENTS = thingListAddress('event')
 export function EventPage({ page }: { page: ThingOnPage }) {
   const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()
   const eventId = page.thing.thingId
-  const [found, setFound] = useState<EventAddress | null>(null)
+  const [shownDate, setShownDate] = useState<EventAddress | null>(null)
   /** Increases when the shown date is deleted, so that open sheets don't apply to the next date. */
   const [datesGone, setDatesGone] = useState(0)
-  const address = found ?? { eventId, date: date || undefined, at: at || undefined }
+  const address = shownDate ?? { eventId, date: date || undefined, at: at || undefined }
   const { data: event, isFetched, isError, refetch } = useEvent(address)
   // Keep showing this date, even if it is moved or over.
-  if (!found && event?.repeat) {
-    setFound({ eventId, date: event.id, at: event.repeat.occurrenceStart })
+  if (!shownDate && event?.repeat) {
+    setShownDate({ eventId, date: event.id, at: event.repeat.occurrenceStart })
   }
   // The shown date was deleted, so show the next one of the series.
-  if (found && isFetched && !event) {
-    setFound(null)
+  if (shownDate && isFetched && !event) {
+    setShownDate(null)
     setDatesGone(datesGone + 1)
   }
   if (event) return <EventDocument key={datesGone} event={event} page={page} />

@@ -21,7 +21,7 @@ type Props = {
 /** One detail of an event. Long text continues on a second line. */
 export function FactRow({ label, value, isOffer = false, onPress, testID, ...props }: Props) {
   const { accent, ink, secondary, tertiary, hairline } = useTheme().color
-  const spoken = props.spokenLabel ?? (value ? `${label}, ${value}` : label)
+  const spokenLabel = props.spokenLabel ?? (value ? `${label}, ${value}` : label)
   const content = (
     <>
       <View style={styles.text}>
@@ -37,16 +37,22 @@ export function FactRow({ label, value, isOffer = false, onPress, testID, ...pro
       {onPress && <ChevronGlyph color={tertiary} />}
     </>
   )
-  const look = [styles.row, { borderBottomColor: hairline }]
+  const rowStyle = [styles.row, { borderBottomColor: hairline }]
   if (!onPress) {
     return (
-      <View accessible aria-label={spoken} testID={testID} style={look}>
+      <View accessible aria-label={spokenLabel} testID={testID} style={rowStyle}>
         {content}
       </View>
     )
   }
   return (
-    <PlainPressable target="row" aria-label={spoken} onPress={onPress} testID={testID} style={look}>
+    <PlainPressable
+      target="row"
+      aria-label={spokenLabel}
+      onPress={onPress}
+      testID={testID}
+      style={rowStyle}
+    >
       {content}
     </PlainPressable>
   )

@@ -22,7 +22,7 @@ test.each([
   ['a February that fills four weeks', '2021-02-14', 4, 0],
   ['a month that begins on its first Sunday', '2024-12-15', 6, 6],
   ['a month of five weeks', '2026-12-24', 5, 1],
-])('weeks in %s', (_month, day, weeks, before) => {
+])('lays out the weeks of %s', (_month, day, weeks, before) => {
   const month = monthOfWeek(weekOfDay(day))
   const first = spotOfMonth(month).weeks
   expect(spotOfMonth(month + 1).weeks - first).toBe(weeks)

@@ -13,10 +13,10 @@ const week = (days: CalendarDays, monday = '2026-12-21') =>
 const lines = lineHeightsFor(1)
 const pills = (days: CalendarDays, height: number, showsTimes = false) =>
   weekPills(week(days), { height, lines, zone: ZONE, showsTimes })
-/** The height of a week that has room for this many names and the number of those that don't fit. */
+/** The height of a week with room for this many names, and for the line that counts the rest. */
 const roomFor = (names: number) => lines.date + names * (lines.event + 2) + lines.more + 4
 
-test('draws events of several days across them and into the next week', () => {
+test('draws multi-day events across their days and into the next week', () => {
   const days = daysWith({
     events: [
       event('Fair', '2026-12-26 to 2026-12-28'),
@@ -25,7 +25,7 @@ test('draws events of several days across them and into the next week', () => {
       event('Rest', '2026-12-21 to 2026-12-22'),
     ],
   })
-  const found = (monday: string) =>
+  const spansOfWeek = (monday: string) =>
     weekSpans(week(days, monday), ZONE).map((span) => [
       span.event.name,
       `${span.from}-${span.to}`,
@@ -33,12 +33,12 @@ test('draws events of several days across them and into the next week', () => {
       span.beganBefore,
       span.goesOn,
     ])
-  expect(found('2026-12-21')).toEqual([
+  expect(spansOfWeek('2026-12-21')).toEqual([
     ['Rest', '0-1', 0, false, false],
     ['Fair', '5-6', 0, false, true],
     ['Visit', '6-6', 1, false, true],
   ])
-  expect(found('2026-12-28')).toEqual([
+  expect(spansOfWeek('2026-12-28')).toEqual([
     ['Fair', '0-0', 0, true, false],
     ['Visit', '0-0', 1, true, false],
   ])
@@ -52,7 +52,7 @@ test('counts an event as hidden on all its days if it doesn’t fit on one of th
   expect(days.map(({ rest }) => rest.more)).toEqual([1, 1, 1, 0, 0, 0, 0])
 })
 
-test('places names below events of several days, in their order', () => {
+test('places names below multi-day events, in their order', () => {
   const events = [
     event('Fair', '2026-12-24 to 2026-12-25'),
     event('Talk', '2026-12-24T08:00 to 2026-12-24T09:00'),

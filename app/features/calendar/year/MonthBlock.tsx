@@ -21,7 +21,7 @@ export function MonthBlock({ month, isKnown, onPress }: Props) {
   return (
     <PlainPressable
       target="chip"
-      aria-label={month.spoken}
+      aria-label={month.spokenLabel}
       onPress={onPress}
       testID={`year-${month.monthKey}`}
       style={styles.block}

@@ -4,7 +4,7 @@ import { dayInMonth, yearHeat } from './yearHeat'
 
 const TODAY = '2026-03-03'
 
-test('colours fuller days more strongly, and counts an event of several days once per month', () => {
+test('colours fuller days more strongly, and counts a multi-day event once per month', () => {
   const days = daysWith({
     todayKey: TODAY,
     events: [event('Fair', '2026-03-01 to 2026-03-03')],
@@ -13,7 +13,7 @@ test('colours fuller days more strongly, and counts an event of several days onc
   })
   const [january, february, march] = yearHeat(2026, days, TODAY)
   expect(march?.days.slice(0, 4).map(({ heat }) => heat)).toEqual([1, 2, 3, 0])
-  expect([january, february, march].map((month) => month?.spoken)).toEqual([
+  expect([january, february, march].map((month) => month?.spokenLabel)).toEqual([
     'JAN, nothing',
     'FEB, nothing',
     'MAR, this month, 1 event, 1 task, 5 notes',
@@ -22,7 +22,7 @@ test('colours fuller days more strongly, and counts an event of several days onc
 })
 
 test('doesn’t say that a month is empty before it has been read', () => {
-  expect(yearHeat(2026, null, TODAY)[1]?.spoken).toBe('FEB')
+  expect(yearHeat(2026, null, TODAY)[1]?.spokenLabel).toBe('FEB')
 })
 
 test('opens a month at the current day, or at its first day', () => {

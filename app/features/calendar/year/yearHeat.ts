@@ -17,7 +17,7 @@ export type YearMonth = {
   /** The weekday of the month's first day. 0 is Monday. */
   firstColumn: number
   days: readonly YearDay[]
-  spoken: string
+  spokenLabel: string
 }
 
 /** The months of a year with how full each day is. `days` is null until everything has been read. */
@@ -40,7 +40,7 @@ export function yearHeat(year: number, days: CalendarDays | null, todayKey: stri
         heat: heatOf(contents?.[index]),
         isToday: day === todayKey,
       })),
-      spoken: [name, isCurrent && 'this month', contents && countsWording(contents)]
+      spokenLabel: [name, isCurrent && 'this month', contents && countsWording(contents)]
         .filter(Boolean)
         .join(', '),
     }
@@ -57,7 +57,7 @@ function heatOf(day: CalendarDay | undefined): Heat {
 
 function countsWording(days: readonly CalendarDay[]): string {
   const things = days.flatMap((day) => day.things)
-  // An event of several days counts once.
+  // A multi-day event counts once.
   const events = new Set(things.flatMap((one) => (one.kind === 'event' ? [one.event.id] : [])))
   const listed = things.filter(({ kind }) => kind === 'task').length
   const sum = (count: (day: CalendarDay) => number) =>

@@ -33,7 +33,7 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, .
     <PlainPressable
       target="chip"
       haptic="chipToggle"
-      aria-label={sharing ? `${spokenLabel}, ${sharing.spoken}` : spokenLabel}
+      aria-label={sharing ? `${spokenLabel}, ${sharing.spokenLabel}` : spokenLabel}
       aria-pressed={lit}
       onPress={onPress}
       testID={testID}
@@ -44,7 +44,12 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, .
           {label}
         </AppText>
         {sharing && (
-          <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" color={paint.words} />
+          <FaceStack
+            people={sharing.faces}
+            spokenLabel={sharing.spokenLabel}
+            size="xs"
+            color={paint.words}
+          />
         )}
         {lit && <ClearX color={paint.words} size={12} />}
         {!lit && !isDay && <CaretDown color={paint.words} size={12} />}

@@ -12,7 +12,7 @@ import type { DraftChoice } from '@fendles/client/writes/notes/unfinishedNote'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
-import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
 import { useState, useSyncExternalStore } from 'react'
@@ -43,7 +43,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const repeatLabel = repeatWording(repeat)
 
   const open = (next: 'fendle' | 'repeat') => {
-    putKeyboardAway()
+    closeKeyboard()
     setSheet(next)
   }
   const pick = (part: Partial<DraftChoice>) => {

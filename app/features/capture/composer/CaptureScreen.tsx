@@ -37,7 +37,7 @@ export function CaptureScreen({ prepare, onOpen }: Props) {
     if (!isFree) void makeReady()
   }, [isFree])
 
-  const composer = useNoteComposer(host, { held: !isFree })
+  const composer = useNoteComposer(host, { paused: !isFree })
   const isOpen = composer.editor.text !== null
   const tellOpen = useEffectEvent(() => onOpen?.(composer))
   useEffect(() => {

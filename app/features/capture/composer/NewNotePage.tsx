@@ -118,7 +118,10 @@ function NewText({ editor, ...room }: NewTextProps) {
     <NoteOnPage
       ref={ref}
       text={text}
-      look={{ initialOffset: 0, options: { textScale, placeholder: 'Write something', head } }}
+      noteOptions={{
+        initialOffset: 0,
+        options: { textScale, placeholder: 'Write something', head },
+      }}
       files={files}
       autoFocus
       {...room}

@@ -21,11 +21,14 @@ import { createNoteComposer } from './createNoteComposer'
 
 type Options = {
   /** Don't open the draft yet: another composer is still using it, or it is still being filled. */
-  held?: boolean
+  paused?: boolean
 }
 
 /** Creates a composer for a new note and returns what its components need. */
-export function useNoteComposer(host: ComposerHost, { held = false }: Options = {}): ComposerView {
+export function useNoteComposer(
+  host: ComposerHost,
+  { paused = false }: Options = {},
+): ComposerView {
   const client = useClient()
   const { finishTyping } = usePhoneEditorHost()
   // Not `useRef`, because the composer receives this object during rendering.
@@ -47,7 +50,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   const [openFileId, setOpenFileId] = useState<string | null>(null)
   useEffect(() => composer.setHost(host), [composer, host])
   // A layout effect, so that a draft of another library is replaced before anyone can see it or type into it.
-  useLayoutEffect(() => (held ? undefined : composer.open(client)), [composer, client, held])
+  useLayoutEffect(() => (paused ? undefined : composer.open(client)), [composer, client, paused])
 
   function hear(message: PageMessage): void {
     filesInText.hear(message)

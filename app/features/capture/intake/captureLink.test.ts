@@ -10,7 +10,7 @@ function packed(payload: object): string {
 }
 
 /** The text that the link contains, or the error message. */
-function told(link: string) {
+function readLink(link: string) {
   const { share, problem } = readCaptureLink(Object.fromEntries(new URLSearchParams(link)))
   return [share && sharedText(share), problem].filter((part) => part !== null)
 }
@@ -35,7 +35,7 @@ test.each([
   [`sharedPayload=${HI.slice(0, -10)}&sharedText=Hi`, [{ title: '', body: 'Hi' }]],
   ['sharedText=%20', ['Nothing came through from that share']],
 ])('reads a link with "%s" as %j', (link, expected) => {
-  expect(told(link)).toEqual(expected)
+  expect(readLink(link)).toEqual(expected)
 })
 
 test('never attaches files from a link, whatever path it contains', () => {

@@ -94,7 +94,7 @@ const ANA: DraftFile = {
   inline: false,
 }
 
-test('doesn’t mix a share with a note that was started while its film was copied', async () => {
+test('doesn’t mix a share with a note that was started while its video was being copied', async () => {
   const { copyIn } = client.files
   vi.spyOn(client.files, 'copyIn').mockImplementationOnce(async (...given) => {
     const draft = await openDraft()

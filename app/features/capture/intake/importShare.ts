@@ -3,7 +3,7 @@ import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort
 import { storePickedFiles } from '@fendles/app/parts/files/storePickedFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
-import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
+import { readImportedShare, rememberShare } from '@fendles/client/writes/shared-in/importedShares'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
@@ -17,7 +17,7 @@ import { openDraftFor } from '../saving/openDraftFor'
 import { sharedText } from './sharedText'
 import { textInFiles } from './textInFiles'
 
-type TakenIn = {
+type ImportResult = {
   /** The note that was already created from this share. Null if the share is now the unfinished note. */
   savedAs: string | null
   /** An error message if some files couldn't be added. */
@@ -26,7 +26,7 @@ type TakenIn = {
 
 const inTurn = createSerialQueue()
 
-/** Only the first bytes of a file are compared. Fewer wouldn't tell screenshots apart, whose files begin alike. */
+/** Only the first bytes of a file are compared. Fewer wouldn't be enough for screenshots, whose files begin alike. */
 const MAX_COMPARED_BYTES = 200_000
 
 /** The server rejects notes with a longer text. */
@@ -42,10 +42,10 @@ const CUT_OFF = failure({
  * Turns content shared from another app into the unfinished note. If the same share arrives again, nothing is added
  * twice. An earlier unfinished note is saved first, so that the two don't mix.
  */
-export function importShare(client: LibraryClient, share: IncomingShare): Promise<TakenIn> {
+export function importShare(client: LibraryClient, share: IncomingShare): Promise<ImportResult> {
   return inTurn(async () => {
     const shareKey = await shareKeyOf(share)
-    const earlier = await readTakenShare(client.db, shareKey)
+    const earlier = await readImportedShare(client.db, shareKey)
     if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
     const unfinished = await openDraftFor(client, ({ noteId }) => noteId === earlier?.noteId)
     if (isBegun(unfinished)) return { savedAs: null, refusal: null }
@@ -57,9 +57,9 @@ export function importShare(client: LibraryClient, share: IncomingShare): Promis
     const wholeText = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
     const shared =
       wholeText === '' && title === '' ? textForFiles(files) : cutToBytes(wholeText, MAX_TEXT_BYTES)
-    // Copying a film takes a while. The person may have started another note in the meantime.
+    // Copying a video takes a while. The person may have started another note in the meantime.
     const draft = await openDraftFor(client, () => false)
-    // Remember the share before filling the draft. If the app is ended in between and the share arrives again, the
+    // Remember the share before filling the draft. If the app is killed in between and the share arrives again, the
     // draft is still empty and is filled then. In the opposite order, there would be two notes.
     await client.write(rememberShare, { shareKey, noteId: draft.noteId })
     draft.doc.getText('title').insert(0, title)

@@ -38,7 +38,12 @@ export function BoxChip({ label, sharing, lit = false, change, remove, ...props 
         {label}
       </AppText>
       {sharing && (
-        <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" color={colour} />
+        <FaceStack
+          people={sharing.faces}
+          spokenLabel={sharing.spokenLabel}
+          size="xs"
+          color={colour}
+        />
       )}
     </>
   )

@@ -3,7 +3,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { forgetClosedBox, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
 import { useDictation } from '@fendles/app/parts/voice/useDictation'
 import { failure } from '@fendles/core/wording/failure'
-import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import type { TextInputInstance } from 'react-native'
@@ -57,7 +57,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
 
   function close(): void {
     if (box.isLeaving) return
-    putKeyboardAway()
+    closeKeyboard()
     box.leave({ saving: false })
     if (store.leave()) showDraftSaved()
   }
@@ -66,7 +66,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   async function send(save: (draft: Draft) => Promise<void>): Promise<void> {
     if (!isNamed(draft) || dictation.isListening || box.isLeaving) return
     setNotSaved(null)
-    putKeyboardAway()
+    closeKeyboard()
     setSent(draft)
     store.take()
     box.leave({ saving: true })

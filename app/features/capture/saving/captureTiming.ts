@@ -1,6 +1,6 @@
 import { api } from '@fendles/app/base/api/api'
 import { crashReports } from '@fendles/app/base/reports/crashReports'
-import { hasFilingFailed, isBeingFiled } from '@fendles/app/parts/notes/way/filingState'
+import { hasFilingFailed, isBeingFiled } from '@fendles/app/parts/notes/progress/filingState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NewNoteProgress, newNoteProgressRead } from '@fendles/client/reads/newNoteProgress'
@@ -100,7 +100,10 @@ async function waitUntil<Found>(
   }
   const checkAgain = () => void check().catch(reject)
   const stopListening = db.onChange(TABLES, checkAgain)
-  const timer = setTimeout(() => reject(new Error('It took too long.')), endsAt - Date.now())
+  const timer = setTimeout(
+    () => reject(new Error('Timed out while waiting for the new note.')),
+    endsAt - Date.now(),
+  )
   checkAgain()
   try {
     return await promise

@@ -36,7 +36,7 @@ export function SharedWithMeRow() {
       <FooterText text="Shared with me" />
       {people.length > 0 && (
         <View style={styles.people}>
-          <FaceStack people={people} spoken={howMany} />
+          <FaceStack people={people} spokenLabel={howMany} />
           <AppText type="footnote" color={secondary}>
             {howMany}
           </AppText>

@@ -8,7 +8,7 @@ test.each([
   ['narrower windows', { width: 319 }, [319, 319]],
   ['phones that lie on their side', { height: 393 }, [393, 393]],
   ['large text', { fontScale: 1.3 }, [393, 393]],
-])('names and preview on %s', (_where, screen, widths) => {
+])('divides the width between names and preview on %s', (_where, screen, widths) => {
   const columns = browserColumns({ width: 393, height: 852, fontScale: 1, ...screen })
   expect([columns.nameWidth, columns.previewWidth]).toEqual(widths)
 })

@@ -16,13 +16,13 @@ export function useSavedBrowserState(
   const library = useClient()
   const isShown = useTabSubscribed()
   const [isFound, setFound] = useState(false)
-  const written = useRef<string | null>(null)
+  const savedText = useRef<string | null>(null)
 
   useEffect(() => {
     let isOpen = true
     const open = (spot = INITIAL_BROWSER_STATE) => {
       if (!isOpen) return
-      written.current = serializeBrowserState(spot)
+      savedText.current = serializeBrowserState(spot)
       dispatch({ type: 'hydrate', spot })
       setFound(true)
     }
@@ -35,11 +35,11 @@ export function useSavedBrowserState(
 
   const save = useEffectEvent(() => {
     const text = serializeBrowserState(state)
-    if (!isFound || text === written.current) return
-    written.current = text
+    if (!isFound || text === savedText.current) return
+    savedText.current = text
     writeBrowserState(library, text).catch(() => {
       // Save again at the next opportunity.
-      written.current = null
+      savedText.current = null
     })
   })
   useEffect(() => {

@@ -5,7 +5,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useWaitingInvitations } from '@fendles/app/parts/sharing/useWaitingInvitations'
 import { endedShareRead } from '@fendles/client/reads/sharing/endedShares'
-import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
+import { removeOwnNotes } from '@fendles/client/writes/sharing/removeOwnNotes'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { lostFendleNotice } from '@fendles/core/sharing/endedSharing'
 import { homeInvitationLine } from '@fendles/core/sharing/invitations'
@@ -37,7 +37,7 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   const [end] = ends
   if (end) {
     const { words, take } = lostFendleNotice(end)
-    const takeOff = () => succeedsOrShowsError(client.write(takeOwnNotesOff, fendleId))
+    const takeOff = () => succeedsOrShowsError(client.write(removeOwnNotes, fendleId))
     return (
       <EmptyState
         glyph={FendlesIcon}

@@ -22,7 +22,7 @@ export function FendleSharingLine({ id, name, unshared = [] }: Props) {
   const { secondary } = useTheme().color
   const line = useFendleSharing()(id)
   if (!line) return null
-  const { kind, faces, spoken } = line
+  const { kind, faces, spokenLabel } = line
   const words =
     unshared.length > 0 ? `${line.words}. Only you see the ${wordList(unshared)} here.` : line.words
   const shared = { target: { kind: 'fendle', id }, name } as const
@@ -34,7 +34,7 @@ export function FendleSharingLine({ id, name, unshared = [] }: Props) {
       testID="fendle-sharing-line"
       style={styles.line}
     >
-      <FaceStack people={faces} spoken={spoken} />
+      <FaceStack people={faces} spokenLabel={spokenLabel} />
       <AppText type="footnote" color={secondary} style={styles.text}>
         {words}
       </AppText>

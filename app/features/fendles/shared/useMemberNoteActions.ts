@@ -11,21 +11,21 @@ import { usePeopleOfFendles } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import type { SharedNoteRow } from '@fendles/client/reads/sharing/sharedNotes'
-import { takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
+import { removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import {
   moveSharedNote,
-  putMemberNoteBack,
-  takeMemberNoteOff,
+  removeMemberNote,
+  restoreMemberNote,
 } from '@fendles/client/writes/sharing/membersNotes'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { firstNameOf } from '@fendles/core/sharing/sharingWording'
 import {
   memberTakeOffLine,
-  PUT_BACK_REFUSALS,
   puttingBackLine,
-  takeMemberNoteOffQuestion,
-} from '@fendles/core/sharing/takeOffWording'
+  RESTORE_REFUSALS,
+  removeMemberNoteQuestion,
+} from '@fendles/core/sharing/removeNoteWording'
+import { firstNameOf } from '@fendles/core/sharing/sharingWording'
 import { ACTION } from '@fendles/core/wording/action'
 import { FendlesIcon, MinusIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
@@ -80,7 +80,7 @@ function chooseTarget(targets: readonly AnyFendle[], onChoose: (to: AnyFendle) =
 function removeOwnNote(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFendle) {
   const from = { fendleId: fendle.id, onlyHere: true }
   return succeedsOrShowsError(
-    client.write(takeNotesOffFendle, { noteIds: [id], from }).then(async (changes) => {
+    client.write(removeNotesFromFendle, { noteIds: [id], from }).then(async (changes) => {
       const undo = async () => void (await client.write(undoFendleChanges, changes))
       const text = (await accessLine(client, changes)) ?? `Removed from ${fendle.name}`
       const action = { label: ACTION.undo, onPress: () => succeedsOrShowsError(undo(), NOT_UNDONE) }
@@ -108,7 +108,7 @@ async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fend
 }
 
 function askToTakeOff(client: LibraryClient, note: SharedNoteRow, fendle: AnyFendle): void {
-  const question = takeMemberNoteOffQuestion(firstNameOf(note.ownerName), fendle.name)
+  const question = removeMemberNoteQuestion(firstNameOf(note.ownerName), fendle.name)
   askDecision(question, () => void takeOff(client, note, fendle))
 }
 
@@ -119,15 +119,15 @@ async function takeOff(
 ): Promise<void> {
   const who = firstNameOf(ownerName)
   const takenAt = clockNow()
-  if (!(await succeedsOrShowsError(client.write(takeMemberNoteOff, { noteId, fendleId }), null)))
+  if (!(await succeedsOrShowsError(client.write(removeMemberNote, { noteId, fendleId }), null)))
     return
 
   async function putBack(): Promise<void> {
     const back = { noteId, fendleId, writerId, takenAt }
-    const refusal = await client.write(putMemberNoteBack, back)
+    const refusal = await client.write(restoreMemberNote, back)
     showMessage(
       refusal
-        ? { kind: 'failure', text: PUT_BACK_REFUSALS[refusal](who, name) }
+        ? { kind: 'failure', text: RESTORE_REFUSALS[refusal](who, name) }
         : { kind: 'receipt', text: puttingBackLine(who, name) },
     )
   }

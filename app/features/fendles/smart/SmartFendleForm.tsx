@@ -45,7 +45,7 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
   }
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={fendle ? 'Edit filters' : 'New smart fendle'}
       buttons={[
         {

@@ -5,10 +5,10 @@ import { changeFendle } from '@fendles/app/parts/fendles/editor/changeFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import {
   deleteSmartFendle,
-  putSmartFendleBack,
   type SmartFendleChange,
   type SmartFendleEdit,
   saveSmartFendle,
+  undoSmartFendleChange,
 } from '@fendles/client/writes/fendles/smartFendles'
 import type { SmartFendle } from './smartFendleReads'
 import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWording'
@@ -19,7 +19,7 @@ export function useSmartFendleActions() {
   const save = (edit: SmartFendleEdit) =>
     client.write(saveSmartFendle, edit).catch(failWith(SAVE_FAILED))
   const putBack = (change: SmartFendleChange) =>
-    client.write(putSmartFendleBack, change).catch(failWith(SAVE_FAILED))
+    client.write(undoSmartFendleChange, change).catch(failWith(SAVE_FAILED))
   const remove = (id: string) => client.write(deleteSmartFendle, id).catch(failWith(DELETE_FAILED))
 
   function removeWithUndo({ id, name, filters }: SmartFendle, onDeleted: () => void) {

@@ -10,7 +10,7 @@ import type { HomeFendle } from './useHomeFendles'
 type Props = { fendles: readonly HomeFendle[]; sort: HomeSort }
 
 export function FendleGrid({ fendles, sort }: Props) {
-  const { rows, smaller, taken } = useArrangement(fendles, sort, {
+  const { rows, smaller, replacedTiles } = useArrangement(fendles, sort, {
     areCounted: fendles.every(({ areCounted }) => areCounted),
   })
   const byId = new Map(fendles.map((fendle) => [fendle.id, fendle]))
@@ -29,7 +29,7 @@ export function FendleGrid({ fendles, sort }: Props) {
       {smaller.length > 0 && (
         <SmallerFendles
           fendles={smaller.flatMap((id) => byId.get(id) ?? [])}
-          news={taken.map((tile) => takenTileWording(tile, byId))}
+          news={replacedTiles.map((tile) => takenTileWording(tile, byId))}
         />
       )}
     </>

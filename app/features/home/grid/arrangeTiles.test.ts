@@ -20,13 +20,13 @@ test('lists smaller fendles below twelve tiles, and reports replaced tiles', () 
   const fendles = letters.map((name, index) => fendle(name, 40 - index, 1))
   const before = arrangeTiles(fendles, 'recent')
   expect(before.smaller).toEqual(['a', 'b'])
-  expect(before.taken).toEqual([])
+  expect(before.replacedTiles).toEqual([])
 
   const grown = fendles.map((one) => (one.id === 'a' ? { ...one, itemCount: 50 } : one))
   const after = arrangeTiles(grown, 'recent', before)
   expect(after.smaller).toEqual(['b', 'c'])
   const names = new Map(grown.map((one) => [one.id, one]))
-  expect(after.taken.map((tile) => takenTileWording(tile, names))).toEqual([
+  expect(after.replacedTiles.map((tile) => takenTileWording(tile, names))).toEqual([
     'a took a tile · c is in the list',
   ])
 })

@@ -14,7 +14,7 @@ export type Arrangement = {
   /** The fendles without a tile, sorted by name. */
   smaller: string[]
   /** The fendles that have just replaced another one's tile. */
-  taken: TakenTile[]
+  replacedTiles: TakenTile[]
 }
 
 /** `before` is the previous arrangement. It prevents tiles from changing their position or size with every new note. */
@@ -24,7 +24,10 @@ export function arrangeTiles(
   before?: Arrangement,
 ): Arrangement {
   const tilesBefore = [...(before?.bands.keys() ?? [])]
-  const { chosen, taken } = chooseTiles(all, { tiles: tilesBefore, areFixed: sort === 'mine' })
+  const { chosen, replacedTiles } = chooseTiles(all, {
+    tiles: tilesBefore,
+    areFixed: sort === 'mine',
+  })
   const tiles = sortTiles(
     all.filter(({ id }) => chosen.has(id)),
     sort,
@@ -37,7 +40,7 @@ export function arrangeTiles(
     rows: packTiles(tiles),
     bands: new Map(tiles.map(({ id, band }) => [id, band])),
     smaller: sortTiles(others, 'az').map(({ id }) => id),
-    taken,
+    replacedTiles,
   }
 }
 

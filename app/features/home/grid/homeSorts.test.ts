@@ -11,14 +11,14 @@ const tiles = [tile('Quiet', 0, null), tile('Old', 9, '2026-03-01'), tile('New',
 
 test.each<[HomeSort, string]>([
   ['recent', 'New Old Quiet'],
-  // A fendle without any activity may have been created today, so it doesn't count as unchanged for long.
+  // A fendle without any activity may have been created today, so it doesn't count as unchanged for a long time.
   ['quiet', 'Old New Quiet'],
   ['most-notes', 'Old New Quiet'],
   ['fewest-notes', 'Quiet New Old'],
   ['az', 'New Old Quiet'],
   ['za', 'Quiet Old New'],
   ['mine', 'Quiet Old New'],
-])('sorts by %s, also after a restart', (sort, order) => {
+])('sorts by %s, even after a restart', (sort, order) => {
   const restored = readHomeSort(writeHomeSort(sort), 'fendles')
   expect(sortTiles(tiles, restored).map(({ name }) => name)).toEqual(order.split(' '))
 })

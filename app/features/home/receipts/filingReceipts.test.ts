@@ -50,7 +50,7 @@ test.each([
     '05T13:00',
     ['Kitchen · filed 2 notes'],
   ],
-])('receipts for someone who %s', (_case, times, back, titles) => {
+])('shows receipts to someone who %s', (_case, times, back, titles) => {
   const seen = Object.fromEntries(
     Object.entries(times).map(([id, time]) => [id, `2026-03-05T${time}:00.000000Z`]),
   )
@@ -63,7 +63,7 @@ test.each([
   ['hasn’t been shown yet', undefined, []],
   ['was still shown when the note was filed', '11:59:58', []],
   ['had ended before the note was filed', '11:50:00', ['Travel · filed Tram']],
-])('receipts for the last save, whose own receipt %s', (_case, shownAt, titles) => {
+])('reports the filing of a save whose own receipt %s: $2', (_case, shownAt, titles) => {
   const lastSave = {
     id: 'save',
     noteIds: [idFrom<NoteId>('Tram')],

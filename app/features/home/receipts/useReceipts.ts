@@ -15,6 +15,7 @@ import { at } from '@fendles/core/values/at'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 import { useLastReturn } from '../useLastReturn'
+import { confirmUndoRun } from './confirmUndoRun'
 import { type FilingReceipt, filingReceipts } from './filingReceipts'
 import {
   isCoveredByPass,
@@ -23,7 +24,6 @@ import {
   passReceipt,
   shapeReceipt,
 } from './librarianReceipts'
-import { confirmUndoRun } from './putBackPass'
 import { isSeen, readSeenReceipts, type SeenReceipts, withSeen } from './seenReceipts'
 
 const SEEN = 'pref_home_receipt_ack'

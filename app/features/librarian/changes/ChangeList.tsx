@@ -33,7 +33,7 @@ export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, 
   const rows = days.flatMap(({ label, events }) => [label, ...events])
   return (
     <View style={styles.sheet} testID="what-changed">
-      <SheetHeader look="plain" title="What changed" titleId={titleId} onClose={onClose} />
+      <SheetHeader variant="plain" title="What changed" titleId={titleId} onClose={onClose} />
       <BottomSheetFlatList<string | ChangeEvent>
         {...LIST_WINDOW_PROPS}
         data={rows}

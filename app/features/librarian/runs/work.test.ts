@@ -34,10 +34,10 @@ const refusal = (status: number, body?: object) =>
   startFailure(new ApiError('refused', 'http', status, body), NOW)
 
 /**
- * The row's text, with a sign for its button: "+" can be pressed, "-" is disabled, and "…" means that the run is in
+ * The row's text, with a symbol for its button: "+" can be pressed, "-" is disabled, and "…" means that the run is in
  * progress. Otherwise the button's label follows.
  */
-function said({ detail, action }: ReturnType<typeof passWork>): string {
+function formatWork({ detail, action }: ReturnType<typeof passWork>): string {
   if (action.kind === 'open') return `${detail} [${action.label} ${action.changeSetId}]`
   if (action.kind === 'working') return `… ${detail}${action.fraction ? ` ${action.fraction}` : ''}`
   return `${action.disabled ? '-' : '+'} ${detail}`
@@ -72,7 +72,7 @@ test.each([
     '… going through your library — this can take a few minutes',
   ],
   [
-    'it has been running for long',
+    'it has been running for a long time',
     [{ ...run('caretaker', null), startedAt: minutesAgo(4) }],
     {},
     '… still working — check back in a bit',
@@ -108,8 +108,8 @@ test.each([
     { failure: startFailure(new ApiError('', 'network', null), NOW) },
     '+ couldn’t start — try again in a moment',
   ],
-])('the row for going through the library when %s', (_case, runs, facts, expected) => {
-  expect(said(passWork({ ...FACTS, ...facts, runs }))).toBe(expected)
+])('describes going through the library when %s', (_case, runs, facts, expected) => {
+  expect(formatWork(passWork({ ...FACTS, ...facts, runs }))).toBe(expected)
 })
 
 const apply = (id: string, applied: number) =>
@@ -166,8 +166,8 @@ test.each([
     { failure: refusal(400, { error: 'library_too_small' }) },
     '- there are too few notes to shape yet',
   ],
-])('the row for new fendles when %s', (_case, runs, facts, expected) => {
-  expect(said(rebuildWork({ ...FACTS, ...facts, runs }))).toBe(expected)
+])('describes planning new fendles when %s', (_case, runs, facts, expected) => {
+  expect(formatWork(rebuildWork({ ...FACTS, ...facts, runs }))).toBe(expected)
 })
 
 test.each([

@@ -47,7 +47,7 @@ function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
   }
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="New sub-note"
       buttons={[{ label: 'Add', enabled: canAdd, onPress: add }]}
       testID="sub-note-sheet"

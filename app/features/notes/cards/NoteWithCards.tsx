@@ -52,20 +52,20 @@ export function NoteWithCards({
   const page = useHeight()
   const barSize = useHeight()
   const rail = useRail({ pageHeight: page.height, barHeight: barSize.height, textHeight })
-  const { isPlaced, rest, setRest, restingTop } = rail
-  const isOpen = isPlaced && rest > 0
-  const close = () => setRest(0)
+  const { isPlaced, snapIndex, setSnapIndex, restingTop } = rail
+  const isOpen = isPlaced && snapIndex > 0
+  const close = () => setSnapIndex(0)
   useScreenBack(isOpen, close)
   useFootMessages()
 
   // Writing closes the cards, and opening the cards ends writing.
   useEffect(() => {
-    if (isWriting) setRest(0)
-  }, [isWriting, setRest])
+    if (isWriting) setSnapIndex(0)
+  }, [isWriting, setSnapIndex])
   const stopWriting = useEffectEvent(props.onStopWriting)
   useEffect(() => {
-    if (rest > 0) stopWriting()
-  }, [rest])
+    if (snapIndex > 0) stopWriting()
+  }, [snapIndex])
 
   // On phones, the editor's page is drawn above the screens. It must end where the rail begins, or it would cover the
   // cards.
@@ -122,7 +122,7 @@ function RailOfNote({ noteId, rail, opensOn, isAway, onShow }: RailProps) {
   const tabs = useNoteCards(noteId)
   if (tabs.length === 0) return null
   const showInNote = (range: CharRange) => {
-    rail.setRest(0)
+    rail.setSnapIndex(0)
     onShow(range)
   }
   return (

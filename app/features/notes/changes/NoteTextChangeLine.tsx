@@ -14,11 +14,11 @@ import { noteTextChangeLine } from './noteTextChange'
 /** A line below the note about the last automatic change to its text, with a button that undoes it. */
 export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
   const client = useClient()
-  const { data: told } = useRead(noteTextChangesRead(noteId), noteTextChangeLine)
+  const { data: message } = useRead(noteTextChangesRead(noteId), noteTextChangeLine)
 
   async function answer(key: string): Promise<void> {
-    if (!told) return
-    const { id, before, after } = told.change
+    if (!message) return
+    const { id, before, after } = message.change
     if (key === 'dismiss') {
       await client.write(dismissNoteTextChange, id)
       return
@@ -27,12 +27,12 @@ export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
     await succeedsOrShowsError(undoing, whyNotUndone)
   }
   usePhoneSection(
-    told && {
+    message && {
       section: {
         kind: 'actions',
-        text: told.line,
+        text: message.line,
         buttons: [
-          { key: 'undo', text: told.undo },
+          { key: 'undo', text: message.undo },
           { key: 'dismiss', text: 'Dismiss' },
         ],
       },

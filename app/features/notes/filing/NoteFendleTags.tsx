@@ -4,9 +4,9 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { useClient } from '@fendles/app/base/library/useClient'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
-import { hasFilingFailed } from '@fendles/app/parts/notes/way/filingState'
-import { useProgressByNote } from '@fendles/app/parts/notes/way/useProgressByNote'
-import { useSteadyProgress } from '@fendles/app/parts/notes/way/useSteadyProgress'
+import { hasFilingFailed } from '@fendles/app/parts/notes/progress/filingState'
+import { useProgressByNote } from '@fendles/app/parts/notes/progress/useProgressByNote'
+import { useSteadyProgress } from '@fendles/app/parts/notes/progress/useSteadyProgress'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { showRefusedNote } from '@fendles/app/parts/sharing/showRefusedNote'
 import type { FendleMove } from '@fendles/client/reads/fendleMoves'
@@ -36,8 +36,8 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   const currentIds = tagged.map(({ id }) => id)
   const changeFendles = useChangeNoteFendles(noteId, currentIds)
   const fileAgain = useFileAgain(noteId)
-  const wayAgain = useRefilingProgress(noteId, filing)
-  const way = useSteadyProgress(useProgressByNote().get(noteId) ?? wayAgain)
+  const refilingProgress = useRefilingProgress(noteId, filing)
+  const progress = useSteadyProgress(useProgressByNote().get(noteId) ?? refilingProgress)
   const [isExpanded, setExpanded] = useState(false)
   const [sheet, setSheet] = useState<FilingSheet | null>(null)
 
@@ -87,7 +87,7 @@ export function NoteFendleTags({ noteId, filing }: Props) {
 
   const isGuess = filing.isGuess === 1
   const hasFailed = hasFilingFailed(filing)
-  const tags = noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded })
+  const tags = noteTags({ tagged, isGuess, hasFailed, progress, change, isExpanded })
   usePhoneSection({
     section: { kind: 'tags', label: 'Fendles', tags },
     order: 10,

@@ -1,4 +1,4 @@
-import type { NoteProgress } from '@fendles/app/parts/notes/way/noteProgress'
+import type { NoteProgress } from '@fendles/app/parts/notes/progress/noteProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
@@ -47,8 +47,8 @@ test.each<[string[], NoteProgress | null, FendleChangeState | null, string]>([
   [[], SENDING, null, '(Sending)'],
   [[], SORTING, null, '[+]'],
   [[], WAITING, null, '(Waiting for a connection), [+Add to a fendle]'],
-])('a note on %j that is %j with a change %j', (ids, way, change, words) => {
-  const tags = noteTags({ ...sure, tagged: on(...ids), way, change })
+])('shows a note on %j that is %j with a change %j as "%s"', (ids, progress, change, words) => {
+  const tags = noteTags({ ...sure, tagged: on(...ids), progress, change })
   expect(shown(tags)).toBe(words)
 })
 
@@ -57,14 +57,23 @@ test.each<[string[], NoteProgress | null, string]>([
   [['garden'], SENDING, 'garden, (Sending), [+]'],
   [[], null, '[+Add to a fendle], Try filing again'],
   [[], SORTING, '[+]'],
-])('the Librarian asks about a note on %j that is %j', (ids, way, words) => {
-  const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
-  expect(shown(noteTags({ ...unsure, tagged: on(...ids), way }))).toBe(words)
-})
+])(
+  'with a question by the Librarian, shows a note on %j that is %j as "%s"',
+  (ids, progress, words) => {
+    const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
+    expect(shown(noteTags({ ...unsure, tagged: on(...ids), progress }))).toBe(words)
+  },
+)
 
 test('shows fendles with their path, and all of them on request', () => {
   const fendles = on('home', 'garden', 'trips', 'Seeds')
-  const tags = noteTags({ ...sure, tagged: fendles, way: null, change: null, isExpanded: true })
+  const tags = noteTags({
+    ...sure,
+    tagged: fendles,
+    progress: null,
+    change: null,
+    isExpanded: true,
+  })
   expect(tags.map(({ label }) => label)).toEqual([
     'home, fendle',
     'garden, fendle in home',

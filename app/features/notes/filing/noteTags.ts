@@ -1,4 +1,7 @@
-import { type NoteProgress, noteProgressWording } from '@fendles/app/parts/notes/way/noteProgress'
+import {
+  type NoteProgress,
+  noteProgressWording,
+} from '@fendles/app/parts/notes/progress/noteProgress'
 import type { FiledFendle } from '@fendles/client/reads/filingProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
@@ -30,7 +33,7 @@ type Facts = {
   isGuess: boolean
   /** The server failed to file the note. */
   hasFailed: boolean
-  way: NoteProgress | null
+  progress: NoteProgress | null
   change: FendleChangeState | null
   /** All of the note's fendles are shown, not just the first few. */
   isExpanded: boolean
@@ -75,22 +78,22 @@ export function pathAbove({ above }: TaggedFendle): string {
  * The tags below a note's title: its fendles, the state of filing and sending, and a button for adding a fendle. There
  * is always at least one, so that the text below doesn't move when another tag appears.
  */
-export function noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded }: Facts) {
+export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpanded }: Facts) {
   // The note's bar already says that the note is being filed.
-  const isFiling = way?.kind === 'sorting'
-  const wayTags = way && !isFiling ? [wayTag(way)] : []
+  const isFiling = progress?.kind === 'sorting'
+  const progressTags = progress && !isFiling ? [progressTag(progress)] : []
   // If the whole note is waiting to be sent, don't say so again for its fendles.
-  const changeTags = change && !(change === 'waiting' && way) ? [CHANGE_TAGS[change]] : []
+  const changeTags = change && !(change === 'waiting' && progress) ? [CHANGE_TAGS[change]] : []
   if (tagged.length > 0) {
-    const guessTags = isGuess && !way ? [KEEP_TAG] : []
+    const guessTags = isGuess && !progress ? [KEEP_TAG] : []
     const shown = fendleTags(tagged, isExpanded)
-    return [...shown, ...guessTags, ...wayTags, ...changeTags, addTag('')]
+    return [...shown, ...guessTags, ...progressTags, ...changeTags, addTag('')]
   }
   // Don't offer to add a fendle while the note is being sent, because the server may file it at any moment. While the
-  // note waits for a connection, offer it, because that can take long.
-  const addTags = way?.kind === 'sending' ? [] : [addTag(isFiling ? '' : 'Add to a fendle')]
-  const againTags = hasFailed && !way ? [AGAIN_TAG] : []
-  return [...wayTags, ...changeTags, ...addTags, ...againTags]
+  // note waits for a connection, offer it, because that can take a while.
+  const addTags = progress?.kind === 'sending' ? [] : [addTag(isFiling ? '' : 'Add to a fendle')]
+  const againTags = hasFailed && !progress ? [AGAIN_TAG] : []
+  return [...progressTags, ...changeTags, ...addTags, ...againTags]
 }
 
 function fendleTags(tagged: readonly TaggedFendle[], isExpanded: boolean): SectionTag[] {
@@ -109,9 +112,9 @@ function fendleTags(tagged: readonly TaggedFendle[], isExpanded: boolean): Secti
   return [...tags.slice(0, MAX_SHOWN_FENDLES), button(TAG.more, `+${hidden}`, label)]
 }
 
-function wayTag(way: NoteProgress): SectionTag {
-  const wording = noteProgressWording(way)
-  if (way.kind !== 'stuck') return quiet(wording, wording)
+function progressTag(progress: NoteProgress): SectionTag {
+  const wording = noteProgressWording(progress)
+  if (progress.kind !== 'stuck') return quiet(wording, wording)
   return button(TAG.unsent, wording, `${wording}. Opens choices`, { tone: 'danger' })
 }
 

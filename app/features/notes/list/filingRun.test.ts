@@ -10,7 +10,7 @@ const filed = (fendleName: string): RefileResult => ({
   fendleName,
   reason: null,
 })
-const known: RefileResult = { ...filed('Trips'), outcome: 'already_filed' }
+const alreadyFiled: RefileResult = { ...filed('Trips'), outcome: 'already_filed' }
 const loose: RefileResult = {
   itemId: idFrom('loose'),
   outcome: 'not_filed',
@@ -26,7 +26,7 @@ test.each<[RefileResult[], string]>([
     [filed('Trips'), filed('Inbox'), loose],
     'Filed 2 notes. 1 of those went to Inbox — nothing else fit. 1 is still loose.',
   ],
-  [[known], 'That one was already on a fendle.'],
+  [[alreadyFiled], 'That one was already on a fendle.'],
   [[], 'Couldn’t file any of them.'],
 ])('describes the server’s answer %j as %j', (results, line) => {
   const run = addResults({ ...idleRun, phase: 'done', total: 2 }, results)
@@ -34,7 +34,10 @@ test.each<[RefileResult[], string]>([
 })
 
 test('shows the progress, and what was filed before the run stopped', () => {
-  const begun = addResults({ ...idleRun, phase: 'running', total: 12 }, [filed('Trips'), known])
+  const begun = addResults({ ...idleRun, phase: 'running', total: 12 }, [
+    filed('Trips'),
+    alreadyFiled,
+  ])
   expect(filingLine(begun)).toBe('Filing 2 of 12…')
   const stoppedBy = stopReason(new ApiError('Too many', 'http', 429))
   expect(filingLine({ ...begun, phase: 'done', stoppedBy })).toBe(

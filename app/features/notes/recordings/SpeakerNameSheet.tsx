@@ -35,7 +35,7 @@ function NameForm({ speaker, onSave }: { speaker: Speaker; onSave(name: string):
   const save = () => onSave(name.trim())
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={`Who is ${speaker.numbered}?`}
       buttons={[{ label: 'Save', onPress: save }]}
       testID="speaker-sheet"

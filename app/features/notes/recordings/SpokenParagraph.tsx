@@ -26,16 +26,16 @@ type Props = {
 export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName }: Props) {
   const { accentSoft, secondary } = useTheme().color
   const { start, end, speaker } = paragraph
-  const heard = useSyncExternalStore(recordingPlayer.subscribe, () => {
+  const playedIndex = useSyncExternalStore(recordingPlayer.subscribe, () => {
     const index = heardWord(recordingId, words)
     return index >= start && index < end ? index : null
   })
   const own = useRef<HostInstance>(null)
   const follow = useContext(CardFollowContext)
   useEffect(() => {
-    const down = heard === null ? null : (heard - start) / (end - start)
+    const down = playedIndex === null ? null : (playedIndex - start) / (end - start)
     if (down !== null && own.current) void follow?.(own.current, down)
-  }, [heard, follow, start, end])
+  }, [playedIndex, follow, start, end])
   return (
     <PeekRow>
       <View ref={own} testID="spoken-paragraph">
@@ -54,7 +54,7 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
         <AppText type="callout">
           {words.slice(start, end).map((word, index) => {
             const isSpoken = word.type !== 'spacing'
-            const isHeard = start + index === heard
+            const isHeard = start + index === playedIndex
             return (
               <AppText
                 // biome-ignore lint/suspicious/noArrayIndexKey: a word is identified by its position

@@ -1,15 +1,38 @@
 import { expect, test } from 'vitest'
 import { recordingState } from './recordingState'
 
-const heard = { transcriptStatus: 'waiting', transcriptError: null, upload: null, problem: null }
-const failed = { ...heard, transcriptStatus: 'failed' }
+const transcribing = {
+  transcriptStatus: 'waiting',
+  transcriptError: null,
+  upload: null,
+  problem: null,
+}
+const failed = { ...transcribing, transcriptStatus: 'failed' }
 
 test.each([
-  ['shows its transcript', { ...heard, transcriptStatus: 'done' }, 'off', 'transcript', undefined],
-  ['says that it is being sent', { ...heard, upload: 'waiting' }, 'allowed', 'working', undefined],
-  ['can be sent again after an error', { ...heard, upload: 'failed' }, 'allowed', 'none', 'send'],
-  ['says that it is being transcribed', heard, 'unknown', 'working', undefined],
-  ['links to the settings while AI is off', heard, 'off', 'none', 'settings'],
+  [
+    'shows its transcript',
+    { ...transcribing, transcriptStatus: 'done' },
+    'off',
+    'transcript',
+    undefined,
+  ],
+  [
+    'says that it is being sent',
+    { ...transcribing, upload: 'waiting' },
+    'allowed',
+    'working',
+    undefined,
+  ],
+  [
+    'can be sent again after an error',
+    { ...transcribing, upload: 'failed' },
+    'allowed',
+    'none',
+    'send',
+  ],
+  ['says that it is being transcribed', transcribing, 'unknown', 'working', undefined],
+  ['links to the settings while AI is off', transcribing, 'off', 'none', 'settings'],
   [
     'can be transcribed if AI was off before',
     { ...failed, transcriptError: 'ai_off' },
@@ -33,7 +56,7 @@ test.each([
   ],
   [
     'says that there was no speech',
-    { ...heard, transcriptStatus: 'no_speech' },
+    { ...transcribing, transcriptStatus: 'no_speech' },
     'off',
     'none',
     null,

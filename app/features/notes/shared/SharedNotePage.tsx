@@ -63,7 +63,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   const { tools, isWriting, scrolled, textHeight, files } = textState
   const status = opened.snapshot?.status
   const mayWrite = note.role === 'editor'
-  const look = useNoteOptions(noteDateLine(note.createdAt, zone) ?? '', {
+  const noteOptions = useNoteOptions(noteDateLine(note.createdAt, zone) ?? '', {
     initialOffset: textState.initialOffset,
     textScale,
     areSectionsKnown: [people, recordings, files].every((read) => read.isFetched || read.isError),
@@ -126,7 +126,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
             ref={editor}
             noteId={noteId}
             opened={opened}
-            look={look}
+            noteOptions={noteOptions}
             sections={sections}
             files={textState.filesInText}
             changes={changes.shown}

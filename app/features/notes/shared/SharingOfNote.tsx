@@ -28,7 +28,13 @@ export function SharingOfNote({ noteId, getTitle, people }: Props) {
         kind: 'tags',
         label: 'Sharing',
         tags: [
-          { id: 'people', text: line.words, label: line.spoken, tone: 'quiet', isButton: true },
+          {
+            id: 'people',
+            text: line.words,
+            label: line.spokenLabel,
+            tone: 'quiet',
+            isButton: true,
+          },
         ],
       },
       order: 20,
@@ -49,7 +55,7 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
   )
   const [fendle] = left
   const others = people.filter((person) => person.userId !== userId)
-  const kept =
+  const keptLine =
     fendle &&
     keptNotesLine({
       owner: fendle.ownerName,
@@ -58,12 +64,12 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
       notes: 1,
     })
   usePhoneSection(
-    kept
+    keptLine
       ? {
           section: {
             kind: 'actions',
-            text: kept.words,
-            buttons: kept.take ? [{ key: 'take', text: kept.take }] : [],
+            text: keptLine.words,
+            buttons: keptLine.take ? [{ key: 'take', text: keptLine.take }] : [],
           },
           order: 21,
           isBefore: true,

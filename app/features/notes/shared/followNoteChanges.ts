@@ -56,7 +56,7 @@ export function followNoteChanges(
     const bytes = [...own, ...unsent.map((update) => update.bytes)]
     own = bytes.length > 0 ? [mergeUpdates(bytes)] : []
     const writers = [...own.map((update) => doneBy(me, update)), ...actions.map(writerActionsOf)]
-    onMarks(changeMarks(document, { look: lastSeen, me, owner, writers }))
+    onMarks(changeMarks(document, { lastSeen, me, owner, writers }))
   }
 
   const report = (error: unknown) =>
@@ -80,7 +80,7 @@ export function followNoteChanges(
 
   document.on('update', onUpdate)
   const leaving = AppState.addEventListener('change', (state) => {
-    // The app may be ended in the background, so save now.
+    // The app may be killed in the background, so save now.
     if (state !== 'active') saveLastSeen()
   })
   const stopListening = client.db.onChange(['note_people_actions'], markSoon)

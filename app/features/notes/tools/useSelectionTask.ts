@@ -39,12 +39,12 @@ export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHan
     const making = makeTasks(selected)
     const failed = failure({ verb: 'make', object: 'that a task' })
     if (!(await succeedsOrShowsError(making, failed))) return
-    const { made, known } = await making
-    const [first] = known
-    if (made.length > 0) {
+    const { created, existing } = await making
+    const [first] = existing
+    if (created.length > 0) {
       tellWithUndo({
-        did: made.length === 1 ? 'Added as a task' : `Added as ${made.length} tasks`,
-        undo: () => client.write(undoSelectionTasks, made),
+        did: created.length === 1 ? 'Added as a task' : `Added as ${created.length} tasks`,
+        undo: () => client.write(undoSelectionTasks, created),
       })
     } else if (first) {
       const open = { label: 'Open', onPress: () => openTask({ id: first }) }

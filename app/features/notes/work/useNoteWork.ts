@@ -1,6 +1,6 @@
 import { useOnline } from '@fendles/app/base/platform/useOnline'
-import { hasFilingEnded } from '@fendles/app/parts/notes/way/filingState'
-import { useProgressByNote } from '@fendles/app/parts/notes/way/useProgressByNote'
+import { hasFilingEnded } from '@fendles/app/parts/notes/progress/filingState'
+import { useProgressByNote } from '@fendles/app/parts/notes/progress/useProgressByNote'
 import { noteWork } from '@fendles/app/parts/notes/work/noteWork'
 import { useWorkBanner } from '@fendles/app/parts/notes/work/useWorkBanner'
 import type { Tidying } from '@fendles/app/parts/voice/createNoteRecorder'
@@ -25,12 +25,12 @@ export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWo
   const { filing, files, tidying, isToolSheetOpen } = note
   const { running, proposal } = useWritingWork(noteId)
   const wayAgain = useRefilingProgress(noteId, filing)
-  const way = useProgressByNote().get(noteId) ?? wayAgain
+  const progress = useProgressByNote().get(noteId) ?? wayAgain
   const uploads = useUploads(files)
   // Nothing can be uploaded while offline.
   const upload = useOnline() ? uploads : undefined
   const tool = isToolSheetOpen ? null : running?.action
-  return useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way', upload, way }), {
+  return useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way', upload, progress }), {
     tool: proposal?.kind === 'answer' ? 'Done' : null,
     tidying: tidying === 'done' ? 'Cleaned up' : null,
     upload: files.some((file) => file.upload !== null) ? null : 'Uploaded',

@@ -12,7 +12,7 @@ const dismiss = (now: number): CapsuleEvent => ({ type: 'dismiss', now })
 
 test.each<[string, CapsuleEvent[], string, number | null]>([
   ['waits until the note has been open for a moment', [offer(100)], 'waiting', 600],
-  ['shows at once if the offer comes later', [offer(2000)], 'shown', 6000],
+  ['shows immediately if the offer comes later', [offer(2000)], 'shown', 6000],
   ['waits while the note is worked on', [work(0, true), offer(900)], 'waiting', null],
   [
     'waits a little longer after work on the note',

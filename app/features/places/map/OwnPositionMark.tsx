@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 export function OwnPositionMark({ at }: { at: Coordinates }) {
   const { accent, card } = useTheme().color
   return (
-    <MapMark {...at} label="You are here" look="here">
+    <MapMark {...at} label="You are here" imageKey="here">
       <View style={[styles.around, { backgroundColor: withAlpha(accent, 0.2) }]}>
         <View style={[styles.dot, { backgroundColor: accent, borderColor: card }]} />
       </View>

@@ -48,11 +48,11 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
     window.height - top - MIN_MAP_HEIGHT,
   )
   const open = Math.max(closed + 1, Math.min(closed + contentHeight, Math.round(maxHeight)))
-  const rest = isOpen ? 1 : 0
+  const snapIndex = isOpen ? 1 : 0
   const shown = isOpen ? open : closed
   const covered = isBeside ? bottom : shown
   useEffect(() => onHeight(covered), [onHeight, covered])
-  useEffect(() => sheetRef.current?.snapToIndex(rest), [rest])
+  useEffect(() => sheetRef.current?.snapToIndex(snapIndex), [snapIndex])
   return (
     <HeadingContext
       value={{ line, isOpen, onToggle: () => onOpen(!isOpen), onClose, onHeight: setHeadingHeight }}
@@ -60,7 +60,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
       <View style={styles.layer} testID="map-panel">
         <PulledSheet
           ref={sheetRef}
-          index={rest}
+          index={snapIndex}
           snapPoints={[closed, open]}
           onAnimate={(_from, to) => onOpen(to === 1)}
           handleComponent={PanelHeading}

@@ -61,7 +61,7 @@ function PinOrCluster({ cluster, isChosen, onPress }: MarkProps) {
         lng={lng}
         label={`Cluster of ${members.length} items`}
         layer={LAYERS.cluster}
-        look={`${key}:${colours.join()}`}
+        imageKey={`${key}:${colours.join()}`}
         onPress={onPress}
       >
         <ClusterMark count={members.length} colours={colours} />
@@ -77,7 +77,7 @@ function PinOrCluster({ cluster, isChosen, onPress }: MarkProps) {
       lng={lng}
       label={entry.name}
       layer={isChosen ? LAYERS.chosen : LAYERS.pin}
-      look={[key, isChosen, form, colour, subtype, isChosen && entry.name].join(':')}
+      imageKey={[key, isChosen, form, colour, subtype, isChosen && entry.name].join(':')}
       onPress={onPress}
     >
       <PinMark

@@ -75,8 +75,9 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const { source, passing, view, around } = list
   const sought = useSearchedPlace(placeId, view.filters)
 
-  const found = source.data.find(({ id }) => id === sought.id)
-  const entries = found && !passing.includes(found) ? [...passing, found] : passing
+  const soughtPlace = source.data.find(({ id }) => id === sought.id)
+  const entries =
+    soughtPlace && !passing.includes(soughtPlace) ? [...passing, soughtPlace] : passing
   const chosen = entries.filter(({ id }) => chosenIds.includes(id))
   const pins = usePins(entries, around)
   const viewport = useMapViewport(isTab)
@@ -86,7 +87,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
 
   function findStart(): MapStart {
     if (isTab) return viewport.startAmong(pins)
-    if (found?.at) return { fit: regionAround(found.at) }
+    if (soughtPlace?.at) return { fit: regionAround(soughtPlace.at) }
     return { fit: withSurroundings(fitRegionFor(pins, window) ?? DEFAULT_MAP_REGION) }
   }
 
@@ -116,7 +117,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
     canvas.current?.show(recenterRegion(shown?.region ?? null, at, CLOSEST_DELTA))
   })
   // Center the map once the position is known. A place that was just saved has none until the places are read again.
-  const { lat, lng } = found?.at ?? {}
+  const { lat, lng } = soughtPlace?.at ?? {}
   useEffect(() => {
     if (lat !== undefined && lng !== undefined) centerOn({ lat, lng })
   }, [lat, lng])

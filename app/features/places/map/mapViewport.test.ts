@@ -55,6 +55,6 @@ test.each([
   [{ latitude: 38.711 }, true],
   [{ longitude: -9.106 }, true],
   [{ latitudeDelta: 0.211 }, true],
-])('a move by a twentieth of the region or less isn’t stored: %o', (change, isMoved) => {
+])('stores the map’s region after a move to %o: %s', (change, isMoved) => {
   expect(hasRegionMoved(lisbon, { ...lisbon, ...change })).toBe(isMoved)
 })

@@ -42,7 +42,7 @@ export function PlaceHero({ placeId, name, subtype, point, colour, isVisited }: 
           mapType={mapType}
           label={`Map of ${name}`}
         >
-          <MapMark {...point} label={name} look={[form, subtype, colour].join()}>
+          <MapMark {...point} label={name} imageKey={[form, subtype, colour].join()}>
             <PinMark form={form} colour={colour} subtype={subtype} label={name} />
           </MapMark>
         </MapCanvas>

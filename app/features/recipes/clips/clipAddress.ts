@@ -61,5 +61,5 @@ async function findOnDevice(client: LibraryClient, { mediaId }: StepClip) {
 async function serverAddress(client: LibraryClient, clip: StepClip): Promise<string> {
   const answer = await openRecipeNetwork(client).stepClip(clip)
   if (answer.status === 'ready') return answer.url
-  throw new Error(`The clip is ${answer.status}.`)
+  throw new Error(`The server has no address for the clip: ${answer.status}`)
 }

@@ -37,7 +37,7 @@ function IngredientForm({ row, cook, options, onSave, onClose }: Props & { row: 
   const { shortText: maxLength } = RECIPE_LIMITS
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="Change for this cook"
       buttons={[
         { label: 'Only this time', enabled: line !== null, onPress: save, testID: 'cook-save' },

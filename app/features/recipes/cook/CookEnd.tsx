@@ -16,14 +16,14 @@ type Props = { cook: OpenCook; onMade(): void; onEnd(): void }
 /** The page after the last step. */
 export function CookEnd({ cook, onMade, onEnd }: Props) {
   const attributes = parseThingAttributes('recipe', JSON.stringify(cook.context.attributes))
-  const look = useRecipeImage({
+  const image = useRecipeImage({
     picture: thingPictureUrl(attributes),
     paintings: recipePaintings(cook),
   })
   return (
     <ScrollView contentContainerStyle={styles.page} testID="cook-end">
       <View style={styles.picture}>
-        <RecipePicture shape="wide" look={look} name={null} />
+        <RecipePicture shape="wide" image={image} name={null} />
       </View>
       <AppText type="largeTitle" role="heading" style={styles.title}>
         {cook.recipe.title}

@@ -86,7 +86,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
 
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={entry ? 'Made on' : 'Add a time'}
       headerAction={entry ? { label: 'Remove', onPress: () => void remove(entry) } : undefined}
       buttons={[

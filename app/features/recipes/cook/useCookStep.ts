@@ -20,7 +20,7 @@ export function useCookStep(
 ) {
   const [chosen, setChosen] = useState<Chosen | null>(null)
   const [isAtEnd, setIsAtEnd] = useState(false)
-  const wanted = useRef<string>(null)
+  const latestStepId = useRef<string>(null)
 
   const isSaved =
     chosen !== null && chosen.savedAs !== null && sessionRow.revision >= chosen.savedAs
@@ -32,7 +32,7 @@ export function useCookStep(
 
   async function saveStep(next: string): Promise<void> {
     // If the person skips through steps quickly, only the last one is saved.
-    const savedAs = await moveTo(next, () => wanted.current === next)
+    const savedAs = await moveTo(next, () => latestStepId.current === next)
     setChosen((now) => (now?.stepId === next && savedAs !== null ? { ...now, savedAs } : now))
   }
 
@@ -40,7 +40,7 @@ export function useCookStep(
     const step = steps[Math.max(0, next)]
     setIsAtEnd(!step)
     if (!step || step.id === stepId) return
-    wanted.current = step.id
+    latestStepId.current = step.id
     setChosen({ stepId: step.id, savedAs: null })
     void saveStep(step.id)
   }

@@ -85,7 +85,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
 
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="Edit recipe"
       testID="recipe-edit"
       onClose={on.onLeave}

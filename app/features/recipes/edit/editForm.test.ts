@@ -46,7 +46,6 @@ const original = testVersion({
   ],
 })
 
-/** A recipe with these saved changes. */
 function recipeWith(personalChanges: SavedChange[]) {
   const version = { id: 'version', original, personalChanges }
   const recipe = composeRecipe(
@@ -70,7 +69,7 @@ function save(form: EditForm, before: SavedChange[] = []) {
 }
 
 /** The text in a form, without empty rows. */
-function said({ servings, ...form }: EditForm) {
+function typedTexts({ servings, ...form }: EditForm) {
   const rows = SECTIONS.map((section) => activeRows<AnyRow>(form[section]).map((row) => row.typed))
   return { servings, rows }
 }
@@ -125,10 +124,10 @@ test('saving any edit produces the recipe shown in the form', async () => {
     fc.property(manyEdits, manyEdits, (first, second) => {
       const once = edited(recipeWith([]).form, first)
       const { saved } = save(once)
-      expect(said(recipeWith(saved).form)).toEqual(said(once))
+      expect(typedTexts(recipeWith(saved).form)).toEqual(typedTexts(once))
       const twice = edited(recipeWith(saved).form, second)
       const again = save(twice, saved)
-      expect(said(recipeWith(again.saved).form)).toEqual(said(twice))
+      expect(typedTexts(recipeWith(again.saved).form)).toEqual(typedTexts(twice))
       expect(save(recipeWith(again.saved).form, again.saved).plan).toEqual([])
       // Restoring the original must remove every change, so that newer readings of the source are shown.
       expect(save(restoreOriginal(twice, original, LOCALE), again.saved).saved).toEqual([])
@@ -143,7 +142,9 @@ test('restores unsaved text in the form after the app was closed', async () => {
     fc.property(manyEdits, manyEdits, (before, edits) => {
       const { form: began } = recipeWith(save(edited(recipeWith([]).form, before)).saved)
       const form = edited(began, edits)
-      expect(said(applyTypedEdit(began, serializeTypedEdit(began, form)))).toEqual(said(form))
+      expect(typedTexts(applyTypedEdit(began, serializeTypedEdit(began, form)))).toEqual(
+        typedTexts(form),
+      )
     }),
     { seed: 1, numRuns: 300 },
   )

@@ -108,19 +108,19 @@ export function planDraftChanges(
 
   function planOrder(section: Section): void {
     const rows = activeRows<AnyRow>(form[section])
-    const wanted = rows.flatMap(({ id }) => id ?? [])
-    if (wanted.length < rows.length) return
+    const newOrder = rows.flatMap(({ id }) => id ?? [])
+    if (newOrder.length < rows.length) return
     const { order: type } = TARGETS[section]
     const after = contentsAfter(saved, plan)
     const orderWith = (changes: readonly RecipeChange[]) =>
       composeRecipe(original, changes)[section].flatMap(({ id }) =>
-        id !== null && wanted.includes(id) ? id : [],
+        id !== null && newOrder.includes(id) ? id : [],
       )
     const unordered = after.filter(
       (change) => change.kind !== 'personal_change' || change.target.type !== type,
     )
-    if (recipeValuesEqual(orderWith(unordered), wanted)) drop(savedFor({ type }))
-    else if (!recipeValuesEqual(orderWith(after), wanted)) put({ type, ids: wanted })
+    if (recipeValuesEqual(orderWith(unordered), newOrder)) drop(savedFor({ type }))
+    else if (!recipeValuesEqual(orderWith(after), newOrder)) put({ type, ids: newOrder })
   }
 
   const lines = linesOf(form, locale, current)

@@ -43,8 +43,8 @@ async function openForm() {
   const [thing] = await db.getAll<{ name: string }>(Sql`SELECT name FROM entities`)
   const recipe = { thingId: SOUP, name: thing?.name ?? '' }
   const draft = await reader.draft(SOUP)
-  const reading = { locale: LOCALE, units: 'metric' } as const
-  const opened = { name: recipe.name, draft, ...reading }
+  const options = { locale: LOCALE, units: 'metric' } as const
+  const opened = { name: recipe.name, draft, ...options }
   const edited = editedRecipe(await reader.view({ recipeId: SOUP }), opened)
   const save = (form: EditForm) =>
     saveEdit(recipes, reader, { recipe, edited, form, locale: LOCALE })
@@ -134,7 +134,7 @@ test('updates the shopping list when a recipe is edited', async () => {
   if (!isShown(shown)) return expect.unreachable()
   const recipe = recipeToBuy(shown, { thingId: SOUP, name: 'Soup' })
   await recipes.write(changeShoppingList, (context) =>
-    planAddRecipe({ recipe, servings: null, scale: 1, wanted: new Set(['flour']) }, context),
+    planAddRecipe({ recipe, servings: null, scale: 1, ingredientIds: new Set(['flour']) }, context),
   )
   await save(withAmount(form, 'flour', '300 g'))
   const { sources } = shoppingListOf(await readOnce(recipes.db, shoppingListRead()))
@@ -157,9 +157,9 @@ async function listOlder(attributes: object) {
   const shown = await recipes.reader.view({ recipeId: SOUP })
   if (!isShown(shown)) return expect.unreachable()
   const recipe = recipeToBuy(shown, { thingId: SOUP, name: 'Soup' })
-  const wanted = new Set(recipe.ingredients.map(({ id }) => id))
+  const ingredientIds = new Set(recipe.ingredients.map(({ id }) => id))
   await recipes.write(changeShoppingList, (context) =>
-    planAddRecipe({ recipe, servings: 4, scale: 1, wanted }, context),
+    planAddRecipe({ recipe, servings: 4, scale: 1, ingredientIds }, context),
   )
 }
 

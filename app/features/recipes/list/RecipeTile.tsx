@@ -33,18 +33,18 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
   const isPending = noteId !== undefined
   const isUnread = isPending && thing.isUnread && askedAgain.get(id) !== thing.updatedAt
   const paintings = isUnread ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
-  const look = useRecipeImage({ picture, paintings })
+  const image = useRecipeImage({ picture, paintings })
   const name = thing.name.trim() || null
   return (
     <CoverTile
       id={id}
       title={name ?? RECIPE_WORDING.recipe}
-      isTitleOnCover={isNamedOnCover(look, name)}
+      isTitleOnCover={isNamedOnCover(image, name)}
       lines={[isPending ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, around)]}
       colour={colour}
       cover={
         <ReadingFade isReading={isPending && !isUnread && !isAiOff}>
-          <RecipePicture shape="tall" look={look} name={name} />
+          <RecipePicture shape="tall" image={image} name={name} />
         </ReadingFade>
       }
       foot={

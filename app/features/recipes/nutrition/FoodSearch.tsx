@@ -27,7 +27,7 @@ export function FoodSearch({ about, onPick, onCancel }: Props) {
   const line = status === 'found' && foods.length === 0 ? 'No foods found' : LINES[status]
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={about}
       pinned={
         <View style={styles.search}>

@@ -73,7 +73,7 @@ function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
       const batchScale = pageServings(recipe).scale
       return (
         <WeightForm
-          title={row.written}
+          title={row.ingredientText}
           label="Weight in grams"
           grams={grams}
           onSave={(weighed) =>

@@ -25,12 +25,12 @@ type Props = {
 }
 
 export function IngredientFoodView({ row, onOpen, onUnknown, onCups, onClose }: Props) {
-  const { written, food, grams, leftOut, why, ingredient } = row
+  const { ingredientText, food, grams, leftOut, why, ingredient } = row
   const { accent } = useTheme().color
   const locale = phoneLocale()
   const isUnknown = why === 'marked_unknown'
   return (
-    <SheetShell title={written} onClose={onClose} testID="ingredient-food">
+    <SheetShell title={ingredientText} onClose={onClose} testID="ingredient-food">
       <Row
         title={food ? foodLabel(food) : 'Choose a food'}
         fact={food ? (sourceLine(food, locale) ?? undefined) : undefined}

@@ -31,17 +31,17 @@ export function NutritionPage({ opened, onClose }: Props) {
   const estimate = nutritionOf(recipe)
   const batch = batchNutrition(recipe, estimate)
   const rows = foodRows(recipe, estimate, { scale, units: units ?? 'metric', locale })
-  const missing = rows.find(({ asks }) => asks !== null)
+  const incompleteRow = rows.find(({ asks }) => asks !== null)
 
   return (
     <SheetShell
       title="Nutrition"
       onClose={onClose}
       buttons={
-        missing && [
+        incompleteRow && [
           {
-            label: missing.asks === 'food' ? 'Choose a missing food' : 'Add a missing weight',
-            onPress: () => setChosenId(missing.ingredient.id),
+            label: incompleteRow.asks === 'food' ? 'Choose a missing food' : 'Add a missing weight',
+            onPress: () => setChosenId(incompleteRow.ingredient.id),
             testID: 'nutrition-next',
           },
         ]
@@ -86,11 +86,11 @@ export function NutritionPage({ opened, onClose }: Props) {
 type RowProps = { row: FoodRow; locale: string; onPress(): void }
 
 function IngredientFood({ row, locale, onPress }: RowProps) {
-  const { written, food, leftOut, asks, grams } = row
+  const { ingredientText, food, leftOut, asks, grams } = row
   const label = food && foodLabel(food)
   return (
     <Row
-      title={written}
+      title={ingredientText}
       fact={(asks ? label : factLine([label, leftOut])) ?? undefined}
       warning={(asks && leftOut) ?? undefined}
       trailing={grams === null ? undefined : roughWeight(grams, locale)}

@@ -47,7 +47,7 @@ export function PackageForm({ name, food, onSave, onCancel }: Props) {
   const isFilled = Object.values(typed).every((text) => text.trim() !== '')
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="From its package"
       buttons={[
         {

@@ -27,7 +27,7 @@ export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: 
   const read = typedNumber(typed, locale, { maximum: MAX_GRAMS })
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={title}
       headerAction={onForget && { label: 'Remove', onPress: () => void onForget() }}
       buttons={[

@@ -11,7 +11,7 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 export type FoodRow = {
   ingredient: IngredientLine & { id: string }
   /** "2 tbsp olive oil" */
-  written: string
+  ingredientText: string
   name: string
   /** Null if no food was found or the ingredient shouldn't count. */
   food: Exclude<ChosenFood, { type: 'unknown' }> | null
@@ -47,7 +47,7 @@ export function foodRows(
     return [
       {
         ingredient: { ...ingredient, id },
-        written: [startWithCapital(`${amount} ${name}`.trim()), ...remarks].join(', '),
+        ingredientText: [startWithCapital(`${amount} ${name}`.trim()), ...remarks].join(', '),
         name,
         food: food && food.type !== 'unknown' ? food : null,
         grams: weight ?? null,

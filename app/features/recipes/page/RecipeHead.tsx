@@ -22,13 +22,13 @@ type Props = {
 
 export function RecipeHead({ thing, recipe, kinds }: Props) {
   const theme = useTheme()
-  const look = useRecipeImage({
+  const image = useRecipeImage({
     picture: thingPictureUrl(thing.attributes),
     paintings: recipe && recipePaintings(recipe),
   })
   return (
     <>
-      <RecipeHero look={look} />
+      <RecipeHero image={image} />
       <DocumentEyebrow label="Recipe" color={recipePaint(theme).amount} />
       <DocumentTitle title={thing.name} />
       {kinds && <DocumentMetaLine text={kinds} lines={2} />}

@@ -14,18 +14,18 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
  * The picture at the top of the page, which extends below the navigation bar: a photo, or drawings of the
  * ingredients.
  */
-export function RecipeHero({ look }: { look: RecipeImage }) {
+export function RecipeHero({ image }: { image: RecipeImage }) {
   const theme = useTheme()
   const { pinnedTop } = useFrameInsets()
-  if (look.kind === 'picture') return <Photo url={look.url} onMissing={look.onMissing} />
+  if (image.kind === 'picture') return <Photo url={image.url} onMissing={image.onMissing} />
   return (
     <View
       aria-hidden
       testID="recipe-hero"
       style={[styles.hero, { paddingTop: pinnedTop, backgroundColor: kindTint(theme, 'recipe') }]}
     >
-      {look.kind === 'stillLife' ? (
-        <RecipePicture shape="wide" look={look} name={null} />
+      {image.kind === 'stillLife' ? (
+        <RecipePicture shape="wide" image={image} name={null} />
       ) : (
         <View style={styles.glyph}>
           <RecipesKindIcon color={kindMark(theme, 'recipe')} size={56} />

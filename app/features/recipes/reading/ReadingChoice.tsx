@@ -30,7 +30,7 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
   const client = useClient()
   const { danger } = useTheme().color
   const review = useReadingReview(recipeId, job)
-  const { found, selection, whyNot, choose, compareAgain } = review
+  const { recipes, selection, whyNot, choose, compareAgain } = review
   const ofJob = { recipeId, jobId: job.id }
 
   function pickSaved({ id, candidate }: FoundRecipe): void {
@@ -45,7 +45,7 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
     showChoiceMenu(menu, (index) => {
       const picked = index === undefined ? undefined : offered[index]
       if (!picked) return
-      const isTaken = found.some((other) => other.into?.recipeId === picked.recipeId)
+      const isTaken = recipes.some((other) => other.into?.recipeId === picked.recipeId)
       if (isTaken) showMessage({ kind: 'failure', text: TAKEN })
       else choose(id, picked.recipeId)
     })
@@ -69,7 +69,7 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
 
   return (
     <View>
-      {found.map((recipe) => (
+      {recipes.map((recipe) => (
         <FoundRecipeRow
           key={recipe.id}
           recipe={recipe}
@@ -86,7 +86,7 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
         </AppText>
       )}
       <View style={styles.actions}>
-        {found.some(({ isChosen }) => isChosen) && (
+        {recipes.some(({ isChosen }) => isChosen) && (
           <ActionPill
             accent
             label="Save recipes"

@@ -8,12 +8,12 @@ const [soup, gone] = [idFrom<ThingId>('soup'), idFrom<ThingId>('gone')]
 const candidate = { recipeKey: 'leek', sourceOrigin: 'person' } as const
 const saved = { recipeId: soup, title: 'Soup', expected: 'as seen' }
 const job = { recipes: [{ key: 'leek', title: 'Leek soup', sourceOrigin: 'person' as const }] }
-const found = '["person","leek"]'
+const leekKey = '["person","leek"]'
 
-const compared = (given: object = {}): ReadingChoices => ({
+const compared = (overrides: object = {}): ReadingChoices => ({
   status: 'ready',
   jobRevision: 2,
-  candidates: [{ candidate, savedRecipes: [saved], ...given }],
+  candidates: [{ candidate, savedRecipes: [saved], ...overrides }],
 })
 const existingRecipe = { recipeId: soup, expected: 'as seen', candidate, jobRevision: 2 }
 
@@ -36,7 +36,7 @@ test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, objec
   ['only after it was compared with the saved recipes', soup, undefined, null],
   ['only if the reading hasn’t changed', soup, { status: 'changed' }, null],
 ])('saves a found recipe %s', (_, into, choices, sent) => {
-  const choice: ReadingChoice = into === undefined ? {} : { [found]: into }
+  const choice: ReadingChoice = into === undefined ? {} : { [leekKey]: into }
   const selection = selectionOf(foundRecipes(job, { choice, choices }), choices)
   expect(selection).toEqual(sent && { choices: [sent] })
 })

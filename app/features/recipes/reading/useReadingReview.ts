@@ -29,7 +29,7 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
     staleTime: 0,
     gcTime: 0,
   })
-  const found = foundRecipes(job.content, { choice, choices: data })
+  const recipes = foundRecipes(job.content, { choice, choices: data })
 
   function whyNot(): string | null {
     if (!isOnline) return RECIPE_WORDING.needsConnection
@@ -37,16 +37,16 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
     return isError ? 'Could not compare saved recipes. Reconnect and try again.' : null
   }
   return {
-    found,
+    recipes,
     /** Null if nothing is chosen, or if the choice can't be saved right now. */
-    selection: isOnline ? selectionOf(found, data) : null,
+    selection: isOnline ? selectionOf(recipes, data) : null,
     /** Why the person can't choose right now. */
     whyNot: whyNot(),
     canCompareAgain: isOnline && isError,
     compareAgain: () => void refetch(),
     choose: (id: string, into: ThingId | null | undefined) =>
       void succeedsOrShowsError(
-        client.write(chooseFoundRecipe, job.id, { found: id, into }),
+        client.write(chooseFoundRecipe, job.id, { recipeKey: id, into }),
         'These choices could not be saved on this phone',
       ),
   }

@@ -37,7 +37,7 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
   if (!isRead) return null
   return (
     <SheetShell
-      look="question"
+      variant="question"
       title={RECIPE_WORDING.recoveryBand}
       testID="recipe-recovery"
       buttons={[

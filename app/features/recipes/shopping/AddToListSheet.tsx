@@ -6,7 +6,7 @@ import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
-import { changeList, takeOff } from '@fendles/app/parts/shopping/shoppingActions'
+import { changeList, removeFromListWithUndo } from '@fendles/app/parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { useShoppingList } from '@fendles/app/parts/shopping/useShoppingList'
 import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
@@ -82,7 +82,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
     shown,
     chosen ?? chosenBefore(shown, existing),
   )
-  const wanted = recipe.ingredients.map(({ id }) => id).filter(isTicked)
+  const tickedIds = recipe.ingredients.map(({ id }) => id).filter(isTicked)
   const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
 
   function toggle(key: string): void {
@@ -90,13 +90,13 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   }
 
   async function add(): Promise<void> {
-    const added = { recipe, servings, scale, wanted: new Set(wanted) }
+    const added = { recipe, servings, scale, ingredientIds: new Set(tickedIds) }
     if (!(await changeList(client, (context) => planAddRecipe(added, context)))) return
     onClose()
     afterSheetDismissed(() =>
       showMessage({
         kind: 'receipt',
-        text: SHOPPING_WORDING.onYourList(wanted.length),
+        text: SHOPPING_WORDING.onYourList(tickedIds.length),
         action: { label: SHOPPING_WORDING.open, onPress: async () => openShoppingList() },
       }),
     )
@@ -104,13 +104,13 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
 
   async function remove(listedId: string): Promise<void> {
     const plan: ShoppingPlan = (context) => planRemoveRecipe(listedId, context)
-    if (await takeOff(client, { plan, did: SHOPPING_WORDING.removed })) onClose()
+    if (await removeFromListWithUndo(client, { plan, did: SHOPPING_WORDING.removed })) onClose()
   }
 
   const label =
     existing && servings !== null
       ? SHOPPING_WORDING.updateToServings(servingsWording(servings) ?? '')
-      : SHOPPING_WORDING.addToList(wanted.length)
+      : SHOPPING_WORDING.addToList(tickedIds.length)
   return (
     <SheetShell
       title={thing.name}
@@ -124,7 +124,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
         )
       }
       buttons={[
-        { label, enabled: wanted.length > 0, onPress: add, testID: 'add-to-list' },
+        { label, enabled: tickedIds.length > 0, onPress: add, testID: 'add-to-list' },
         ...(existing
           ? [
               {

@@ -55,7 +55,7 @@ export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} busy={isBusy}>
       <SheetShell
-        look="question"
+        variant="question"
         title={CARRY_WORDING.sheetTitle}
         testID="carry-sheet"
         buttons={

@@ -47,7 +47,7 @@ export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChang
   }
   return (
     <AppSheet visible={visible} onClose={mustChoose ? leavePage : onClose} busy={isBusy}>
-      <SheetShell look="editor" title={RECIPE_WORDING.versions} testID="versions-sheet">
+      <SheetShell variant="editor" title={RECIPE_WORDING.versions} testID="versions-sheet">
         {versionRows(recipe).map((row) => (
           <VersionLine
             key={row.id}

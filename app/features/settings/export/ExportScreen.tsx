@@ -27,7 +27,7 @@ export function ExportScreen() {
   /** Shares the archive that was already saved, or creates a new one. */
   function shareOrExportAgain(): Promise<void> {
     if (phase.kind === 'done') return share(phase)
-    const kept = phase.kind === 'error' ? phase.kept : null
+    const kept = phase.kind === 'error' ? phase.savedExport : null
     return kept ? share(kept) : startExport()
   }
 

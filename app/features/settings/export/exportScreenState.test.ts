@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { type ExportPhase, exportScreenState } from './exportScreenState'
 import { unsentChangesQuestion } from './unsentChangesQuestion'
 
-const kept = { filename: 'Fendles.zip', bytes: 2_400_000, lacksFiles: false }
-const failed = { kind: 'error', message: 'Couldn’t', detail: 'Why', kept: null } as const
+const savedExport = { filename: 'Fendles.zip', bytes: 2_400_000, lacksFiles: false }
+const failed = { kind: 'error', message: 'Couldn’t', detail: 'Why', savedExport: null } as const
 const saved = { kind: 'done', detail: 'saved — share it any time', shareLabel: 'Share' }
 
 test.each<[ExportPhase, object, boolean]>([
@@ -16,10 +16,14 @@ test.each<[ExportPhase, object, boolean]>([
     true,
   ],
   [{ kind: 'sharing' }, { label: 'Opening the share sheet…' }, true],
-  [{ kind: 'done', ...kept }, { ...saved, title: 'Fendles.zip · 2.4 MB', warning: null }, false],
-  [{ kind: 'done', ...kept, bytes: 0 }, { title: 'Fendles.zip' }, false],
   [
-    { kind: 'done', ...kept, lacksFiles: true },
+    { kind: 'done', ...savedExport },
+    { ...saved, title: 'Fendles.zip · 2.4 MB', warning: null },
+    false,
+  ],
+  [{ kind: 'done', ...savedExport, bytes: 0 }, { title: 'Fendles.zip' }, false],
+  [
+    { kind: 'done', ...savedExport, lacksFiles: true },
     { warning: expect.stringContaining('Missing files.txt') },
     false,
   ],
@@ -36,9 +40,13 @@ test.each<[ExportPhase, object, boolean]>([
 
 test.each([
   ['disables a retry if no archive was saved', null, true],
-  ['allows a retry if only sharing failed', kept, false],
-])('while offline, %s', (_what, kept, isDisabled) => {
-  const state = exportScreenState({ format: 'json', phase: { ...failed, kept }, offline: true })
+  ['allows a retry if only sharing failed', savedExport, false],
+])('while offline, %s', (_what, savedExport, isDisabled) => {
+  const state = exportScreenState({
+    format: 'json',
+    phase: { ...failed, savedExport },
+    offline: true,
+  })
   expect(state.status).toMatchObject({ disabled: isDisabled })
 })
 

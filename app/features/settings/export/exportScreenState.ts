@@ -17,8 +17,8 @@ export type ExportPhase =
   | { kind: 'downloading'; bytesWritten: number }
   | { kind: 'sharing' }
   | ({ kind: 'done' } & SavedExport)
-  /** If `kept` is set, the archive was saved and only sharing it failed. */
-  | { kind: 'error'; message: string; detail: string; kept: SavedExport | null }
+  /** If `savedExport` is set, the archive was saved and only sharing it failed. */
+  | { kind: 'error'; message: string; detail: string; savedExport: SavedExport | null }
 
 const EXPORT_BODY =
   'Everything you’ve saved, as one zip you can keep or open elsewhere. Nothing in Fendles is changed by exporting.'
@@ -104,7 +104,7 @@ function statusOf(phase: ExportPhase, offline: boolean): ExportStatus {
         detail: phase.detail,
         retryLabel: 'Try again',
         // A saved archive can be shared even offline.
-        disabled: offline && phase.kept === null,
+        disabled: offline && phase.savedExport === null,
       }
   }
 }

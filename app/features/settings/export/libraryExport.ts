@@ -65,17 +65,17 @@ function createLibraryExport(client: LibraryClient) {
   const readEndOf = async (path: string) =>
     readArchiveEnd(await files.readEnd(path, ARCHIVE_END_BYTES))
 
-  async function share(kept: SavedExport): Promise<void> {
-    const { filename } = kept
+  async function share(savedExport: SavedExport): Promise<void> {
+    const { filename } = savedExport
     phase.set({ kind: 'sharing' })
     try {
       const uri = await files.addressOf(archivePath('library', filename))
       if (uri === null) return phase.set(GONE)
       await shareArchive({ uri, filename, title: filename })
-      phase.set({ kind: 'done', ...kept })
+      phase.set({ kind: 'done', ...savedExport })
     } catch (error) {
       const detail = error instanceof Error ? error.message : 'Try again.'
-      phase.set({ kind: 'error', message: 'Couldn’t share the export', detail, kept })
+      phase.set({ kind: 'error', message: 'Couldn’t share the export', detail, savedExport })
     }
   }
 
@@ -96,7 +96,12 @@ function createLibraryExport(client: LibraryClient) {
         else phase.set({ kind: 'done', ...kept })
       } catch (error) {
         const detail = failureWording(error, { offline: STOPPED, otherwise: REFUSED })
-        phase.set({ kind: 'error', message: 'Couldn’t export your library', detail, kept: null })
+        phase.set({
+          kind: 'error',
+          message: 'Couldn’t export your library',
+          detail,
+          savedExport: null,
+        })
       }
     },
 
@@ -144,5 +149,5 @@ const GONE: ExportPhase = {
   kind: 'error',
   message: 'This export is no longer here',
   detail: 'Exports are only kept for a day. Export your library again.',
-  kept: null,
+  savedExport: null,
 }

@@ -17,7 +17,7 @@ test.each([
   ['a line that is the task', taskAt('Dig the bed'), null],
   ['a renamed task', { ...taskAt('Dig the bed'), text: 'Dig' }, '|Dig the bed|'],
   ['no link to the text', { text: 'Dig', ...NOWHERE }, null],
-])('sentence around a task: %s', (_case, task, expected) => {
+])('shows the sentence around a task: %s', (_case, task, expected) => {
   const sentence = taskSentence(NOTE, task)
   const shown = sentence?.kind === 'sentence' && [sentence.before, sentence.words, sentence.after]
   expect(shown ? shown.join('|') : null).toBe(expected)

@@ -8,7 +8,7 @@ import { expect, test } from 'vitest'
 import { extensionOf, fileMeta, fileTypeOf } from './fileFacts'
 import { filesTable, sizeRangeOf } from './filesTable'
 
-const file = (id: string, given: Partial<ListedFile> = {}): ListedFile => ({
+const file = (id: string, overrides: Partial<ListedFile> = {}): ListedFile => ({
   id,
   noteId: idFrom('note'),
   kind: 'file',
@@ -18,7 +18,7 @@ const file = (id: string, given: Partial<ListedFile> = {}): ListedFile => ({
   upload: null,
   createdAt: '2026-03-01T10:00:00.000000Z',
   fendleIds: [],
-  ...given,
+  ...overrides,
 })
 
 test.each([
@@ -54,7 +54,7 @@ test.each([
   [5_000_000, '5.0 MB', 'from1to5'],
   [5_000_001, '5.0 MB', 'over5'],
   [1_000_000_000, '1.0 GB', 'over5'],
-])('%s bytes: %s', (bytes, words, range) => {
+])('writes a size of %s bytes as "%s"', (bytes, words, range) => {
   expect(formatFileSize(bytes)).toBe(words)
   expect(sizeRangeOf(bytes)).toBe(range)
 })
@@ -76,7 +76,7 @@ test.each([
   ['type_order', true, ['zip', 'mp4', 'pdf', 'image', 'doc']],
   ['size', false, ['zip', 'pdf', 'doc', 'image', 'mp4']],
   ['size', true, ['pdf', 'zip', 'doc', 'image', 'mp4']],
-])('sorted by %s, reversed %s', (by, reversed, ids) => {
+])('sorts files by %s, reversed: %s', (by, reversed, ids) => {
   const files = [
     file('doc', { mime: 'text/plain' }),
     file('zip', { name: 'a.zip', byteSize: 10 }),

@@ -19,7 +19,7 @@ import {
 
 const TIME = '2026-03-01T10:00:00.000000Z'
 
-function thing(kind: ThingKind, attributes: object = {}, given: Partial<ListedThing> = {}) {
+function thing(kind: ThingKind, attributes: object = {}, overrides: Partial<ListedThing> = {}) {
   return {
     ...NOT_YET_SAVED,
     id: idFrom<ThingId>('thing'),
@@ -29,7 +29,7 @@ function thing(kind: ThingKind, attributes: object = {}, given: Partial<ListedTh
     createdAt: TIME,
     updatedAt: TIME,
     fendles: [],
-    ...given,
+    ...overrides,
   } as ThingInList
 }
 
@@ -48,11 +48,14 @@ test.each([
   ['published', { publishedAt: '1965-08-01' }, READ, '1965', 0],
   ['pages', {}, { state: 'abandoned' }, 'Abandoned', 0],
   ['added', {}, { state: 'a state of a newer app' }, 'Saved 1 Mar', 0],
-])('by %s, a book with %j that is %j: %s', (sortedBy, attributes, given, line, fraction) => {
-  const book = thing('book', attributes, given)
-  expect(bookLine(book, { sortedBy, moment: MOMENT })).toBe(line)
-  expect(bookReading(book).fraction).toBe(fraction)
-})
+])(
+  'sorted by %s, describes a book with %j that is %j as "%s"',
+  (sortedBy, attributes, given, line, fraction) => {
+    const book = thing('book', attributes, given)
+    expect(bookLine(book, { sortedBy, moment: MOMENT })).toBe(line)
+    expect(bookReading(book).fraction).toBe(fraction)
+  },
+)
 
 test.each([
   [{ publisher: 'Notes', readingMinutes: 12 }, null, 'Notes · 12 min'],
@@ -63,9 +66,12 @@ test.each([
     null,
     'Claude Shannon · 1948 · 55 p',
   ],
-])('an article with %j whose page has the status %s: %s', (attributes, sourceStatus, line) => {
-  expect(articleLine(thing('article_paper', attributes, { sourceStatus }))).toBe(line)
-})
+])(
+  'describes an article with %j whose page has the status %s as "%s"',
+  (attributes, sourceStatus, line) => {
+    expect(articleLine(thing('article_paper', attributes, { sourceStatus }))).toBe(line)
+  },
+)
 
 test('describes a podcast and a film with the little that is known', () => {
   const podcast = { showName: 'Field Notes', episodeNumber: 12, durationMinutes: 45 }
@@ -86,9 +92,12 @@ test.each([
   ['article_paper', {}, 'read', ['Not read']],
   ['product', {}, null, ['Mark owned', 'Considering']],
   ['podcast', {}, 'listening', ['Mark listened', 'Not listening']],
-] as const)('%s of %j that is %s: %j', (kind, attributes, state, labels) => {
-  expect(thingMarks(thing(kind, attributes, { state })).map(({ label }) => label)).toEqual(labels)
-})
+] as const)(
+  'offers for a %s with %j that is %s the actions %j',
+  (kind, attributes, state, labels) => {
+    expect(thingMarks(thing(kind, attributes, { state })).map(({ label }) => label)).toEqual(labels)
+  },
+)
 
 test.each([
   ['website', { siteName: 'Zebras' }, 'Home', 'Zebras'],
@@ -110,8 +119,8 @@ test.each([
 })
 
 test('lists upcoming events first, the next one at the top, and undated ones last', () => {
-  const event = (name: string, startsAt: string | null, given = {}) =>
-    thing('event', {}, { id: idFrom<ThingId>(name), name, startsAt, ...given })
+  const event = (name: string, startsAt: string | null, overrides = {}) =>
+    thing('event', {}, { id: idFrom<ThingId>(name), name, startsAt, ...overrides })
   const events = [
     event('series', '2025-01-01T10:00:00.000000Z'),
     event('no date', null),

@@ -25,10 +25,10 @@ import { TurnActions } from './TurnActions'
 import { TurnProcess } from './TurnProcess'
 import { WebSourceRow } from './WebSourceRow'
 
-type Props = { message: ChatDisplayMessage; written: string; onRetry?(): void }
+type Props = { message: ChatDisplayMessage; typedText: string; onRetry?(): void }
 
 /** An answer with its progress, text, changes and sources. */
-export function AssistantResponse({ message, written, onRetry }: Props) {
+export function AssistantResponse({ message, typedText, onRetry }: Props) {
   const theme = useTheme()
   const { content, actions, changeSets, citations, webSources } = message
   const { failure, retryLabel, ...view } = assistantResponseView(message)
@@ -38,7 +38,7 @@ export function AssistantResponse({ message, written, onRetry }: Props) {
   useEffect(() => {
     if (hasSucceeded) haptic('turnSuccess')
   }, [hasSucceeded])
-  const findKnownAddress = useKnownAddresses(message, written)
+  const findKnownAddress = useKnownAddresses(message, typedText)
   const retry = retryLabel && onRetry ? { label: retryLabel, onPress: onRetry } : null
   const turnActions = !isLive && <TurnActions content={content} retry={failure ? null : retry} />
   const parts = (

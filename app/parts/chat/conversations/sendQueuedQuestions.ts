@@ -22,7 +22,7 @@ export function conversationsOf(client: LibraryClient): Conversations {
   const known = conversationsByLibrary.get(client)
   if (known) return known
   if (client.userId === null) throw new Error('Nobody is signed in to this library.')
-  const made = createConversations({
+  const conversations = createConversations({
     userId: client.userId,
     db: client.db,
     network,
@@ -50,8 +50,8 @@ export function conversationsOf(client: LibraryClient): Conversations {
     },
     onError: (context, error) => appLog.error('chat.failed', { context, cause: String(error) }),
   })
-  conversationsByLibrary.set(client, made)
-  return made
+  conversationsByLibrary.set(client, conversations)
+  return conversations
 }
 
 /** Sends queued questions, whatever screen is open. */
@@ -72,7 +72,7 @@ export const sendQueuedQuestions: UpkeepJob = (client) => {
 async function sendUnsentNotes(client: LibraryClient): Promise<void> {
   const { changes, bulk, noteTexts } = client.status.getSnapshot().unsent
   if (changes + bulk + noteTexts === 0) return
-  const timeoutError = () => new Error('The library took too long to send.')
+  const timeoutError = () => new Error('Sending the notes took too long.')
   await withTimeLimit({ ms: SEND_NOTES_TIMEOUT_MS, timeoutError }, () => client.send()).catch(
     () => {},
   )

@@ -5,12 +5,12 @@ import { UserBubble } from './UserBubble'
 type Props = {
   message: ChatDisplayMessage
   /** Everything the person has written in this conversation, because answers may link to addresses in it. */
-  written: string
+  typedText: string
   /** Repeats a question whose answer failed or was stopped. */
   onRetry?(): void
 }
 
-export function TurnView({ message, written, onRetry }: Props) {
+export function TurnView({ message, typedText, onRetry }: Props) {
   if (message.role === 'user') return <UserBubble message={message} />
-  return <AssistantResponse message={message} written={written} onRetry={onRetry} />
+  return <AssistantResponse message={message} typedText={typedText} onRetry={onRetry} />
 }

@@ -49,7 +49,7 @@ test('adds a line to write on after a file between two lines', () => {
 })
 
 test.each([1, 1_000_000])(
-  'doesn’t split a list item that the person continues meanwhile (client %i)',
+  'doesn’t split a list item that the person is still typing (client %i)',
   (clientId) => {
     const note = noteOf('- [ ] Shot: I took')
     note.doc.clientID = clientId

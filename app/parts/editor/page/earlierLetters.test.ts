@@ -7,6 +7,9 @@ test.each([
   ['lose the last one, which was deleted since', 'Buy plu', 'Buy pl', 0, 'mx', 'Buy plum'],
   ['lose a whole emoji', 'Plums', 'Plum', 0, ' 🍑', 'Plums '],
   ['are all deleted since, and some words too', 'Plums', 'Pl', 0, 's', 'Plu'],
-])('earlier letters %s', (_what, atFocus, now, removed, text, expected) => {
-  expect(withEarlierLetters(atFocus, now, { removed, text })).toBe(expected)
-})
+])(
+  'letters typed in another field before the page had the focus %s',
+  (_what, atFocus, now, removed, text, expected) => {
+    expect(withEarlierLetters(atFocus, now, { removed, text })).toBe(expected)
+  },
+)

@@ -8,7 +8,7 @@ import { element } from './sectionElements'
 export type FileReference = { id: string; caption: string; isPicture: boolean }
 
 /** The file's current state. */
-type Look = {
+type FileState = {
   /** Undefined if the file isn't on this device: it was deleted or hasn't synced yet. */
   file: FileInText | undefined
   /** Undefined until the app has sent it. Null if it couldn't be loaded. */
@@ -25,24 +25,24 @@ const VERTICAL_MARGINS = 16
 /** Used until a picture has loaded, if its size isn't known. */
 const DEFAULT_ASPECT_RATIO = 4 / 3
 
-/** A file in a note's text. Pictures are shown as such, and other files as a chip with their name. */
+/** A file in a note's text. Shows a picture, or a chip with the name of any other file. */
 export class FileWidget extends WidgetType {
   constructor(
     readonly reference: FileReference,
-    readonly look: Look,
+    readonly fileState: FileState,
   ) {
     super()
   }
 
-  override eq({ reference, look }: FileWidget): boolean {
-    const { file, picture, isSelected } = this.look
+  override eq({ reference, fileState }: FileWidget): boolean {
+    const { file, picture, isSelected } = this.fileState
     const isSameReference = keyOf(reference) === keyOf(this.reference)
-    const isSameLook = picture === look.picture && isSelected === look.isSelected
-    return isSameReference && isSameLook && isSameFile(file, look.file)
+    const isSameLook = picture === fileState.picture && isSelected === fileState.isSelected
+    return isSameReference && isSameLook && isSameFile(file, fileState.file)
   }
 
   override get estimatedHeight(): number {
-    const { file } = this.look
+    const { file } = this.fileState
     if (!this.reference.isPicture || !file) return -1
     const shape = shapeOf(file)
     const room = window.innerWidth - HORIZONTAL_MARGINS
@@ -57,7 +57,7 @@ export class FileWidget extends WidgetType {
 
   /** Reuses the element, because a picture would flicker if it was replaced during the upload. */
   override updateDOM(dom: HTMLElement, view: EditorView): boolean {
-    const { file, isSelected } = this.look
+    const { file, isSelected } = this.fileState
     const { id, caption, isPicture } = this.reference
     const state = file?.state ?? 'missing'
     dom.className = `file-in-words ${isPicture ? 'shown-picture' : 'chip-of-file'} ${state}`
@@ -80,7 +80,7 @@ export class FileWidget extends WidgetType {
   }
 
   #picture(dom: HTMLElement, view: EditorView): HTMLElement[] {
-    const { file, picture } = this.look
+    const { file, picture } = this.fileState
     const known = dom.querySelector('img')
     if (picture && known?.src === picture) return [known]
     if (file) reserveSpace(dom, file, shapeOf(file))
@@ -104,7 +104,7 @@ export class FileWidget extends WidgetType {
   }
 
   #chip(): HTMLElement[] {
-    const type = this.look.file?.type || 'File'
+    const type = this.fileState.file?.type || 'File'
     return [element('b', '', type), element('span', '', this.reference.caption || 'File')]
   }
 }

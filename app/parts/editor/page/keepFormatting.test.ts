@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { runFormat } from './formatCommands'
 import { lettersOf } from './letters'
 import { styledPartsBetween } from './styledParts'
-import { charactersSeen, openNote, write, written } from './testNote'
+import { charactersSeen, noteAfterTyping, openNote, write } from './testNote'
 
 const bold = '[mark.bold]'
 
@@ -15,11 +15,16 @@ test.each([
   ['a list below a bold line', '**Shops|**', '<Enter>- Tea', '**Shops**\n- **Tea|**'],
   ['a checklist in bold', '|', `${bold}{[]} Tea<Enter>Jam`, '- [ ] **Tea**\n- [ ] **Jam|**'],
   ['a new scene', 'He left.|', '<Enter>* * *<Enter>Later', 'He left.\n* * *\nLater|'],
-  ['Enter amid bold words', '**My |day**', '<Enter>', '**My** \n|**day**'],
-  ['Enter amid a highlight', '=={blue}sea| view==', '<Enter>', '=={blue}sea==\n| =={blue}view=='],
-  ['Enter amid a link', '[my |wife](tel:1)', '<Enter>', '[my](tel:1) \n|[wife](tel:1)'],
+  ['Enter inside bold words', '**My |day**', '<Enter>', '**My** \n|**day**'],
+  ['Enter inside a highlight', '=={blue}sea| view==', '<Enter>', '=={blue}sea==\n| =={blue}view=='],
+  ['Enter inside a link', '[my |wife](tel:1)', '<Enter>', '[my](tel:1) \n|[wife](tel:1)'],
   ['Enter in a bold item', '- **Milk|**', '<Enter>Tea', '- **Milk**\n- **Tea|**'],
-  ['bold taken back', 'Dinner |', `${bold}${bold}was good, thanks.`, 'Dinner was good, thanks.|'],
+  [
+    'bold turned off again',
+    'Dinner |',
+    `${bold}${bold}was good, thanks.`,
+    'Dinner was good, thanks.|',
+  ],
   [
     'a typo after bold',
     'a |',
@@ -39,7 +44,7 @@ test.each([
   ['no format used', 'tea |', bold, 'tea |'],
   ['a first letter corrected', 'a |', `${bold}v<Backspace>bc`, 'a **bc|**'],
   ['a multiplication', '**5|**', ' * 3', '**5 * 3|**'],
-])('typed: %s', (_what, before, keys, after) => {
+])('keeps formatting while typing: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
@@ -67,15 +72,15 @@ test.each([
   ['up to the next item, with Enter', '- My |day\n|- Tea', '<Enter>', '- My \n- |Tea'],
   ['whole lines', '|- a\n|- b', '<Backspace>', '- |b'],
   ['nothing, but a line moved', '**a**\nb|', '<Up>', 'b|\n**a**'],
-])('deleted: %s', (_what, before, keys, after) => {
+])('keeps formatting while deleting: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
 test.each([
   ['bold', '|', '**a** b', '**a** b|'],
-  ['italic amid others', '__a__ |', '*b* `c` ~~d~~ ==e==', '__a__ *b* `c` ~~d~~ ==e==|'],
+  ['italic among other formatting', '__a__ |', '*b* `c` ~~d~~ ==e==', '__a__ *b* `c` ~~d~~ ==e==|'],
   ['a link', '**a** |', '(b) c', '**a** (b) c|'],
-])('Markdown by hand: %s', (_what, before, keys, after) => {
+])('formats Markdown typed by hand: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
@@ -85,7 +90,7 @@ test.each([
   ['a quote', '[block.quote]he said', '> he said|'],
   ['code', '[style.monospace]x = 1<Enter>y = 2', '```\nx = 1\ny = 2|\n```'],
   ['bold items', `[list.bulleted]${bold}a<Enter>b`, '- **a**\n- **b|**'],
-])('chosen on an empty line: %s', (_what, keys, after) => {
+])('formats an empty line: %s', (_what, keys, after) => {
   expect(write('Shopping\n|', keys)).toBe(`Shopping\n${after}`)
 })
 
@@ -107,7 +112,7 @@ test.each([
     'a **hotter tea** x',
   ],
 ])('merges the changes of two people who %s', (_what, mine, myKeys, theirs, theirKeys, after) => {
-  const [a, b] = [written(mine, myKeys), written(theirs, theirKeys)]
+  const [a, b] = [noteAfterTyping(mine, myKeys), noteAfterTyping(theirs, theirKeys)]
   const text = EditorState.create({ doc: mine.replaceAll('|', '') }).doc
   const both = b.changes().map(a.changes())
   expect(both.apply(a.changes().apply(text)).toString()).toBe(after)

@@ -32,8 +32,8 @@ test('gives the same result after edits as when parsing the whole note', async (
         })
         state = state.update({ changes }).state
       }
-      const anew = EditorState.create({ doc: state.doc, extensions: landmarks })
-      expect(state.field(landmarks)).toEqual(anew.field(landmarks))
+      const fresh = EditorState.create({ doc: state.doc, extensions: landmarks })
+      expect(state.field(landmarks)).toEqual(fresh.field(landmarks))
     }),
     { seed: 1, numRuns: 2000 },
   )

@@ -91,7 +91,7 @@ export function passagesBetween(state: EditorState, from: number, to: number): P
 function endOfBlocks({ doc }: EditorState, at: number): number {
   let line = doc.lineAt(at)
   let isPastEmpty = false
-  for (let far = 0; far < MAX_LINES_SEARCHED && line.number < doc.lines; far++) {
+  for (let searched = 0; searched < MAX_LINES_SEARCHED && line.number < doc.lines; searched++) {
     if (line.text.trim() === '') isPastEmpty = true
     else if (isPastEmpty) break
     line = doc.line(line.number + 1)
@@ -103,10 +103,11 @@ function startOfBlocks(state: EditorState, at: number): number {
   const { doc } = state
   const nearest = doc.lineAt(at)
   let line = doc.lineAt(fenceAround(state, nearest.from) ?? nearest.from)
-  for (let far = 0; line.number > 1; far++) {
+  for (let searched = 0; line.number > 1; searched++) {
     const above = doc.line(line.number - 1)
-    const isStart = far > MAX_LINES_SEARCHED ? /^\S/.test(line.text) : BEGINS_BLOCK.test(line.text)
-    if (isStart && (far > MAX_LINES_SEARCHED || above.text.trim() === '')) break
+    const isStart =
+      searched > MAX_LINES_SEARCHED ? /^\S/.test(line.text) : BEGINS_BLOCK.test(line.text)
+    if (isStart && (searched > MAX_LINES_SEARCHED || above.text.trim() === '')) break
     line = doc.lineAt(fenceAround(state, above.from) ?? above.from)
   }
   return line.from

@@ -60,9 +60,9 @@ function drawSection(section: PageSection, onPress: (key: string) => void): HTML
 }
 
 function drawTag(tag: SectionTag, onPress: (key: string) => void): HTMLElement {
-  const look = ['tag', tag.tone, tag.sign, tag.text === '' && 'bare'].filter(Boolean).join(' ')
+  const className = ['tag', tag.tone, tag.sign, tag.text === '' && 'bare'].filter(Boolean).join(' ')
   const pill = tag.isButton ? button(tag.id, tag.text, onPress) : element('span', '', tag.text)
-  pill.className = look
+  pill.className = className
   pill.ariaLabel = tag.label
   if (tag.color) pill.style.setProperty('--square', tag.color)
   pill.classList.toggle('coloured', tag.color !== undefined)

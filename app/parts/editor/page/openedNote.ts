@@ -36,7 +36,7 @@ import { namesAtCarets } from './namesAtCarets'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
 import { noteSections } from './noteSections'
-import { type Paste, pasting, takeDroppedFiles } from './paste'
+import { handleDroppedFiles, type Paste, pasting } from './paste'
 import { noticeHolds } from './pressAndHold'
 import { renumberLists } from './renumberLists'
 import { restoreScroll } from './restoreScroll'
@@ -61,7 +61,9 @@ const FROM_APP = 'app'
 /** Wait this long before reading the text, because Android's keyboards delay key presses slightly. */
 const KEY_DELAY_MS = 25
 
-/** Wait this long before scrolling: the text area's size and the height of what covers it don't change at once. */
+/**
+ * Wait this long before scrolling: the text area's size and the height of what covers it don't change at the same time.
+ */
 const ROOM_SETTLES_MS = 100
 
 /** Keeps a position directly after the previous character, even if text is inserted there. */
@@ -149,7 +151,7 @@ export class OpenedNote {
     this.#title = message.head ? this.#openTitle(title, message.head, !message.readOnly) : null
     this.#view.contentDOM.before(this.#above.dom)
     this.#view.contentDOM.after(this.#below.dom)
-    takeDroppedFiles(this.#view, (paste) => void this.#hand(paste))
+    handleDroppedFiles(this.#view, (paste) => void this.#hand(paste))
     noticeHolds(this.#view.contentDOM, (target) => this.#holdLink(target))
     // Add the note to the page last. Otherwise each part would cause a new layout.
     this.#enter(message)
@@ -182,11 +184,11 @@ export class OpenedNote {
     const view = this.#view
     switch (message.type) {
       case 'update':
-        this.#takeIn(message.update, FROM_OTHERS)
+        this.#applyUpdate(message.update, FROM_OTHERS)
         break
       case 'local-update':
         this.#undo.stopCapturing()
-        this.#followEnd(() => this.#takeIn(message.update, FROM_APP))
+        this.#followEnd(() => this.#applyUpdate(message.update, FROM_APP))
         this.#undo.stopCapturing()
         break
       case 'awareness':
@@ -290,8 +292,8 @@ export class OpenedNote {
   comeBack(message: OpenMessage): void {
     const state = bytesOfBase64(message.state)
     Y.applyUpdate(this.#document, state, FROM_OTHERS)
-    // Changes made while the note was leaving were never sent. The app couldn't place anything typed after them, so
-    // send them now.
+    // Changes made while the page was removing the note were never sent. The app couldn't place anything typed after
+    // them, so send them now.
     const lacking = missingUpdate(state, this.#document)
     if (lacking) this.#send({ type: 'update', update: base64OfBytes(lacking) })
     this.receive({ type: 'read-only', readOnly: message.readOnly })
@@ -358,7 +360,7 @@ export class OpenedNote {
    * Applies changes from the app. If they change the selected text while the editor isn't focused, clears the
    * selection, because the person can't see it.
    */
-  #takeIn(update: string, origin: unknown): void {
+  #applyUpdate(update: string, origin: unknown): void {
     const selectedText = () => {
       const { from, to } = this.#view.state.selection.main
       return this.#view.state.sliceDoc(from, to)

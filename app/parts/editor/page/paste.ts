@@ -102,7 +102,7 @@ export function adaptToCaret({ doc, selection }: EditorState, markdown: string):
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */
-export function takeDroppedFiles(view: EditorView, sendPaste: SendPaste): void {
+export function handleDroppedFiles(view: EditorView, sendPaste: SendPaste): void {
   const page = view.dom
   page.addEventListener('dragover', (event) => {
     if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
@@ -128,8 +128,8 @@ export function takeDroppedFiles(view: EditorView, sendPaste: SendPaste): void {
 function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Paste | null {
   if (!text.includes(FILE_LINK)) return null
   const found: { id: string; word: string; caption: string }[] = []
-  const markdown = replaceFiles(text, ({ id, caption, written }) => {
-    if (id === null || isHere(id)) return written
+  const markdown = replaceFiles(text, ({ id, caption, rawText }) => {
+    if (id === null || isHere(id)) return rawText
     const word = createFilePlaceholder()
     found.push({ id, word, caption })
     return word

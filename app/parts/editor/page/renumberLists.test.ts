@@ -42,6 +42,6 @@ test.each([
   ['line', '3. Berlin\n|2. Paris\n1. Rome', '3. Berlin\n1. Rome'],
   ['line', '1. May Rome\n|8. May Bern\n12. May Oslo', '1. May Rome\n12. May Oslo'],
   ['line', '1. Soup\n2. Fish\n|Cake\n24. Dezember', '1. Soup\n2. Fish\n24. Dezember'],
-])('%s in %j', (key, before, after) => {
+])('renumbers lists after "%s" in %j', (key, before, after) => {
   expect(press(key, before)).toBe(after)
 })

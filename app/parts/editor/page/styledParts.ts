@@ -42,7 +42,7 @@ const RIGHT_TO_LEFT =
   /^(?:==\{[a-z]+\}|[^\p{L}])*(?=[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}])\p{L}/u
 
 /** Cached by the text of a passage and its visible range. */
-const known = new BoundedMemo<StyledPart[]>(300_000, (parts) => parts.length * 8)
+const cachedParts = new BoundedMemo<StyledPart[]>(300_000, (parts) => parts.length * 8)
 
 /** How to display all lines that touch a range. */
 export function styledPartsBetween(state: EditorState, { from, to }: Range): StyledPart[] {
@@ -76,7 +76,7 @@ function partsOfBlocks(state: EditorState, range: Range): StyledPart[] {
     const from = Math.max(0, range.from - start)
     const to = Math.min(text.length, range.to - start)
     if (from > to) return []
-    const parts = known.remember(`${from} ${to} ${text}`, () =>
+    const parts = cachedParts.remember(`${from} ${to} ${text}`, () =>
       new LookReader(Text.of(text.split('\n')), { from, to }).read(blockParser.parse(text)),
     )
     return parts.map((part) => moved(part, start))

@@ -133,7 +133,7 @@ function removeStart(view: EditorView, line: Line, length: number): boolean {
 function removeLineFormat(view: EditorView, line: Line, start: LineStart): boolean {
   const { state } = view
   if (start.item && start.indent !== '' && outdentItems(view)) return true
-  const kept = start.item ? start.quote : ''
+  const keptQuote = start.item ? start.quote : ''
   const before = line.number > 1 ? state.doc.line(line.number - 1).text : ''
   const after = line.number < state.doc.lines ? state.doc.line(line.number + 1).text : ''
   const goesOn = (text: string) => {
@@ -141,12 +141,12 @@ function removeLineFormat(view: EditorView, line: Line, start: LineStart): boole
     return start.item ? item !== null : quote !== ''
   }
   // Without an empty line, the text would still belong to the list or quote above.
-  const above = goesOn(before) ? `${kept.trimEnd()}\n` : ''
+  const above = goesOn(before) ? `${keptQuote.trimEnd()}\n` : ''
   const isEmpty = line.text.length <= start.length
-  const below = isEmpty && goesOn(after) ? `\n${kept.trimEnd()}` : ''
-  const at = line.from + above.length + kept.length
+  const below = isEmpty && goesOn(after) ? `\n${keptQuote.trimEnd()}` : ''
+  const at = line.from + above.length + keptQuote.length
   view.dispatch({
-    changes: { from: line.from, to: line.from + start.length, insert: above + kept + below },
+    changes: { from: line.from, to: line.from + start.length, insert: above + keptQuote + below },
     selection: { anchor: at },
     scrollIntoView: true,
     userEvent: 'delete',

@@ -10,7 +10,7 @@ export const PhonePageSectionsProvider = SectionsContext.Provider
 /** Shows a section in the note's page as long as the calling component is mounted. */
 export function usePhoneSection(placing: SectionPlacing | null): void {
   const sections = useContext(SectionsContext)
-  if (!sections) throw new Error('There is no note page around this section.')
+  if (!sections) throw new Error('usePhoneSection must be used inside <PhonePageSectionsProvider>.')
   const id = useId()
   const [once] = useState(createPressOnce)
   const onPress = useEffectEvent((key: string) => placing?.onPress(key))

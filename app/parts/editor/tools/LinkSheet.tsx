@@ -50,7 +50,7 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
   }
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={href === null ? 'Add link' : 'Edit link'}
       buttons={[{ label: 'Save', enabled: typed.trim() !== '', onPress: save }]}
       testID="link-sheet"

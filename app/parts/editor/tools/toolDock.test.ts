@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PILL_GAP, toolDock } from './toolDock'
 
-const reading = {
+const withoutKeyboard = {
   windowHeight: 800,
   railTop: 700,
   restingTop: 700,
@@ -10,13 +10,13 @@ const reading = {
   panel: 0,
   safeBottom: 30,
 }
-const writing = { ...reading, railTop: 800 }
+const writing = { ...withoutKeyboard, railTop: 800 }
 
 test.each([
-  ['over the resting cards', reading, 100, 1, 700],
+  ['over the resting cards', withoutKeyboard, 100, 1, 700],
   [
     'still there while the cards cover it',
-    { ...reading, railTop: 500, raised: 0.5 },
+    { ...withoutKeyboard, railTop: 500, raised: 0.5 },
     100,
     0.5,
     500,

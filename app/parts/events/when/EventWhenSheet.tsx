@@ -69,7 +69,7 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
 
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={title}
       buttons={[{ label: done, onPress: () => onDone(span), testID: 'when-done' }]}
       testID="when-sheet"

@@ -31,7 +31,7 @@ export function EditFendleSheet({ fendleId, onClose, onDeleted, onFound }: Props
       backdropAccessibilityLabel="Close the fendle editor"
     >
       <SheetShell
-        look="editor"
+        variant="editor"
         title="Fendle"
         headerAction={{ label: 'Done', onPress: onClose }}
         testID="edit-fendle"

@@ -25,7 +25,7 @@ export function FendleColourSheet({ fendle, visible, onClose }: Props) {
       backdropAccessibilityLabel="Close the colour picker"
     >
       <SheetShell
-        look="editor"
+        variant="editor"
         title="Colour"
         headerAction={{ label: 'Done', onPress: onClose }}
         testID="fendle-colour"
@@ -55,7 +55,7 @@ function Choices({ fendle }: { fendle: Fendle }) {
         </AppText>
         <SwatchRow
           options={swatches.map(({ station }) => station)}
-          taken={swatches.filter(({ taken }) => taken).map(({ station }) => station)}
+          usedColors={swatches.filter(({ taken }) => taken).map(({ station }) => station)}
           selected={chosen}
           onChoose={(station) => choose(pigments[station].fill)}
           testID="fendle-stations"

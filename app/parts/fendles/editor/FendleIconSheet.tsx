@@ -23,7 +23,7 @@ export function FendleIconSheet({ fendle, visible, onClose }: Props) {
       onClose={onClose}
       backdropAccessibilityLabel="Close the icon picker"
     >
-      <SheetShell look="editor" title="Icon" testID="fendle-icon">
+      <SheetShell variant="editor" title="Icon" testID="fendle-icon">
         <View role="radiogroup" aria-label="Icon" style={styles.grid}>
           {FENDLE_ICONS.map(({ emoji, label }) => (
             <Choice
@@ -45,7 +45,7 @@ type ChoiceProps = { emoji: string; label: string; chosen: boolean; onPress(): v
 
 function Choice({ emoji, label, chosen, onPress }: ChoiceProps) {
   const { accent, accentSoft, well } = useTheme().color
-  const look = chosen
+  const colors = chosen
     ? { backgroundColor: accentSoft, borderColor: accent }
     : { backgroundColor: well, borderColor: well }
   return (
@@ -56,7 +56,7 @@ function Choice({ emoji, label, chosen, onPress }: ChoiceProps) {
         aria-checked={chosen}
         aria-label={label}
         onPress={onPress}
-        style={[styles.choice, look]}
+        style={[styles.choice, colors]}
       >
         <AppText style={styles.emoji}>{emoji}</AppText>
       </PlainPressable>

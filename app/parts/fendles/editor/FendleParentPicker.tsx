@@ -50,7 +50,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
   return (
     <View style={styles.picker} testID="fendle-place">
       <SheetHeader
-        look="editor"
+        variant="editor"
         title={fendle ? `Move ${fendle.name}` : 'Place'}
         titleId={titleId}
       />
@@ -102,7 +102,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
         </AppText>
       )}
       <SheetButtons
-        look="editor"
+        sheetVariant="editor"
         buttons={[{ label: fendle ? label : 'Choose', enabled, onPress: () => onChoose(chosenId) }]}
       />
     </View>

@@ -52,7 +52,7 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
   }
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="New fendle"
       buttons={[{ label, enabled: canCreate, onPress: () => create() }]}
       testID="new-fendle"

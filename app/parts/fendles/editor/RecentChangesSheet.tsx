@@ -21,7 +21,7 @@ export function RecentChangesSheet({ visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>
       <SheetShell
-        look="editor"
+        variant="editor"
         title="Recent changes"
         headerAction={{ label: 'Done', onPress: onClose }}
         testID="recent-changes"

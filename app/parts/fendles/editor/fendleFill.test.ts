@@ -15,6 +15,6 @@ test.each([
   [{ requests: 3, failedRequests: 1, considered: 9 }, 'Looked at 9 notes · none fit'],
   [{ skipped: 'no_fendle_text' as const }, 'This name is too general'],
   [{}, 'Nothing in your notes fits yet'],
-])('%o', (answer, line) => {
+])('describes the result %o as "%s"', (answer, line) => {
   expect(fendleFillOutcomeLine({ ...NOTHING, ...answer })).toBe(line)
 })

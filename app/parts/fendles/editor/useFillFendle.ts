@@ -34,7 +34,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
       await client.send()
       const answer = await api.fillFendle(fendle.id, await asTyped(client, fendle))
       setOutcome(fendleFillOutcomeLine(answer))
-      if (answer.changeSetId !== null) found(answer.changeSetId)
+      if (answer.changeSetId !== null) showResult(answer.changeSetId)
     } catch (error) {
       if (isAiConsentRequired(error)) tellAiOff()
       else setOutcome(failureWording(error, FAILED))
@@ -43,7 +43,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
   }
 
   /** If the sheet was closed in the meantime, offers the result in a message instead of opening it. */
-  function found(changeSetId: string): void {
+  function showResult(changeSetId: string): void {
     void refreshLibrarian()
     if (isOpenNow()) {
       onFound(changeSetId)

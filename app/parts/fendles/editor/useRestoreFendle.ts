@@ -3,26 +3,27 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { confirmSharing } from '@fendles/app/parts/sharing/confirmSharing'
 import { readFendleReturn } from '@fendles/client/reads/sharing/libraryChanges'
+import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
-import { usePutFendleBack } from '../fendleActions'
+import { restoreOnServer } from '../restoreOnServer'
 import { tryUntilDone } from './changeFendle'
 
 type DeletedFendle = { id: FendleId; name: string }
 
 /**
- * Returns a function that restores a deleted fendle and shows the result. Asks first if other people would gain access,
- * except those in `known`: the person has already been told about them.
+ * Returns a function that restores a deleted fendle, for up to 30 days, and shows the result. Needs the network if the
+ * server already knows about the deletion. Asks first if other people would gain access, except those in `known`: the
+ * person has already been told about them.
  */
 export function useRestoreFendle() {
   const client = useClient()
-  const putBack = usePutFendleBack()
   return ({ id, name }: DeletedFendle, known: readonly AccountId[] = []): Promise<void> =>
     tryUntilDone(async () => {
       try {
         const change = await readFendleReturn(client.db, id)
         const told = await confirmSharing(client, { change, confirm: 'Restore', told: known })
-        await putBack(id, told)
+        await restoreDeletedFendle(client, id, restoreOnServer(told))
       } catch (error) {
         if (error instanceof KeptPrivateError) return
         throw error

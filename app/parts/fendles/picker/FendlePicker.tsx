@@ -134,7 +134,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   return (
     <View style={styles.picker} testID="fendle-picker">
       <SheetHeader
-        look="editor"
+        variant="editor"
         title={TITLES[mode.kind]}
         titleId={titleId}
         action={
@@ -177,7 +177,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
         <>
           <PickerConfirm {...mode.confirm?.(destination)} accessChange={plannedAccess} />
           <SheetButtons
-            look="editor"
+            sheetVariant="editor"
             buttons={[{ label: 'Move', onPress: () => mode.onMove(destination) }]}
           />
         </>
@@ -194,7 +194,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
       )}
       {mode.kind === 'choose' && (
         <SheetButtons
-          look="editor"
+          sheetVariant="editor"
           buttons={[
             {
               label: 'Done',

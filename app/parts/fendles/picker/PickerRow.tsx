@@ -31,7 +31,7 @@ type Props = {
 export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props }: Props) {
   const { fendle, depth, hasChildren, isOpen } = row
   const { multiple, onPress, onToggleOpen } = props
-  const look = usePickerRowStyles()
+  const rowStyles = usePickerRowStyles()
   const countLabels = count === null ? [] : [counted(count, noun)]
   return (
     <View>
@@ -39,22 +39,24 @@ export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props
         target="row"
         role={multiple ? 'checkbox' : 'radio'}
         aria-checked={chosen === 'some' ? 'mixed' : chosen}
-        aria-label={[fendle.name, ...countLabels, ...(sharing ? [sharing.spoken] : [])].join(', ')}
+        aria-label={[fendle.name, ...countLabels, ...(sharing ? [sharing.spokenLabel] : [])].join(
+          ', ',
+        )}
         onPress={onPress}
-        style={look.row}
+        style={rowStyles.row}
       >
-        {chosen && <View style={look.selectedFill} />}
-        <View style={look.content}>
+        {chosen && <View style={rowStyles.selectedFill} />}
+        <View style={rowStyles.content}>
           <FendleLead fendleId={fendle.id} depth={depth} />
-          <AppText numberOfLines={2} style={look.name}>
+          <AppText numberOfLines={2} style={rowStyles.name}>
             {fendle.name}
           </AppText>
           {sharing && (
             <View style={{ marginLeft: 6 }}>
-              <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" />
+              <FaceStack people={sharing.faces} spokenLabel={sharing.spokenLabel} size="xs" />
             </View>
           )}
-          <AppText style={[look.count, chosen && look.countOnTint]}>{count}</AppText>
+          <AppText style={[rowStyles.count, chosen && rowStyles.countOnTint]}>{count}</AppText>
           {multiple && (
             <View style={{ marginLeft: space.s3 }}>
               <TickCircle ticked={chosen} />

@@ -14,23 +14,26 @@ test.each([
   ['one is clearly fuller', 'abcdefghijmn', false, 'abcdefghijkm', ['k from n']],
   ['the person arranged them', 'abcdefghijmn', true, 'abcdefghijmn', []],
   ['one was deleted', 'xabcdefghijm', true, 'abcdefghijkm', []],
-])('when %s', (_case, tiles, areFixed, expected, moves) => {
-  const { chosen, taken } = chooseTiles(fendles, { tiles: [...tiles], areFixed })
+])('chooses the tiles when %s', (_case, tiles, areFixed, expected, moves) => {
+  const { chosen, replacedTiles } = chooseTiles(fendles, { tiles: [...tiles], areFixed })
   expect([...chosen].sort().join('')).toBe(expected)
-  expect(taken.map(({ by, from }) => `${by} from ${from}`)).toEqual(moves)
+  expect(replacedTiles.map(({ by, from }) => `${by} from ${from}`)).toEqual(moves)
 })
 
 test('replaces the first by id if several tiles have the fewest notes', () => {
   const equal = fendles.map(({ id }) => ({ id, itemCount: id === 'n' ? 9 : 2 }))
-  const { taken } = chooseTiles(equal, { tiles: [...'abcdefghijkl'], areFixed: false })
-  expect(taken).toEqual([{ by: 'n', from: 'a' }])
+  const { replacedTiles } = chooseTiles(equal, { tiles: [...'abcdefghijkl'], areFixed: false })
+  expect(replacedTiles).toEqual([{ by: 'n', from: 'a' }])
 })
 
 test('shows up to twelve fendles as tiles, and never replaces an empty one with another', () => {
   const few = fendles.slice(0, 12)
   expect(chooseTiles(few, { tiles: ['a'], areFixed: false }).chosen.size).toBe(12)
   const empty = fendles.map(({ id }) => ({ id, itemCount: 0 }))
-  const { chosen, taken } = chooseTiles(empty, { tiles: [...'cdefghijklmn'], areFixed: false })
+  const { chosen, replacedTiles } = chooseTiles(empty, {
+    tiles: [...'cdefghijklmn'],
+    areFixed: false,
+  })
   expect([...chosen].sort().join('')).toBe('cdefghijklmn')
-  expect(taken).toEqual([])
+  expect(replacedTiles).toEqual([])
 })

@@ -17,13 +17,13 @@ type Before = {
 export function chooseTiles(
   fendles: readonly CountedTile[],
   before: Before,
-): { chosen: Set<string>; taken: TakenTile[] } {
+): { chosen: Set<string>; replacedTiles: TakenTile[] } {
   const ranked = fendles.toSorted(fullestFirst)
   const shownBefore = ranked.filter(({ id }) => before.tiles.includes(id))
   const others = ranked.filter(({ id }) => !before.tiles.includes(id))
   const chosen = [...shownBefore, ...others].slice(0, MAX_TILES)
   const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
-  const taken: TakenTile[] = []
+  const replacedTiles: TakenTile[] = []
   for (const fendle of before.areFixed ? [] : waiting) {
     const weakest = chosen.reduce((least, tile) =>
       tile.itemCount < least.itemCount ? tile : least,
@@ -32,7 +32,7 @@ export function chooseTiles(
       fendle.itemCount > weakest.itemCount && fendle.itemCount >= weakest.itemCount * REPLACE_RATIO
     if (!isClearlyFuller) break
     chosen.splice(chosen.indexOf(weakest), 1, fendle)
-    taken.push({ by: fendle.id, from: weakest.id })
+    replacedTiles.push({ by: fendle.id, from: weakest.id })
   }
-  return { chosen: new Set(chosen.map(({ id }) => id)), taken }
+  return { chosen: new Set(chosen.map(({ id }) => id)), replacedTiles }
 }

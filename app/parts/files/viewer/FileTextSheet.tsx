@@ -93,7 +93,7 @@ function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
     const save = () => change(() => api.saveFileText({ noteId, id, extractedText: typed }), 'save')
     return (
       <SheetShell
-        look="editor"
+        variant="editor"
         title="Edit text"
         buttons={[{ label: 'Save', onPress: () => void save() }]}
       >
@@ -108,7 +108,7 @@ function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
   }
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title={heading}
       buttons={action ? [buttons[action]] : []}
       testID="file-words"

@@ -22,7 +22,7 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
   const list = useRef<FlatList<Page>>(null)
   const shown = useRef(first)
 
-  function turn(at: number): void {
+  function showPage(at: number): void {
     shown.current = at
     onTurn?.(at)
   }
@@ -30,7 +30,7 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
     if (!pages[at]) return
     // Without animation, because the buttons would refer to the previous file during it.
     list.current?.scrollToIndex({ index: at, animated: false })
-    turn(at)
+    showPage(at)
   }
   useImperativeHandle(ref, () => ({ goTo }))
   useViewerKeys({
@@ -53,7 +53,7 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
       windowSize={3}
       scrollEventThrottle={32}
       onScroll={({ nativeEvent }) => {
-        turn(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))
+        showPage(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))
       }}
       renderItem={({ item, index }) => (
         <View style={{ width, height }}>{renderPage(item, index)}</View>

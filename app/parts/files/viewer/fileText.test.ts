@@ -18,7 +18,7 @@ test.each([
   [{ ...unread, readStatus: 'read' }, true, 'found nothing', 'edit'],
   [{ ...unread, readStatus: 'reading' }, false, 'No detected text yet.', null],
   [unread, true, 'needs AI processing', null],
-])('%o, AI off: %s', (reading, isAiOff, text, action) => {
+])('for a file with %o and AI off: %s, shows "%s"', (reading, isAiOff, text, action) => {
   const words = fileText(reading, isAiOff)
   expect(words).toMatchObject({ text: expect.stringContaining(text), action })
 })

@@ -26,7 +26,7 @@ export async function runChangeSetApply(
   ports: ApplyPorts,
   actionIds: readonly string[],
 ): Promise<ApplyOutcome> {
-  let known = { applied: 0, notApplied: actionIds }
+  let lastProgress = { applied: 0, notApplied: actionIds }
   for (let calls = 1; ; calls++) {
     try {
       const answer = await ports.apply(actionIds)
@@ -38,8 +38,9 @@ export async function runChangeSetApply(
       const detail = await ports.readChangeSet().catch(() => null)
       const progress = detail && applyProgress(detail.actions, actionIds)
       if (progress?.pending === 0 && progress.applied > 0) return applyOutcome(progress)
-      known = progress ?? known
-      if (calls === MAX_ATTEMPTS || isRefusal(error)) return applyTransportError(error, known)
+      lastProgress = progress ?? lastProgress
+      if (calls === MAX_ATTEMPTS || isRefusal(error))
+        return applyTransportError(error, lastProgress)
     }
     await sleep(calls * RETRY_MS)
   }

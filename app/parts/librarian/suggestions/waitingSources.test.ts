@@ -25,12 +25,12 @@ test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
     '3 changes for you to decide, so far.',
   ],
   [
-    'a night can’t be read',
+    'the changes of a night can’t be read',
     { unreadChanges: 2 },
     '2 changes from one night couldn’t be read.',
     '3 changes for you to decide, so far.',
   ],
-])('notice when %s', (_case, sources, notice, detail) => {
+])('shows a notice when %s', (_case, sources, notice, detail) => {
   const now = { ...whole, ...sources }
   expect(sourceNotice(now)).toBe(notice)
   const waiting = { count: 3, changeSets: [{ source: 'librarian' }], sources: now }

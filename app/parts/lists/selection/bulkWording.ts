@@ -13,12 +13,12 @@ export function bulkWording(did: string, counts: { changed: number; unchanged: n
   return receipt({ did, still: unchanged > 0 ? `${left} unchanged; still selected` : undefined })
 }
 
-export function bulkUndoWording(counts: { restored: number; asked: number }): Wording {
-  const { restored, asked } = counts
+export function bulkUndoWording(counts: { restored: number; total: number }): Wording {
+  const { restored, total } = counts
   if (restored === 0) {
     return { kind: 'failure', text: failure({ verb: 'restore', object: 'those' }) }
   }
-  const left = asked - restored
+  const left = total - restored
   const still = left > 0 ? `${numberWording(left)} couldn't be restored` : undefined
   return { kind: 'receipt', text: receipt({ did: `Restored ${numberWording(restored)}`, still }) }
 }

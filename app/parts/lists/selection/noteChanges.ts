@@ -8,7 +8,7 @@ import {
 import {
   changeFendlesOfNotes,
   fileNotes,
-  takeNotesOffFendle,
+  removeNotesFromFendle,
 } from '@fendles/client/writes/notes/fileNotes'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
 import {
@@ -98,7 +98,7 @@ export function takingOff(
 ): BulkChange<NoteId, FendleChange> {
   return {
     stepSize: MAX_NOTES_PER_WRITE,
-    write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, from }),
+    write: (noteIds) => client.write(removeNotesFromFendle, { noteIds, from }),
     undo: (changes) => undoFiling(client, changes),
     accessLine: (changes) => accessLine(client, changes),
     did: ({ length }) => `Removed ${numberWording(length)} from ${name}`,

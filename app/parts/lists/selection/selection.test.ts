@@ -6,7 +6,7 @@ test.each([
   [1200, 0, 'Archived'],
   [29, 1, 'Archived · 1 unchanged; still selected'],
   [0, 3, 'Nothing changed · 3 remain selected'],
-])('%d changed and %d not: %s', (changed, unchanged, words) => {
+])('reports %d changed and %d unchanged rows as "%s"', (changed, unchanged, words) => {
   expect(bulkWording('Archived', { changed, unchanged })).toBe(words)
 })
 
@@ -14,8 +14,8 @@ test.each([
   [3, 3, 'receipt', 'Restored 3'],
   [1, 3, 'receipt', 'Restored 1 · 2 couldn’t be restored'],
   [0, 3, 'failure', 'Couldn’t restore those'],
-])('%d of %d restored', (restored, asked, kind, text) => {
-  expect(bulkUndoWording({ restored, asked })).toEqual({ kind, text })
+])('reports %d of %d restored rows as "$3"', (restored, total, kind, text) => {
+  expect(bulkUndoWording({ restored, total })).toEqual({ kind, text })
 })
 
 test('keeps the changes made before an error', async () => {

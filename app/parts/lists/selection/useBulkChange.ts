@@ -74,12 +74,12 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
 
 async function takeBack<Change>(
   changes: readonly Change[],
-  asked: number,
+  total: number,
   { undo, stepSize }: BulkChange<never, Change>,
 ): Promise<void> {
   // In reverse order, because later changes may depend on earlier ones.
   const { changes: restored, error } = await inSteps([...changes].reverse(), undo, { stepSize })
   if (error !== null)
     appLog.error('bulk_action_failed', { verb: 'undo that', cause: String(error) })
-  showMessage(bulkUndoWording({ restored: restored.length, asked }))
+  showMessage(bulkUndoWording({ restored: restored.length, total }))
 }

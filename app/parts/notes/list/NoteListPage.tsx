@@ -7,7 +7,7 @@ import { ListPage } from '../../lists/ListPage'
 import type { ListSurroundings } from '../../lists/listTable'
 import { SelectableList } from '../../lists/selection/SelectableList'
 import { NoteRow } from '../NoteRow'
-import { useProgressByNote } from '../way/useProgressByNote'
+import { useProgressByNote } from '../progress/useProgressByNote'
 import type { NotesInList } from './useNoteList'
 
 type Props = {
@@ -50,7 +50,7 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
               wording={note}
               fendleId={note?.fendleId}
               meta={meta}
-              way={ways.get(id)}
+              progress={ways.get(id)}
             />
           )
         }}

@@ -56,7 +56,7 @@ test.each<[SavedNote[], string | undefined, Partial<typeof here>?]>([
   [[{ ...note, content: 'Plums\n![](fendles://attachment/tree)\n' }], 'Saved — filing'],
   [[{ ...note, content: 'Plums and pears' }], undefined],
   [[], undefined],
-])('%# a save reads "%s"', (notes, words, changes) => {
+])('the receipt of a save reads "$1" (case %#)', (notes, words, changes) => {
   expect(saveReceipt(record, { notes, fendles }, { ...here, ...changes })?.wording).toBe(words)
 })
 
@@ -64,7 +64,7 @@ test.each([
   ['waits unseen', {}, 86_399, true],
   ['waits no longer than a day', {}, 86_400, false],
   ['can be read for a while', { shownAt: after(100).toISOString() }, 105, true],
-  ['then goes', { shownAt: after(100).toISOString() }, 106, false],
+  ['disappears after that time', { shownAt: after(100).toISOString() }, 106, false],
 ])('a receipt %s', (_, changes, seconds, isThere) => {
   const now = after(seconds)
   const receipt = saveReceipt(
@@ -77,20 +77,20 @@ test.each([
 
 test('stores the last save and when it was first seen', async () => {
   const client = await openTestClient()
-  const kept = async () => parseSaveReceipt(await readFact(SAVE_RECEIPT_FACT, client))
+  const readReceipt = async () => parseSaveReceipt(await readFact(SAVE_RECEIPT_FACT, client))
   const [a, b] = [
     await client.write(makeNote, { content: 'a' }),
     await client.write(makeNote, { content: 'b' }),
   ]
   await publishSaveReceipt(client, [a.id])
-  const first = await kept()
+  const first = await readReceipt()
   await publishSaveReceipt(client, [a.id, b.id])
-  const last = await kept()
+  const last = await readReceipt()
   await markSaveReceiptShown(client, first?.id ?? '', after(1))
-  expect(await kept()).toEqual(last)
+  expect(await readReceipt()).toEqual(last)
   await markSaveReceiptShown(client, last?.id ?? '', after(2))
   await markSaveReceiptShown(client, last?.id ?? '', after(3))
-  expect(await kept()).toEqual({ ...last, shownAt: after(2).toISOString() })
+  expect(await readReceipt()).toEqual({ ...last, shownAt: after(2).toISOString() })
 
   await client.write(deleteNotes, [a.id])
   const notes = (await readOnce(client.db, savedNotesRead([a.id, b.id]))).map(savedNoteOf)

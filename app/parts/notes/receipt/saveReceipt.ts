@@ -6,7 +6,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { receipt } from '@fendles/core/wording/receipt'
 import { taskDayWording } from '../../tasks/day/taskDayWording'
-import { hasFilingFailed, isBeingFiled } from '../way/filingState'
+import { hasFilingFailed, isBeingFiled } from '../progress/filingState'
 import { type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
 /** What Home says about the last saved notes. */

@@ -7,13 +7,13 @@ const upload = { done: 1, total: 3 }
 
 test.each<[Parameters<typeof noteWork>[0], string | undefined]>([
   [{}, undefined],
-  [{ way: { kind: 'waiting' } }, undefined],
-  [{ way: sorting }, 'Sorting'],
-  [{ way: { ...sorting, step: 'enriching' } }, 'Reading the link'],
-  [{ way: sorting, upload }, 'Uploading 2 of 3'],
+  [{ progress: { kind: 'waiting' } }, undefined],
+  [{ progress: sorting }, 'Sorting'],
+  [{ progress: { ...sorting, step: 'enriching' } }, 'Reading the link'],
+  [{ progress: sorting, upload }, 'Uploading 2 of 3'],
   [{ upload: { done: 3, total: 3 } }, undefined],
-  [{ way: sorting, upload, isTidying: true }, 'Cleaning up your words'],
-  [{ way: sorting, upload, isTidying: true, tool: 'list' }, 'Making a list'],
+  [{ progress: sorting, upload, isTidying: true }, 'Cleaning up your words'],
+  [{ progress: sorting, upload, isTidying: true, tool: 'list' }, 'Making a list'],
 ])('shows one text for %j: %s', (underWay, wording) => {
   expect(noteWork(underWay)?.wording).toBe(wording)
 })
@@ -70,6 +70,6 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
     ],
     ['0 Sorting', '1000 done', '1500 Reading the link'],
   ],
-])('%s can be read', (_, changes, wording) => {
+])('shows each text long enough to be read: %s', (_, changes, wording) => {
   expect(shown(changes)).toEqual(wording)
 })

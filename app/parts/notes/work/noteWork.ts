@@ -1,5 +1,5 @@
 import type { AiTransformAction } from '@fendles/core/wire/aiTransform'
-import { type NoteProgress, noteProgressWording } from '../way/noteProgress'
+import { type NoteProgress, noteProgressWording } from '../progress/noteProgress'
 
 /** Background work on a note, with the text to show. */
 export type NoteWork = { kind: 'tool' | 'tidying' | 'upload' | 'filing'; wording: string }
@@ -11,17 +11,19 @@ type UnderWay = {
   isTidying?: boolean
   /** Counts the files uploaded since the note was opened. */
   upload?: { done: number; total: number }
-  way?: NoteProgress | null
+  progress?: NoteProgress | null
 }
 
 /** If several things are happening, the one the person is most likely waiting for. */
-export function noteWork({ tool, isTidying, upload, way }: UnderWay): NoteWork | null {
+export function noteWork({ tool, isTidying, upload, progress }: UnderWay): NoteWork | null {
   if (tool) return { kind: 'tool', wording: TOOL_WORDING[tool] }
   if (isTidying) return { kind: 'tidying', wording: 'Cleaning up your words' }
   if (upload && upload.done < upload.total) {
     return { kind: 'upload', wording: `Uploading ${upload.done + 1} of ${upload.total}` }
   }
-  return way?.kind === 'sorting' ? { kind: 'filing', wording: noteProgressWording(way) } : null
+  return progress?.kind === 'sorting'
+    ? { kind: 'filing', wording: noteProgressWording(progress) }
+    : null
 }
 
 const TOOL_WORDING: Record<AiTransformAction, string> = {

@@ -69,8 +69,8 @@ function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Til
     const y = town.y * size - corner.y
     if (y < -TEXT || y > TILE + TEXT) continue
     // Names can cross the 180th meridian, from the last tile into the first.
-    for (const turn of [-size, 0, size]) {
-      const x = town.x * size - corner.x + turn
+    for (const offset of [-size, 0, size]) {
+      const x = town.x * size - corner.x + offset
       if (x > -maxWidthOf(town) && x < TILE + 4) drawTown(pen, { name: town.name, x, y })
     }
   }
@@ -116,13 +116,13 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
   if (known) return known
   const size = 256 * 2 ** zoom
   const cell = { width: 160, height: TEXT + MARGIN.y }
-  const taken = new Map<string, Town[]>()
+  const townsByCell = new Map<string, Town[]>()
   const shown = towns.filter((town) => {
     const column = Math.floor((town.x * size) / cell.width)
     const row = Math.floor((town.y * size) / cell.height)
     for (let x = column - 2; x <= column + 2; x++) {
       for (let y = row - 1; y <= row + 1; y++) {
-        const others = taken.get(`${x}:${y}`) ?? []
+        const others = townsByCell.get(`${x}:${y}`) ?? []
         if (others.some((other) => coverEachOther(town, other, size))) return false
       }
     }
@@ -130,7 +130,7 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
       // Towns near the 180th meridian are neighbours of those on its other side.
       if (x * size < -2 * cell.width || (x - 1) * size > 2 * cell.width) continue
       const key = `${Math.floor((x * size) / cell.width)}:${row}`
-      taken.set(key, [...(taken.get(key) ?? []), { ...town, x }])
+      townsByCell.set(key, [...(townsByCell.get(key) ?? []), { ...town, x }])
     }
     return true
   })

@@ -10,19 +10,19 @@ const DRAWING_MS = 80
 /** A marker at a position on the map. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children, ...mark }: MapMarkProps) {
   // Includes the theme, because markers use its colours.
-  const look = `${useTheme().mode}:${mark.look}`
-  const [drawnLook, setDrawnLook] = useState<string | null>(null)
+  const imageKey = `${useTheme().mode}:${mark.imageKey}`
+  const [drawnKey, setDrawnKey] = useState<string | null>(null)
   useEffect(() => {
-    const timer = setTimeout(() => setDrawnLook(look), DRAWING_MS)
+    const timer = setTimeout(() => setDrawnKey(imageKey), DRAWING_MS)
     return () => clearTimeout(timer)
-  }, [look])
+  }, [imageKey])
   return (
     <Marker
       coordinate={{ latitude: lat, longitude: lng }}
       anchor={CENTRED_ANCHOR}
       zIndex={layer}
       accessibilityLabel={label}
-      tracksViewChanges={drawnLook !== look}
+      tracksViewChanges={drawnKey !== imageKey}
       stopPropagation
       onPress={onPress}
     >

@@ -39,7 +39,7 @@ async function readWorldMap(): Promise<WorldMap> {
 
 async function readFile<Content>(name: string): Promise<Content> {
   const answer = await fetch(`/@map/${name}.json`)
-  if (!answer.ok) throw new Error(`No ${name} for the map: ${answer.status}`)
+  if (!answer.ok) throw new Error(`Could not load the map’s ${name}: ${answer.status}`)
   return answer.json()
 }
 

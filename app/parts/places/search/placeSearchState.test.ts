@@ -24,7 +24,7 @@ test.each([
   ['error', { isError: true, answer: nothing }],
   ['no-results', { answer: nothing }],
   ['unavailable', { answer: { available: false, results: [] } }],
-])('%s: %o', (state, given) => {
+])('the search is in the state "%s" with %o', (state, given) => {
   expect(placeSearchState({ answer: undefined, ...search, ...given })).toBe(state)
 })
 
@@ -37,7 +37,7 @@ test.each([
   [null, away(0), true],
   [person, away(1999), false],
   [person, away(2001), true],
-])('whether a person at %o can search the area of a map at %o: %s', (person, mapCentre, offers) => {
+])('a person at %o can search the area of a map at %o: %s', (person, mapCentre, offers) => {
   expect(offersAreaSearch({ person, mapCentre })).toBe(offers)
 })
 

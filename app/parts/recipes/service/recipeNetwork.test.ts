@@ -6,7 +6,7 @@ import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 
 let answer: { status: number; body: string }
-let asked: string[]
+let requests: string[]
 let server: Server
 let network: RecipeNetwork
 let connect: (client: LibraryClient | null) => void
@@ -17,7 +17,7 @@ const jobId = newId()
 
 beforeAll(async () => {
   server = createServer((request, response) => {
-    asked.push(`${request.method} ${request.url}`)
+    requests.push(`${request.method} ${request.url}`)
     response.writeHead(answer.status).end(answer.body)
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -29,7 +29,7 @@ beforeAll(async () => {
 })
 
 beforeEach(() => {
-  asked = []
+  requests = []
   connect(library)
 })
 
@@ -49,7 +49,7 @@ const job = { jobId, status: 'queued', issues: [], error: null, recipes: [] }
 
 test.each<[what: string, ask: () => Promise<unknown>, number, body: unknown, result: unknown]>([
   ['a job', read, 200, job, job],
-  ['another that runs', read, 409, { status: 'already_running', jobId }, { jobId }],
+  ['another job that is running', read, 409, { status: 'already_running', jobId }, { jobId }],
   ['a refusal', read, 503, { status: 'source_unavailable' }, { status: 'source_unavailable' }],
   ['no consent', read, 403, consent, { status: 'consent_required' }],
   ['a missing recipe', read, 404, { error: 'not_found' }, { status: 'not_found' }],
@@ -83,13 +83,13 @@ test.each([
 
 test('searches foods by words, and skips those it can’t read', async () => {
   expect(await network.searchFoods('  ')).toEqual([])
-  expect(asked).toEqual([])
+  expect(requests).toEqual([])
   const source = { dataset: 'Table', version: '1', url: '' }
   const per100g = { calories: 40, protein: 1, carbs: 9, fat: null }
   const onion = { id: 1, name: 'Onion', source, per100g, portions: [] }
   answerWith(200, { foods: [{ ...onion, portions: undefined }, onion] })
   expect(await network.searchFoods(' red onion')).toEqual([onion])
-  expect(asked).toEqual(['GET /v1/entities/foods/search?q=red+onion'])
+  expect(requests).toEqual(['GET /v1/entities/foods/search?q=red+onion'])
 })
 
 test('drops answers that were meant for another person', async () => {
@@ -97,7 +97,7 @@ test('drops answers that were meant for another person', async () => {
   const answered = read()
   connect({} as LibraryClient)
   await expect(answered).rejects.toThrow('The account changed')
-  asked = []
+  requests = []
   await expect(read()).rejects.toThrow('The account changed')
-  expect(asked).toEqual([])
+  expect(requests).toEqual([])
 })

@@ -16,15 +16,15 @@ type Props = { parts: readonly StepTextPart[]; type: TextStyleName; testID?: str
 
 /** The text of a step. Pressing a converted measure shows the original one. */
 export function StepText({ parts, type, testID }: Props) {
-  const [asked, setAsked] = useState<{ from: string } | null>(null)
+  const [pressedMeasure, setPressedMeasure] = useState<{ from: string } | null>(null)
   useEffect(() => {
-    if (asked === null) return
-    const hiding = setTimeout(setAsked, BUBBLE_MS, null)
+    if (pressedMeasure === null) return
+    const hiding = setTimeout(setPressedMeasure, BUBBLE_MS, null)
     return () => clearTimeout(hiding)
-  }, [asked])
+  }, [pressedMeasure])
   const isConverted = parts.some(({ from }) => from !== null)
   return (
-    <View style={asked && styles.raised}>
+    <View style={pressedMeasure && styles.raised}>
       <AppText
         type={type}
         aria-label={isConverted ? stepTextLabel(parts) : undefined}
@@ -39,12 +39,12 @@ export function StepText({ parts, type, testID }: Props) {
               key={index}
               text={text}
               from={from}
-              onPress={() => setAsked({ from })}
+              onPress={() => setPressedMeasure({ from })}
             />
           ),
         )}
       </AppText>
-      {asked && <MeasureBubble text={stepMeasureFromLine(asked.from)} />}
+      {pressedMeasure && <MeasureBubble text={stepMeasureFromLine(pressedMeasure.from)} />}
     </View>
   )
 }

@@ -20,6 +20,9 @@ test.each<[Portion | null, number | null, Portion]>([
   ['two', 1, 'one'],
   ['one', 0.5, 'half'],
   ['whole', 0.5, 'half'],
-])('%s of %s servings is %s', (wanted, servings, portion) => {
-  expect(shownPortion(wanted, servings)).toBe(portion)
-})
+])(
+  'with the portion "%s" chosen, a recipe for %s shows the portion "%s"',
+  (wanted, servings, portion) => {
+    expect(shownPortion(wanted, servings)).toBe(portion)
+  },
+)

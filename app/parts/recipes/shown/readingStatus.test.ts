@@ -43,9 +43,12 @@ test.each<Case>([
   ['idle', undefined, 'reading', 'reading', 'reading'],
   ['idle', undefined, 'failed', 'failed'],
   ['done', 'ready', 'read', 'done'],
-])('begun here: %s, job: %s, source: %s', (call, job, readStatus, status, line) => {
-  const asked = { recipe: recipeWith(job), source: { readStatus } }
-  const reading = readingStatusFor({ call, ...asked })
-  expect(reading).toBe(status)
-  expect(rereadLineFor({ reading, ...asked })?.kind).toBe(line)
-})
+])(
+  'with a request "%s", a job "%s" and a source "%s", the status is "%s"',
+  (call, job, readStatus, status, line) => {
+    const asked = { recipe: recipeWith(job), source: { readStatus } }
+    const reading = readingStatusFor({ call, ...asked })
+    expect(reading).toBe(status)
+    expect(rereadLineFor({ reading, ...asked })?.kind).toBe(line)
+  },
+)

@@ -6,9 +6,9 @@ type Times = {
 
 /** How long a recipe takes, according to its source. */
 export function recipeTimeMinutes({ totalMinutes, prepMinutes, cookMinutes }: Times) {
-  return known(totalMinutes) || known(prepMinutes) + known(cookMinutes) || null
+  return validMinutes(totalMinutes) || validMinutes(prepMinutes) + validMinutes(cookMinutes) || null
 }
 
-function known(minutes: number | null | undefined): number {
+function validMinutes(minutes: number | null | undefined): number {
   return minutes && Number.isFinite(minutes) && minutes > 0 ? minutes : 0
 }

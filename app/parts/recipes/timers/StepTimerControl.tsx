@@ -9,15 +9,15 @@ type Props = { timers: RecipeTimers; timer: StepTimer }
 
 /** The timer of the current step in cooking mode. */
 export function StepTimerButton(props: Props) {
-  return <StepTimerControl {...props} look="button" />
+  return <StepTimerControl {...props} variant="button" />
 }
 
 /** The timer next to a step on the recipe's page. */
 export function StepTimerChip(props: Props) {
-  return <StepTimerControl {...props} look="chip" />
+  return <StepTimerControl {...props} variant="chip" />
 }
 
-function StepTimerControl({ timers, timer, look }: Props & { look: 'button' | 'chip' }) {
+function StepTimerControl({ timers, timer, variant }: Props & { variant: 'button' | 'chip' }) {
   const countdowns = useCountdowns(timers)
   const { stepId } = timer
   const record = countdowns && timerOfStep(timers.timers, { stepId, ...countdowns })
@@ -27,7 +27,7 @@ function StepTimerControl({ timers, timer, look }: Props & { look: 'button' | 'c
   return (
     <TimerControl
       view={view}
-      look={look}
+      variant={variant}
       onChange={(change) => (record ? timers.change(record, change) : timers.start(timer))}
       testID={`timer-${stepId}`}
     />

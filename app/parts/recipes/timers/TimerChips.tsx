@@ -27,7 +27,7 @@ export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
           <TimerControl
             key={id}
             view={timerView(content, countdowns.secondsLeft(timer))}
-            look="chip"
+            variant="chip"
             spokenPlace={step === null ? undefined : `Step ${step}`}
             onChange={(change) => timers.change(timer, change)}
             testID={`timer-chip-${id}`}

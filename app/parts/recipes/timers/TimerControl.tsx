@@ -22,7 +22,7 @@ import { recipePaint } from '../recipePaint'
 
 type Props = {
   view: TimerView
-  look: 'button' | 'chip'
+  variant: 'button' | 'chip'
   /** The step that the timer belongs to, for screen readers. */
   spokenPlace?: string
   onChange(change: TimerChange): Promise<void>
@@ -58,23 +58,27 @@ export function TimerControl(props: Props) {
     })),
   ]
   return (
-    <HoldMenu label={`Timer, ${view.spoken}`} actions={offered}>
+    <HoldMenu label={`Timer, ${view.spokenLabel}`} actions={offered}>
       <TimerFace {...props} />
     </HoldMenu>
   )
 }
 
-function TimerFace({ view, look, spokenPlace, onChange, testID }: Props) {
+function TimerFace({ view, variant, spokenPlace, onChange, testID }: Props) {
   const longPress = useRowMenuPress()
-  const paint = useTimerPaint(look === 'button' && view.tone === 'offered' ? 'running' : view.tone)
+  const paint = useTimerPaint(
+    variant === 'button' && view.tone === 'offered' ? 'running' : view.tone,
+  )
   const Mark = MARKS[view.mark]
-  const isButton = look === 'button'
+  const isButton = variant === 'button'
   return (
     <PlainPressable
       {...longPress}
       target="chip"
       onPress={() => onChange(view.tap)}
-      aria-label={[spokenPlace, CHANGES[view.tap].label, view.spoken].filter(Boolean).join(', ')}
+      aria-label={[spokenPlace, CHANGES[view.tap].label, view.spokenLabel]
+        .filter(Boolean)
+        .join(', ')}
       testID={testID}
       style={[styles.face, isButton ? styles.button : styles.chip, { backgroundColor: paint.fill }]}
     >

@@ -45,7 +45,7 @@ function DayChoice({ day, onPick }: ChoiceProps) {
   const noDate = { label: 'No date', onPress: () => onPick(null) }
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="Day"
       headerAction={day.dueOn === null ? undefined : noDate}
       buttons={[{ label: 'Done', onPress: () => onPick(draft) }]}

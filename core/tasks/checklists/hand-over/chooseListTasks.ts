@@ -185,17 +185,17 @@ function hadHeadingOf({ heading }: ListEntry, { anchor }: HandOverRow): boolean 
 /** Keeps one row as the list's task and merges the others into it where possible. */
 function keepFirst(state: HandOverState, list: ListEntry, rows: readonly HandOverRow[]) {
   const sure = rows.filter((row) => !isFoldCandidate(row, list))
-  const kept = sure[0] ?? rows[0]
-  if (!kept) return
+  const keptTask = sure[0] ?? rows[0]
+  if (!keptTask) return
   if (sure.length <= 1) {
-    const duplicates = rows.filter((row) => row !== kept && isFoldCandidate(row, list))
-    state.fold(duplicates, kept, list.name)
+    const duplicates = rows.filter((row) => row !== keptTask && isFoldCandidate(row, list))
+    state.fold(duplicates, keptTask, list.name)
   }
   for (const row of rows) {
     state.free.delete(row)
-    if (row !== kept && !state.removals.has(row.id)) state.extra.add(row)
+    if (row !== keptTask && !state.removals.has(row.id)) state.extra.add(row)
   }
-  keepTask(state, list, kept)
+  keepTask(state, list, keptTask)
 }
 
 function keepTask(state: HandOverState, list: ListEntry, row: HandOverRow) {

@@ -120,8 +120,8 @@ function matchLinesByWords(state: HandOverState) {
 function rowsOfReturned(state: HandOverState, { line }: KeyedLine): HandOverRow[] {
   const { content, chars } = state.input
   const end = chars.endOfPiece(line.boxAt)
-  if (end <= line.leadingMarkersLength || end >= line.wordsEnd) return []
-  return state.freeOfWords(content.slice(line.leadingMarkersLength, end)).filter(state.isLineGone)
+  if (end <= line.wordsStart || end >= line.wordsEnd) return []
+  return state.freeOfWords(content.slice(line.wordsStart, end)).filter(state.isLineGone)
 }
 
 /** Uses the first live row, otherwise restores a deleted one, unless the person deleted it on purpose. */

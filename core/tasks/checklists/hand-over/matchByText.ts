@@ -25,7 +25,7 @@ export function matchByText(
   const text = body.toString()
   const chars = lineCharsOf(body)
   const linesNow = anchoredLines(before, text)
-  const taken = new Set(tasks.map(({ lineChar }) => lineChar))
+  const takenChars = new Set(tasks.map(({ lineChar }) => lineChar))
   const matched = tasks.map((task) => {
     const { anchor } = task
     if (!isUnmatched(task) || !anchor || !anchoredBox(before, anchor)) return task
@@ -34,8 +34,8 @@ export function matchByText(
     for (const start of starts) {
       const line = readBoxLine(textLineAt(text, start))
       const lineChar = line && boxKeyOf(text, line, chars)
-      if (!lineChar || taken.has(lineChar)) continue
-      taken.add(lineChar)
+      if (!lineChar || takenChars.has(lineChar)) continue
+      takenChars.add(lineChar)
       return { ...task, lineChar }
     }
     return task

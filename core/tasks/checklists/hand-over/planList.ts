@@ -20,7 +20,7 @@ type ListContext = {
   nameBefore: string | null
   byId: ReadonlyMap<string, LineTask>
   /** Live tasks without a parent that are linked to words in the note. */
-  standing: readonly LineTask[]
+  standaloneTasks: readonly LineTask[]
 }
 
 type ListPlan = Omit<LineTaskPlan, 'removals'>
@@ -31,25 +31,31 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
   const { list, task: decision, lines } = handed
   const { edit, byId, nameBefore } = context
   const plan: ListPlan = { makes: [], changes: [], boxes: [] }
-  const kept = (decision?.kind === 'kept' && byId.get(decision.row.id)) || null
+  const keptTask = (decision?.kind === 'kept' && byId.get(decision.row.id)) || null
   const linesAndHeading = [
     ...lines.map(({ entry }) => entry.line),
     ...(list.heading ? [list.heading] : []),
   ]
   // Without the heading above them, lines belong to another list, even if they haven't changed themselves.
   const listsBefore = lines.map(({ match }) => byId.get(match?.row.parentId ?? ''))
-  const hasLostHeading = [kept, ...listsBefore].some((task) => task?.anchor && edit.isRemoved(task))
-  const isRenamed = list.heading === null && kept?.name === nameBefore && list.name !== nameBefore
+  const hasLostHeading = [keptTask, ...listsBefore].some(
+    (task) => task?.anchor && edit.isRemoved(task),
+  )
+  const isRenamed =
+    list.heading === null && keptTask?.name === nameBefore && list.name !== nameBefore
   const hasChanged = hasLostHeading || isRenamed || linesAndHeading.some(edit.hasChanged)
   // The person deleted the task of a "held" list, so no new one is created.
   if (decision?.kind === 'held' || !hasChanged) return plan
 
   const planned = lines.flatMap((line) => planLine(line, context))
-  const listId = kept?.id ?? freeId(checklistListTaskId, list.listKey, context)
-  if (listId === null || (!kept && planned.every(({ staysUnderItsTask }) => staysUnderItsTask))) {
+  const listId = keptTask?.id ?? freeId(checklistListTaskId, list.listKey, context)
+  if (
+    listId === null ||
+    (!keptTask && planned.every(({ staysUnderItsTask }) => staysUnderItsTask))
+  ) {
     return plan
   }
-  if (kept) plan.changes.push(changeOfList(handed, kept, context))
+  if (keptTask) plan.changes.push(changeOfList(handed, keptTask, context))
   else plan.makes.push(newListTask(listId, list, context))
 
   const sortKeys = spaceSortKeys(planned.map(({ task }) => task?.sortKey ?? null))
@@ -79,18 +85,18 @@ type PlannedLine = {
   staysUnderItsTask: boolean
 }
 
-function planLine(handed: HandedLine, { byId, standing, edit }: ListContext): PlannedLine[] {
+function planLine(handed: HandedLine, { byId, standaloneTasks, edit }: ListContext): PlannedLine[] {
   const { entry, match, leftToPerson, staysUnderItsTask } = handed
   const task = match && byId.get(match.row.id)
   const isBack = match?.how === 'revive'
   if (isBack && !edit.hasChanged(entry.line)) return []
   if (task) return [{ entry, task, isBack, staysUnderItsTask }]
   if (leftToPerson) return []
-  const own = standing.find(({ lineChar }) => lineChar !== null && lineChar === entry.key)
+  const own = standaloneTasks.find(({ lineChar }) => lineChar !== null && lineChar === entry.key)
   if (own) return [{ entry, task: own, isBack: false, staysUnderItsTask: true }]
   if (!edit.isNew(entry)) return []
   // The words were linked to a task before they got a checkbox.
-  const sameWords = standing.filter(
+  const sameWords = standaloneTasks.filter(
     ({ anchor, lineChar, liveChildren }) =>
       lineChar === null && liveChildren === 0 && anchor?.anchorText === entry.line.words,
   )
@@ -205,6 +211,6 @@ function stateOf({ line }: KeyedLine): TaskState {
   return line.ticked ? 'done' : 'open'
 }
 
-function anchorOf(content: string, { leadingMarkersLength, wordsEnd }: LineWords): BlockAnchor {
-  return anchorize(content, leadingMarkersLength, wordsEnd)
+function anchorOf(content: string, { wordsStart, wordsEnd }: LineWords): BlockAnchor {
+  return anchorize(content, wordsStart, wordsEnd)
 }

@@ -13,7 +13,7 @@ export function recordOfTasks(
   const live = tasks.filter((task) => isLive(task) && task.lineChar !== null)
   const charOf = new Map(live.map(({ id, lineChar }) => [id, lineChar]))
   const startOf = ({ anchor }: LineTask) => anchor?.anchorStart ?? 0
-  const known = live
+  const linesWithTask = live
     .filter((task) => !isListTask(task))
     .sort((a, b) => startOf(a) - startOf(b))
     .map(({ lineChar, anchor, state, parentId }) => ({
@@ -22,7 +22,7 @@ export function recordOfTasks(
       ticked: state === 'done',
       list: (parentId && charOf.get(parentId)) ?? null,
     }))
-  const knownChars = new Set(known.map(({ char }) => char))
+  const knownChars = new Set(linesWithTask.map(({ char }) => char))
   const withoutTask = lists.flatMap(({ lines, listKey }) =>
     lines
       .filter((line) => line.key !== null && !knownChars.has(line.key) && !edit.isNew(line))
@@ -40,6 +40,6 @@ export function recordOfTasks(
       heading: anchor?.anchorText ?? null,
       name,
     })),
-    lines: [...known, ...withoutTask],
+    lines: [...linesWithTask, ...withoutTask],
   }
 }

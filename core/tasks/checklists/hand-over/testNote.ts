@@ -104,7 +104,7 @@ export class TestNote {
 
   private link(row: HandOverRow, words: LineWords | null, lineChar: string | null) {
     const wasNamedAfterIt = row.anchor?.anchorText === row.name
-    row.anchor = words && anchorize(this.text, words.leadingMarkersLength, words.wordsEnd)
+    row.anchor = words && anchorize(this.text, words.wordsStart, words.wordsEnd)
     if (words && wasNamedAfterIt) row.name = words.words
     row.lineChar = lineChar
     row.gone = false

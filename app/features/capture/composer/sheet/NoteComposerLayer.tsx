@@ -1,6 +1,6 @@
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
+import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
-import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
 import { useId, useState } from 'react'
@@ -71,7 +71,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
       setPulled(false)
       dispatch({ type: 'settled', size })
     },
-    onKeyboardDown: putKeyboardAway,
+    onKeyboardDown: closeKeyboard,
   })
   const pullDown = useNotePagePullDown({
     enabled: followsFinger,

@@ -3,7 +3,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { Ground } from '@fendles/design/Ground'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
-import { takeInSavedShares } from './takeInSavedShares'
+import { importSavedShares } from './importSavedShares'
 
 /** Opens the note that the share sheet has saved. It may have to be added to the library first. */
 export function SavedShareScreen() {
@@ -12,7 +12,7 @@ export function SavedShareScreen() {
   useEffect(() => {
     const open = () => replacePage(`/note/${id}`)
     // Open the note's page even after an error. That page then says that the note isn't here.
-    takeInSavedShares(client).then(open, open)
+    importSavedShares(client).then(open, open)
   }, [client, id])
   return <Ground />
 }

@@ -3,12 +3,12 @@ import { deviceToken } from '@fendles/app/base/account/deviceToken'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { AppState } from 'react-native'
-import { takeInSavedShares } from './takeInSavedShares'
+import { importSavedShares } from './importSavedShares'
 
 /** Adds the notes that the share sheet has saved to the library, and renews its access to the person's account. */
 export const followShareSheet: UpkeepJob = (client) => {
   function follow(): void {
-    takeInSavedShares(client).catch((error) =>
+    importSavedShares(client).catch((error) =>
       appLog.error('share_sheet.read', { cause: String(error) }),
     )
     void deviceToken?.keepFor(auth.getPerson()?.id ?? null)

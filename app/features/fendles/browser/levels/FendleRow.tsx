@@ -34,7 +34,7 @@ export function FendleRow(props: FendleRowProps) {
       id={id}
       name={icon ? `${icon} ${name}` : name}
       marker={fendlePigment(tree, id)?.fill ?? ink}
-      spoken={spokenRow({ name, noteCount, childCount, sharing, matchPath })}
+      spokenLabel={spokenRow({ name, noteCount, childCount, sharing, matchPath })}
       onHold={() => onEdit(id)}
       testID={`fendle-row-${id}`}
     >
@@ -44,7 +44,9 @@ export function FendleRow(props: FendleRowProps) {
           { glyph: FendlesIcon, figure: childCount || undefined },
         ]}
       >
-        {sharing && <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" />}
+        {sharing && (
+          <FaceStack people={sharing.faces} spokenLabel={sharing.spokenLabel} size="xs" />
+        )}
       </RowMetrics>
     </NameRow>
   )
@@ -60,7 +62,7 @@ function spokenRow({ name, noteCount, childCount, sharing, matchPath }: Spoken):
   const holds = [
     noteCount !== undefined && count(noteCount, 'note'),
     childCount > 0 && count(childCount, 'fendle'),
-    sharing?.spoken,
+    sharing?.spokenLabel,
     matchPath && `matching ${matchPath.map((step) => step.name).join(', ')}`,
   ]
   return [name, ...holds].filter(Boolean).join(', ')

@@ -20,7 +20,7 @@ type Props<Id extends string> = NameRowProps<Id> & {
   /** The colour of the marker in front of the selected row. */
   marker: string
   /** What a screen reader reads. */
-  spoken: string
+  spokenLabel: string
   onHold?(): void
   /** The line with the counts. */
   children: ReactNode
@@ -35,7 +35,7 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
     <PlainPressable
       {...tabStop(isSelected)}
       target="row"
-      aria-label={props.spoken}
+      aria-label={props.spokenLabel}
       aria-current={isSelected}
       accessibilityState={{ selected: isSelected }}
       onPress={() => props.onSelect(id)}

@@ -79,10 +79,10 @@ function StackCard({ index, pitch, panelPitch, scrollOffset, isLast, ...props }:
     const scrolled = index - scrollOffset.get() / pitch
     // The last preview stays while the list's footer is scrolled into view.
     const distance = isLast ? Math.max(0, scrolled) : scrolled
-    const far = Math.min(1, Math.abs(distance))
+    const fade = Math.min(1, Math.abs(distance))
     return {
-      opacity: 1 - far,
-      transform: [{ translateY: distance * panelPitch }, { scale: 1 - 0.04 * far }],
+      opacity: 1 - fade,
+      transform: [{ translateY: distance * panelPitch }, { scale: 1 - 0.04 * fade }],
     }
   })
   return (

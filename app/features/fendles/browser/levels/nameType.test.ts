@@ -8,6 +8,6 @@ test.each([
   ['short, in a narrow column', 'Recipes', 100, 26],
   ['with a word of wide letters', 'Weekendhouse', 173, 21],
   ['with a word of narrow letters', 'Installation', 173, 30],
-])('type size of a name: %s', (_name, name, width, fontSize) => {
+])('chooses the type size of a name: %s', (_name, name, width, fontSize) => {
   expect(nameType(name, width).fontSize).toBe(fontSize)
 })

@@ -20,7 +20,7 @@ export function ShelfName({ row, ...look }: Props) {
       id={id}
       name={name}
       marker={kindMark(theme, id)}
-      spoken={`${name}, ${count(total, shelfNouns[id])}`}
+      spokenLabel={`${name}, ${count(total, shelfNouns[id])}`}
       testID={`shelf-${id}`}
     >
       <RowMetrics metrics={[{ glyph: kindGlyphs[id], figure: total }]} />

@@ -57,7 +57,7 @@ test.each<[string, PinEntry, string, string | undefined]>([
     'Pinned note, Hotels',
     undefined,
   ],
-])('pinned card of %s', (_pin, pin, label, station) => {
+])('describes the pinned card of %s', (_pin, pin, label, station) => {
   const card = pinnedCardView(pin, tree)
   expect([card.label, card.pigment?.station]).toEqual([label, station])
 })

@@ -79,7 +79,7 @@ function SpotMark({ spot, selectedId, onSelect }: SpotProps) {
       lng={shown.lng}
       label={spot.length > 1 ? `${spot.length} places here` : shown.name}
       layer={chosen === -1 ? 0 : 1}
-      look={`${label}:${chosen !== -1}`}
+      imageKey={`${label}:${chosen !== -1}`}
       onPress={onSelect && (() => onSelect(next.id))}
     >
       <NumberedPin label={label} selected={chosen !== -1} />

@@ -33,7 +33,7 @@ type Props = {
 
 /** A note's cards side by side, on a sheet that can be pulled up over the note. */
 export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
-  const { heights, tops, rest, setRest, isPlaced, setHandleHeight } = rail
+  const { heights, tops, snapIndex, setSnapIndex, isPlaced, setHandleHeight } = rail
   const { bottom } = useSafeAreaInsets()
   const window = useWindowDimensions()
   const width = Math.min(window.width, screenColumn.maxWidth)
@@ -46,19 +46,19 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   const hasAll = useDeferredValue(true, false)
 
   /** The stop where the sheet is or is already moving to. Sending it there again would interrupt a drag. */
-  const sheetRest = useRef(rest)
+  const sheetSnapIndex = useRef(snapIndex)
   /** The stop that a button press sent the sheet to, until it arrives. */
   const sentTo = useRef<number | null>(null)
   useEffect(() => {
-    if (rest === sheetRest.current) return
-    sheetRest.current = rest
-    sentTo.current = rest
-    sheetRef.current?.snapToIndex(rest)
-  }, [rest])
+    if (snapIndex === sheetSnapIndex.current) return
+    sheetSnapIndex.current = snapIndex
+    sentTo.current = snapIndex
+    sheetRef.current?.snapToIndex(snapIndex)
+  }, [snapIndex])
   const follow = (next: number) => {
     if (next !== sentTo.current) sentTo.current = null
-    sheetRest.current = next
-    setRest(next)
+    sheetSnapIndex.current = next
+    setSnapIndex(next)
   }
   const arrive = (next: number) => {
     // On slow phones, the report of the position before the press can arrive late, and would undo the press.
@@ -82,31 +82,31 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
     const page = kinds.indexOf(kind)
     if (page === -1) return
     pager.goTo(page)
-    if (rest === 0) setRest(1)
+    if (snapIndex === 0) setSnapIndex(1)
   })
 
   const full = heights.length - 1
-  const wanted = opensOn ? kinds.indexOf(opensOn) : -1
+  const firstTab = opensOn ? kinds.indexOf(opensOn) : -1
   const hasOpened = useRef(false)
-  const openWanted = useEffectEvent(() => {
-    pager.jumpTo(wanted)
-    setRest(full)
+  const openFirstTab = useEffectEvent(() => {
+    pager.jumpTo(firstTab)
+    setSnapIndex(full)
   })
   useEffect(() => {
-    if (!isPlaced || wanted === -1 || hasOpened.current) return
+    if (!isPlaced || firstTab === -1 || hasOpened.current) return
     hasOpened.current = true
-    openWanted()
-  }, [isPlaced, wanted])
+    openFirstTab()
+  }, [isPlaced, firstTab])
 
-  const hidden = (heights[full] ?? 0) - (heights[rest] ?? 0)
+  const hidden = (heights[full] ?? 0) - (heights[snapIndex] ?? 0)
   const pages = kinds.map((kind, index) => (
     <CardPage
       key={kind}
       isShown={index === pager.page}
-      isOpen={rest === full}
+      isOpen={snapIndex === full}
       hidden={hidden + bottom + space.s4}
       onRowEnd={index === 0 ? rail.setRowEnd : undefined}
-      onReached={() => setRest(full)}
+      onReached={() => setSnapIndex(full)}
     >
       {(hasAll || index === 0) && renderCard(kind)}
     </CardPage>

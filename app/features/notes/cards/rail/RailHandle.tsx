@@ -19,11 +19,11 @@ export function RailHandle() {
   const { stone } = useTheme().color
   if (!handled) return null
   const { rail, tabs, pager } = handled
-  const isOpen = rail.rest > 0
+  const isOpen = rail.snapIndex > 0
 
   const showCard = (page: number) => {
     pager.goTo(page)
-    if (!isOpen) rail.setRest(1)
+    if (!isOpen) rail.setSnapIndex(1)
   }
   return (
     <View
@@ -34,7 +34,7 @@ export function RailHandle() {
         target="still"
         aria-label={isOpen ? 'Close the cards' : 'Open the cards'}
         aria-expanded={isOpen}
-        onPress={() => rail.setRest(isOpen ? 0 : 1)}
+        onPress={() => rail.setSnapIndex(isOpen ? 0 : 1)}
         style={styles.band}
         testID="rail-grab"
       >

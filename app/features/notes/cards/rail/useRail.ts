@@ -24,7 +24,7 @@ export type Rail = ReturnType<typeof useRail>
 /** Where the rail of a note stops, and where it is now. */
 export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const { bottom } = useSafeAreaInsets()
-  const [rest, setRest] = useState(0)
+  const [snapIndex, setSnapIndex] = useState(0)
   /** 0 while there is no rail. */
   const [handleHeight, setHandleHeight] = useState(0)
   const [rowEnds, setRowEnds] = useState<RowEnds>({})
@@ -63,8 +63,8 @@ export function useRail({ pageHeight, barHeight, textHeight }: Options) {
     heights,
     /** The rail's top edge on the page at each stop. */
     tops,
-    rest,
-    setRest,
+    snapIndex,
+    setSnapIndex,
     top,
     position,
     restingTop,

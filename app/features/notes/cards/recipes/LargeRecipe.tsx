@@ -11,14 +11,14 @@ import { PeekRow } from '../kit/PeekRow'
 import type { RecipeProps } from './RecipeInRow'
 import { RecipeLine } from './RecipeLine'
 import { hasPills, RecipePills } from './RecipePills'
-import { RecipeToCome } from './RecipeToCome'
+import { RecipePlaceholder } from './RecipePlaceholder'
 import { isReading } from './recipeRow'
 
 /** The only recipe of a note. Its name comes first, because a closed rail only shows the top of the card. */
 export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
   return (
     <PeekRow>
-      <HoldMenu label={row.spoken} actions={menu}>
+      <HoldMenu label={row.spokenLabel} actions={menu}>
         <Recipe row={row} onOpen={onOpen} />
         {hasPills(row) && (
           <View style={styles.pills}>
@@ -31,12 +31,12 @@ export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
 }
 
 function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
-  const { name, spoken, view } = row
-  const look = useRecipeImage(row)
-  const isOnCover = isNamedOnCover(look, name)
+  const { name, spokenLabel, view } = row
+  const image = useRecipeImage(row)
+  const isOnCover = isNamedOnCover(image, name)
   const picture = (
     <ReadingFade isReading={isReading(row)}>
-      <RecipePicture shape="wide" look={look} name={name} />
+      <RecipePicture shape="wide" image={image} name={name} />
     </ReadingFade>
   )
   return (
@@ -44,12 +44,12 @@ function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
       {...useRowMenuPress()}
       target="row"
       onPress={onOpen}
-      aria-label={spoken}
+      aria-label={spokenLabel}
       testID={`recipe-${view.thing.key}`}
       style={styles.recipe}
     >
       {isOnCover && picture}
-      {name === null && isReading(row) && <RecipeToCome />}
+      {name === null && isReading(row) && <RecipePlaceholder />}
       {name !== null && !isOnCover && (
         <AppText type="blockTitle" numberOfLines={2}>
           {name}

@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 import { CardRow } from '../kit/CardRow'
 import { RecipeLine } from './RecipeLine'
 import { hasPills, RecipePills } from './RecipePills'
-import { RecipeToCome } from './RecipeToCome'
+import { RecipePlaceholder } from './RecipePlaceholder'
 import { isReading, type RecipeRow } from './recipeRow'
 
 export type RecipeProps = {
@@ -21,14 +21,14 @@ export type RecipeProps = {
 
 /** The row of one of several recipes. */
 export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { last: boolean }) {
-  const { name, spoken, view } = row
-  const look = useRecipeImage(row)
+  const { name, spokenLabel, view } = row
+  const image = useRecipeImage(row)
   return (
     <CardRow
-      label={spoken}
+      label={spokenLabel}
       lead={
         <ReadingFade isReading={isReading(row)}>
-          <RecipePicture shape="small" look={look} name={name} />
+          <RecipePicture shape="small" image={image} name={name} />
         </ReadingFade>
       }
       foot={
@@ -48,7 +48,7 @@ export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { las
           {name}
         </AppText>
       )}
-      {name === null && isReading(row) && <RecipeToCome />}
+      {name === null && isReading(row) && <RecipePlaceholder />}
       <RecipeLine row={row} />
     </CardRow>
   )

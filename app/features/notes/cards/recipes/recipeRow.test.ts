@@ -8,8 +8,8 @@ import { namedThing, savedThing } from '../things/testThings'
 import { thingView } from '../things/thingView'
 import { recipeRow } from './recipeRow'
 
-const source = (given: Partial<NoteSource>) =>
-  noteSourceSchema.parse({ updatedAt: '2026-03-01', ...given })
+const source = (overrides: Partial<NoteSource>) =>
+  noteSourceSchema.parse({ updatedAt: '2026-03-01', ...overrides })
 
 type Around = Partial<Parameters<typeof recipeRow>[1]>
 
@@ -26,8 +26,8 @@ function rowOf(named: NamedThing | null, saved: ThingOnNote | null, around: Arou
   })
 }
 
-const soup = (attributes = {}, given = {}) =>
-  savedThing('recipe', attributes, { name: 'Soup', ...given })
+const soup = (attributes = {}, overrides = {}) =>
+  savedThing('recipe', attributes, { name: 'Soup', ...overrides })
 const made = { state: 'made', stateAt: '2026-03-01T10:00:00.000000Z' }
 const site = { sourceUrl: 'https://www.soups.example/1' }
 const summary = { servings: 6, energy: null, paintings: [] }
@@ -45,8 +45,12 @@ test.each([
   ['of another site', soup({ servings: 1, ...site }), {}, 'Soup, 1 serving · soups.example'],
   ['of the note’s site', soup(site), { source: source({ url: 'https://soups.example' }) }, 'Soup'],
   ['with an address that can’t be opened', soup({ sourceUrl: 'javascript:alert(1)' }), {}, 'Soup'],
-])('a saved recipe %s', (_, saved, around, spoken) => {
-  expect(rowOf(null, saved, around)).toMatchObject({ state: 'ready', spoken, canTryAgain: false })
+])('describes a saved recipe %s', (_, saved, around, spokenLabel) => {
+  expect(rowOf(null, saved, around)).toMatchObject({
+    state: 'ready',
+    spokenLabel,
+    canTryAgain: false,
+  })
 })
 
 const recipe = { kind: 'recipe', saidAs: 'soup', match: null } as const
@@ -59,7 +63,7 @@ test.each<[string, Partial<NamedThing>, Around, object]>([
     'is on its way',
     { ...recipe, status: 'looking' },
     {},
-    { state: 'reading', line: null, spoken: 'soup, Still being read' },
+    { state: 'reading', line: null, spokenLabel: 'soup, Still being read' },
   ],
   ['couldn’t be read', none, {}, { line: 'Couldn’t read the steps', canTryAgain: true }],
   ['has no name', { ...none, saidAs: '' }, { noteTitle: 'Sunday' }, { name: 'Sunday' }],
@@ -70,7 +74,7 @@ test.each<[string, Partial<NamedThing>, Around, object]>([
     { isAiOff: true },
     { line: 'AI processing is off', waitsForAi: true, canTryAgain: false },
   ],
-  ['stands in a photo', { ...none, at: { photo: 1 } }, {}, { canTryAgain: false }],
+  ['is in a photo', { ...none, at: { photo: 1 } }, {}, { canTryAgain: false }],
   [
     'isn’t in the post',
     { ...none, match: { ...match, notInSave: true } },
@@ -93,6 +97,6 @@ test.each<[string, Partial<NamedThing>, Around, object]>([
     { source: post },
     { line: expect.stringContaining('TikTok'), canTryAgain: false },
   ],
-])('a recipe that %s', (_, named, around, shown) => {
+])('describes a found recipe that %s', (_, named, around, shown) => {
   expect(rowOf(namedThing(named), null, around)).toMatchObject(shown)
 })

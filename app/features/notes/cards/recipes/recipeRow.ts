@@ -30,7 +30,7 @@ export type RecipeRow = {
   /** The paintings of its ingredients. Null while the ingredients aren't known. */
   paintings: readonly IngredientArtId[] | null
   /** What a screen reader reads for the row. */
-  spoken: string
+  spokenLabel: string
 }
 
 type Context = {
@@ -73,7 +73,7 @@ export function recipeRow(view: ThingView, context: Context): RecipeRow {
       waitsForAi: false,
       picture: thingPictureUrl(saved.attributes) ?? picture,
       paintings: summary?.paintings ?? null,
-      spoken: [name, isMade && RECIPE_WORDING.madeWord, facts].filter(Boolean).join(', '),
+      spokenLabel: [name, isMade && RECIPE_WORDING.madeWord, facts].filter(Boolean).join(', '),
     }
   }
   const isOnItsWay = view.state === 'looking' || context.isAskedAgain
@@ -82,14 +82,14 @@ export function recipeRow(view: ThingView, context: Context): RecipeRow {
   const row = { ...notReady, view, state, name, picture, paintings } as const
   if (context.isAiOff) {
     const line = RECIPE_WORDING.aiOff
-    return { ...row, line, waitsForAi: true, spoken: spokenOf(name, line) }
+    return { ...row, line, waitsForAi: true, spokenLabel: spokenOf(name, line) }
   }
   if (isOnItsWay) {
-    const spoken = spokenOf(name, RECIPE_WORDING.stillBeingRead)
-    return { ...row, line: null, waitsForAi: false, spoken }
+    const spokenLabel = spokenOf(name, RECIPE_WORDING.stillBeingRead)
+    return { ...row, line: null, waitsForAi: false, spokenLabel }
   }
   const { line, ...offers } = whyUnread(view, context.source)
-  return { ...row, ...offers, line, waitsForAi: false, spoken: spokenOf(name, line) }
+  return { ...row, ...offers, line, waitsForAi: false, spokenLabel: spokenOf(name, line) }
 }
 
 /** Recipes are only read while AI processing is on. */

@@ -50,10 +50,13 @@ export function useRelatedActions(noteId: NoteId) {
     const keepsOther = proposal.keptNoteId === other.id
     const [keptId, foldedId] = keepsOther ? [other.id, noteId] : [noteId, other.id]
     const pair = { keptId, foldedId }
-    const told = await mergeAccessLine(client, pair)
-    const asked = mergeQuestion(displayTitleOf(other), { keepsOther, access: told })
+    const shownAccessLine = await mergeAccessLine(client, pair)
+    const asked = mergeQuestion(displayTitleOf(other), { keepsOther, access: shownAccessLine })
     const { question } = asked
-    askDecision(decision(asked), () => void merge({ id: proposal.id, question, told, ...pair }))
+    askDecision(
+      decision(asked),
+      () => void merge({ id: proposal.id, question, shownAccessLine, ...pair }),
+    )
   }
 
   async function merge(asked: ConfirmedMerge): Promise<void> {

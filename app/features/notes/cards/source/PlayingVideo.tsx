@@ -26,7 +26,7 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
   }, [player, isReady, request])
 
   // Pause when the video is out of view. The card stays mounted then, so the sound would go on.
-  const areCardsOpen = (useContext(HandledRailContext)?.rail.rest ?? 0) > 0
+  const areCardsOpen = (useContext(HandledRailContext)?.rail.snapIndex ?? 0) > 0
   const isCovered = !useIsFocused() || !areCardsOpen
   useEffect(() => {
     if (isCovered) player.pause()

@@ -30,17 +30,17 @@ const UNKNOWN_SHAPE = 4 / 3
 /** Width divided by height. Null until the picture has been loaded, if the server didn't send its size. */
 function usePictureShape({ url, width, height }: SourceMedia): number | null {
   const [measured, setMeasured] = useState<number | null>(null)
-  const given = width && height ? width / height : null
+  const storedRatio = width && height ? width / height : null
   useEffect(() => {
-    if (given !== null || !url) return
+    if (storedRatio !== null || !url) return
     // Failures are reported by the picture itself.
     Image.getSize(
       url,
       (wide, high) => setMeasured(wide / high),
       () => {},
     )
-  }, [given, url])
-  return given ?? measured
+  }, [storedRatio, url])
+  return storedRatio ?? measured
 }
 
 const styles = StyleSheet.create({ picture: { width: '100%', borderRadius: radius.md } })

@@ -27,11 +27,11 @@ export function DateQuestion({ tasks, onAnswer }: Props) {
           <Choice
             key={task.id}
             wording={title}
-            spoken={`The date is for ${title}`}
+            spokenLabel={`The date is for ${title}`}
             onPress={() => onAnswer({ id: task.id, title })}
           />
         ))}
-        <Choice wording="None" spoken="None of these tasks" onPress={() => onAnswer(null)} />
+        <Choice wording="None" spokenLabel="None of these tasks" onPress={() => onAnswer(null)} />
       </View>
     </View>
   )
@@ -39,15 +39,15 @@ export function DateQuestion({ tasks, onAnswer }: Props) {
 
 function Choice({
   wording,
-  spoken,
+  spokenLabel,
   onPress,
 }: {
   wording: string
-  spoken: string
+  spokenLabel: string
   onPress(): void
 }) {
   return (
-    <PlainPressable target="chip" aria-label={spoken} onPress={onPress} style={styles.choice}>
+    <PlainPressable target="chip" aria-label={spokenLabel} onPress={onPress} style={styles.choice}>
       <AppText type="subhead" color={useTheme().color.accent} numberOfLines={1}>
         {wording}
       </AppText>

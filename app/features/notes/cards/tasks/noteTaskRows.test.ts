@@ -32,7 +32,7 @@ const subNote = (title: string, status = 'open') =>
   ({ id: title, title, content: '', status, dueAt: null, scheduledFor: null }) as SubNote
 
 /** A task that was detected in the text, linked to the words of its name. */
-const found = (text: string, name: string, values: Partial<TaskRow> = {}) => {
+const foundTask = (text: string, name: string, values: Partial<TaskRow> = {}) => {
   const start = text.indexOf(name)
   return taskRow(idFrom(name), {
     origin: 'found',
@@ -73,7 +73,11 @@ test('finds a task’s words in the note as long as they are there', () => {
   const list = { parentTaskId: 'Market', text: 'Fish', inNote: 1, state: 'done' }
   const checklists = checklistsFromRead([list as SubtaskReadRow])
   const text = 'Fruit:\n- [ ] Plums\n\nCall Ana\n- [x] Fish'
-  const tasks = [found('So: Call Ana', 'Call Ana'), found('Sweep', 'Sweep'), taskRow('Market')]
+  const tasks = [
+    foundTask('So: Call Ana', 'Call Ana'),
+    foundTask('Sweep', 'Sweep'),
+    taskRow('Market'),
+  ]
   const rows = onNote({ tasks, checklists, noteContent: text })
   expect(rows.map(({ range }) => range && text.slice(range.start, range.end))).toEqual([
     'Call Ana',
@@ -85,7 +89,7 @@ test('finds a task’s words in the note as long as they are there', () => {
 
 test('combines tasks that were found twice, with the better name', () => {
   const text = 'Call Ana about Porto'
-  const twice = (name: string) => found(text, text, { id: idFrom<ThingId>(name), text: name })
+  const twice = (name: string) => foundTask(text, text, { id: idFrom<ThingId>(name), text: name })
   const names = (...tasks: TaskRow[]) => distinctTasks(tasks).map((task) => task.text)
   expect(names(twice('Call her'), taskRow('Sweep'), twice('Call Ana'))).toEqual([
     'Call Ana',
@@ -103,7 +107,7 @@ test.each([
   ['a list that already has a checkbox', `${LIST}\n[ ] Cook`, 0],
   ['a list with a task that is only part of its line', LIST.replace('Sweep', 'Sweep the floor'), 0],
 ])('counts the tasks that could become checkboxes in %s', (_, noteContent, count) => {
-  const tasks = [found(LIST, 'Call Ana'), found(LIST, 'Sweep', { origin: 'person' })]
+  const tasks = [foundTask(LIST, 'Call Ana'), foundTask(LIST, 'Sweep', { origin: 'person' })]
   const open = onNote({ tasks, noteContent }).filter((row) => !isDone(row))
   expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)
   const own = open.filter(({ row }) => !row.found)

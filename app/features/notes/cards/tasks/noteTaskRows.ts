@@ -117,7 +117,7 @@ function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange 
   // A checklist without a heading starts at its first line.
   const list = hasBoxes ? parseChecklists(text).find(({ heading }) => heading === null) : undefined
   const first = list?.lines[0]
-  return first ? { start: first.leadingMarkersLength, end: first.wordsEnd } : null
+  return first ? { start: first.wordsStart, end: first.wordsEnd } : null
 }
 
 function subNoteRow(note: SubNote, { now, zone }: About): SubNoteRow {

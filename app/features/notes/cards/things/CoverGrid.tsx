@@ -47,7 +47,7 @@ export function CoverGrid({ views, onAction }: Props) {
 function Cover({ view, onAction }: Pick<Props, 'onAction'> & { view: ThingView }) {
   const { tap, menu } = thingActions(view)
   return (
-    <HoldMenu label={view.spoken} actions={() => thingMenu(view, menu, onAction)}>
+    <HoldMenu label={view.spokenLabel} actions={() => thingMenu(view, menu, onAction)}>
       <CoverText view={view} onPress={tap ? () => onAction(tap, view) : undefined} />
     </HoldMenu>
   )
@@ -55,13 +55,13 @@ function Cover({ view, onAction }: Pick<Props, 'onAction'> & { view: ThingView }
 
 function CoverText({ view, onPress }: { view: ThingView; onPress?(): void }) {
   const { secondary } = useTheme().color
-  const { thing, title, line, spoken } = view
+  const { thing, title, line, spokenLabel } = view
   return (
     <PlainPressable
       {...useRowMenuPress()}
       target="row"
       onPress={onPress}
-      aria-label={spoken}
+      aria-label={spokenLabel}
       testID={`thing-${thing.key}`}
       style={styles.text}
     >

@@ -26,11 +26,11 @@ type Props = {
 
 /** The row of a thing that the note names: what was found for it, and its actions. */
 export function ThingRow({ view, lead, onAction, last }: Props) {
-  const { thing, title, mention, spoken } = view
+  const { thing, title, mention, spokenLabel } = view
   const { tap, trailing, menu } = thingActions(view)
   return (
     <CardRow
-      label={spoken}
+      label={spokenLabel}
       lead={lead ?? <ThingPicture view={view} style={styles.picture} />}
       trailing={
         trailing && (
@@ -88,7 +88,7 @@ function Trailing({ action, title, onPress }: TrailingProps) {
 }
 
 /** Plays the moment in the note's video at which the thing is mentioned. */
-function MentionStamp({ link, label, spoken }: NonNullable<ThingView['mention']>) {
+function MentionStamp({ link, label, spokenLabel }: NonNullable<ThingView['mention']>) {
   const { accent } = useTheme().color
   const { seekSource } = useNotePageActions()
   return (
@@ -96,7 +96,7 @@ function MentionStamp({ link, label, spoken }: NonNullable<ThingView['mention']>
       {...useRowMenuPress()}
       target="chip"
       onPress={() => seekSource(link) || void openLink(link)}
-      aria-label={spoken}
+      aria-label={spokenLabel}
       style={styles.stamp}
     >
       <AppText type="footnote" color={accent}>

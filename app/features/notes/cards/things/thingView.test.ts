@@ -14,8 +14,11 @@ const context: ThingContext = {
   zone: 'UTC',
 }
 
-const viewOf = (named: NamedThing, saved: ThingOnNote | null, given: Partial<ThingContext> = {}) =>
-  thingView({ key: 'a', cardKind: 'other', named, saved }, { ...context, ...given })
+const viewOf = (
+  named: NamedThing,
+  saved: ThingOnNote | null,
+  overrides: Partial<ThingContext> = {},
+) => thingView({ key: 'a', cardKind: 'other', named, saved }, { ...context, ...overrides })
 
 const url = FILM_PAGE
 const facts = (text: string | null) => ({ lead: null, text })
@@ -36,7 +39,7 @@ test.each<Row>([
     {
       state: 'possible',
       line: { lead: 'Possible match', text: 'films.example' },
-      spoken: 'Possible match: Solaris, films.example',
+      spokenLabel: 'Possible match: Solaris, films.example',
       addedText: `[Solaris](${url})`,
       isSure: false,
     },
@@ -73,7 +76,7 @@ test.each<Row>([
     null,
     {
       line: facts('Not looked up yet'),
-      spoken: 'solaris, Not looked up yet',
+      spokenLabel: 'solaris, Not looked up yet',
     },
   ],
   [
@@ -93,7 +96,7 @@ test.each<Row>([
     {
       title: 'solaris',
       line: facts('Phone · Ann'),
-      spoken: 'Phone number solaris',
+      spokenLabel: 'Phone number solaris',
       special: { kind: 'phone', value: '+49 30' },
     },
   ],
@@ -139,7 +142,7 @@ test.each<Row>([
       mention: {
         link: 'https://v.example/1#t=75',
         label: 'Mentioned at 1:15',
-        spoken: 'Mentioned at 1 minute 15 seconds',
+        spokenLabel: 'Mentioned at 1 minute 15 seconds',
       },
     },
   ],
@@ -175,7 +178,7 @@ test.each([
   [savedThing('event', { venueName: 'Hall' }, { event }), '2 Mar, 7pm · Hall'],
   [savedThing('place', {}, { formattedAddress: 'Hafen 1' }), 'Hafen 1'],
   [savedThing('topic'), null],
-])('describes a saved thing: %#', (saved, text) => {
+])('describes a saved thing as "$1"', (saved, text) => {
   const view = thingView({ key: 'a', cardKind: 'other', named: null, saved }, context)
   expect(view).toMatchObject({
     title: 'Dune',
@@ -201,7 +204,7 @@ test.each([
   ['a network', password, null, ['copy', 'copy', 'copy remove']],
   ['an open network', { ...password, match: { site: 'Wi-Fi' } }, null, [null, null, 'remove']],
   ['saved', { match: null }, savedThing('book'), ['open', null, 'open add save remove']],
-] as const)('actions for a thing that is %s', (_, given, saved, [tap, trailing, menu]) => {
+] as const)('offers actions for a thing that is %s', (_, given, saved, [tap, trailing, menu]) => {
   const view = viewOf(namedThing(given), saved)
   expect(thingActions(view)).toEqual({ tap, trailing, menu: menu.split(' ') })
 })

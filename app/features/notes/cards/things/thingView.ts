@@ -42,7 +42,7 @@ export type ThingView = {
   line: { lead: string | null; text: string | null }
   picture: ThingPicture
   /** When the thing is mentioned in the note's video. */
-  mention: { link: string; label: string; spoken: string } | null
+  mention: { link: string; label: string; spokenLabel: string } | null
   special: SpecialThing | null
   /** The saved thing whose page "Open" opens. */
   page: { thingId: ThingId; kind: ThingKind } | null
@@ -58,7 +58,7 @@ export type ThingView = {
   isWritten: boolean
   range: CharRange | null
   /** What a screen reader reads for the row. */
-  spoken: string
+  spokenLabel: string
 }
 
 export type ThingPicture =
@@ -108,12 +108,12 @@ function savedView(thing: NoteThing, saved: ThingOnNote, context: ThingContext):
     isSure: url !== null,
     isWritten: false,
     range: rangeInNote(context.noteContent, thing),
-    spoken: facts ? `${saved.name}, ${facts}` : saved.name,
+    spokenLabel: facts ? `${saved.name}, ${facts}` : saved.name,
   }
 }
 
 /** The result of looking up a named thing. */
-type Reading = {
+type LookupResult = {
   thing: NoteThing
   named: NamedThing
   state: ThingState
@@ -125,11 +125,11 @@ type Reading = {
 function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): ThingView {
   const state = thingState(named, thing.saved !== null) ?? 'none'
   const special = specialThing(named)
-  const found = foundUrl(named)
-  const site = named.match?.domain?.trim() || urlHost(found)
-  const reading = { thing, named, state, special, site }
-  const title = titleOf(reading)
-  const line = lineOf(reading, context)
+  const pageUrl = foundUrl(named)
+  const site = named.match?.domain?.trim() || urlHost(pageUrl)
+  const lookup = { thing, named, state, special, site }
+  const title = titleOf(lookup)
+  const line = lineOf(lookup, context)
   const isMatched = state === 'found' || state === 'possible'
   return {
     thing,
@@ -137,22 +137,23 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     waitsForAi: state === 'looking' && context.isAiOff,
     title,
     line,
-    picture: pictureOf(reading, context),
+    picture: pictureOf(lookup, context),
     mention: mentionOf(named, context),
     special,
     page: state === 'found' ? thing.saved : null,
     outside: thing.saved && state === 'found' ? outsideLink(thing.saved) : null,
-    url: isMatched && (special || urlHost(found)) ? found : null,
+    url: isMatched && (special || urlHost(pageUrl)) ? pageUrl : null,
     // Include the link even if it is uncertain, because the person confirms it by adding it.
-    addedText: state === 'possible' && found ? markdownLink(title, found) : namedThingText(named),
+    addedText:
+      state === 'possible' && pageUrl ? markdownLink(title, pageUrl) : namedThingText(named),
     isSure: state === 'found' && usableLink(named) !== null,
-    isWritten: found !== null && context.noteContent.includes(found),
+    isWritten: pageUrl !== null && context.noteContent.includes(pageUrl),
     range: rangeInNote(context.noteContent, thing),
-    spoken: spokenOf(title, line, special),
+    spokenLabel: spokenOf(title, line, special),
   }
 }
 
-function titleOf({ thing: { saved }, named, state, special }: Reading): string {
+function titleOf({ thing: { saved }, named, state, special }: LookupResult): string {
   const saidAs = plainText(named.saidAs).trim()
   const found = named.match?.title?.trim()
   if (special?.kind === 'wifi') return special.network
@@ -163,21 +164,24 @@ function titleOf({ thing: { saved }, named, state, special }: Reading): string {
 
 const SPECIAL_WORDING = { wifi: 'Wi-Fi', phone: 'Phone', email: 'Email' }
 
-function lineOf(reading: Reading, context: ThingContext): ThingView['line'] {
-  const { state, special, site } = reading
+function lineOf(lookup: LookupResult, context: ThingContext): ThingView['line'] {
+  const { state, special, site } = lookup
   if (state === 'possible') return { lead: 'Possible match', text: site }
   return {
     lead: null,
-    text: special ? specialWording(reading, special) : lineWording(reading, context),
+    text: special ? specialWording(lookup, special) : lineWording(lookup, context),
   }
 }
 
-function specialWording({ named }: Reading, { kind }: SpecialThing): string | null {
+function specialWording({ named }: LookupResult, { kind }: SpecialThing): string | null {
   const creator = kind !== 'wifi' && named.match?.creator
   return factLine([SPECIAL_WORDING[kind], creator, photoWording(named)])
 }
 
-function lineWording({ thing, named, state, site }: Reading, context: ThingContext): string | null {
+function lineWording(
+  { thing, named, state, site }: LookupResult,
+  context: ThingContext,
+): string | null {
   if (state === 'none') return isUnfinished(named) ? 'Not looked up yet' : 'No link found'
   if (state === 'looking') return context.isAiOff ? aiOff.line : 'Looking for the link…'
   const { match } = named
@@ -199,7 +203,7 @@ function isUnfinished({ match }: NamedThing): boolean {
 }
 
 function pictureOf(
-  { thing, named, state, special, site }: Reading,
+  { thing, named, state, special, site }: LookupResult,
   { isAiOff }: ThingContext,
 ): ThingPicture {
   if (special) return { kind: 'glyph', glyph: special.kind }
@@ -230,7 +234,7 @@ function mentionOf({ at }: NamedThing, { videoUrl }: ThingContext): ThingView['m
   const { startSec } = at
   const link = formatSeekLink(videoUrl, startSec)
   const label = `Mentioned at ${formatClock(startSec)}`
-  return { link, label, spoken: `Mentioned at ${spokenMoment(startSec)}` }
+  return { link, label, spokenLabel: `Mentioned at ${spokenMoment(startSec)}` }
 }
 
 const SPOKEN_KINDS = { wifi: 'Wi-Fi network', phone: 'Phone number', email: 'Email address' }

@@ -102,13 +102,13 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
             action={{ label: ACTION.tryAgain, onPress: () => refetch() }}
           />
         )}
-        {!data && !error && <CandidatesToCome />}
+        {!data && !error && <CandidatesPlaceholder />}
       </SheetShell>
     </AppSheet>
   )
 }
 
-function CandidatesToCome() {
+function CandidatesPlaceholder() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={3} />
 }
 

@@ -13,7 +13,7 @@ import { keepArticlesForOffline } from './keepArticlesForOffline'
 vi.mock('@fendles/app/base/api/api', () => ({ api: { getSourceText: vi.fn() } }))
 vi.mock('@fendles/app/base/frame/appLog', () => ({ appLog: {} }))
 
-test('stores the texts of unread articles, also after the connection was lost', async () => {
+test('stores the texts of unread articles, even after the connection was lost', async () => {
   const client = await openTestClient()
   const add = async (id: string, state: string | null) => {
     const page = { source_url: 'https://example.org', enrichment: '{}' }

@@ -34,7 +34,7 @@ function ProgressForm({ page, pageCount, onSave, onFinished, onClose }: FormProp
   const save = () => draft.page !== null && onSave(draft.page)
   return (
     <SheetShell
-      look="editor"
+      variant="editor"
       title="Progress"
       headerAction={{ label: 'Cancel', onPress: onClose }}
       testID="book-progress"

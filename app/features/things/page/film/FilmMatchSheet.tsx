@@ -37,7 +37,7 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
   const film = parseThingAttributes('movie_tv', thing.attributes)
   const isLooking = phase === 'checking'
 
-  async function look(pick?: LookUpAgainRequest['pick']): Promise<void> {
+  async function lookUpFilm(pick?: LookUpAgainRequest['pick']): Promise<void> {
     if (isLooking) return
     setView(null)
     const region = phoneRegion() ?? undefined
@@ -48,13 +48,13 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
   if (view === null) {
     const label = isMatched(film) ? 'Look it up again' : 'Look it up'
     return (
-      <SheetShell look="question" title={thing.name.trim()} testID="film-match">
+      <SheetShell variant="question" title={thing.name.trim()} testID="film-match">
         <Row title={matchSummary(film)} titleStyle="footnote" />
         {isLooking ? (
           <Row title="Looking it up…" last />
         ) : (
           <>
-            <Row title={label} onPress={() => void look()} testID="film-look-up" />
+            <Row title={label} onPress={() => void lookUpFilm()} testID="film-look-up" />
             {notAFilm}
           </>
         )}
@@ -64,7 +64,7 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
   if (view.type === 'candidates') {
     return (
       <SheetShell
-        look="question"
+        variant="question"
         title={view.headline}
         testID="film-match"
         buttons={[{ label: 'Cancel', variant: 'secondary', onPress: onClose }]}
@@ -73,7 +73,7 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
           <CandidateRow
             key={`${candidate.subtype}:${candidate.tmdbId}`}
             candidate={candidate}
-            onPress={({ tmdbId, subtype }) => void look({ tmdbId, subtype })}
+            onPress={({ tmdbId, subtype }) => void lookUpFilm({ tmdbId, subtype })}
           />
         ))}
         {notAFilm}
@@ -81,7 +81,7 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
     )
   }
   const { headline, lines, action } = view
-  const next = action && buttonOf(action, { look: () => void look(), close: onClose })
+  const next = action && buttonOf(action, { lookUp: () => void lookUpFilm(), close: onClose })
   const done: SheetButton = {
     label: 'Done',
     variant: next ? 'secondary' : 'primary',
@@ -89,7 +89,7 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
   }
   return (
     <SheetShell
-      look="question"
+      variant="question"
       title={headline}
       testID="film-match"
       buttons={next ? [next, done] : [done]}
@@ -102,11 +102,11 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
   )
 }
 
-function buttonOf(action: FilmLookUpAction, ways: { look(): void; close(): void }): SheetButton {
+function buttonOf(action: FilmLookUpAction, ways: { lookUp(): void; close(): void }): SheetButton {
   const { label } = action
   switch (action.type) {
     case 'retry':
-      return { label, onPress: ways.look }
+      return { label, onPress: ways.lookUp }
     case 'open': {
       const { thingId } = action
       return { label, onPress: leadTo(() => openThing({ thingId, kind: 'movie_tv' })) }

@@ -59,7 +59,7 @@ type GroupProps = { group: WatchGroup; onPress?(): void }
 
 function GroupRow({ group: { label, services }, onPress }: GroupProps) {
   const { secondary, tertiary, hairline } = useTheme().color
-  const spoken = `${label}: ${services.map(({ name }) => name).join(', ')}`
+  const spokenLabel = `${label}: ${services.map(({ name }) => name).join(', ')}`
   const content = (
     <>
       <View style={styles.services}>
@@ -80,14 +80,14 @@ function GroupRow({ group: { label, services }, onPress }: GroupProps) {
         <PlainPressable
           target="row"
           role="link"
-          aria-label={spoken}
+          aria-label={spokenLabel}
           onPress={onPress}
           style={shape}
         >
           {content}
         </PlainPressable>
       ) : (
-        <View accessible aria-label={spoken} style={shape}>
+        <View accessible aria-label={spokenLabel} style={shape}>
           {content}
         </View>
       )}

@@ -20,7 +20,7 @@ test.each([
   ['Kettle', { brand: 'Acme Home', model: 'home' }, 'Acme', null],
   ['Kettle', { brand: 'Acme Home' }, '', 'Acme Home'],
   ['Kettle', { brand: ' – ', model: ' K 1 ' }, 'Acme', 'K 1'],
-])('the brand and model below the name "%s" of %j, sold by "%s"', (name, product, shop, byline) => {
+])('below the name "%s" of %j, sold by "%s", shows %j', (name, product, shop, byline) => {
   expect(productByline(name, product, shop)).toBe(byline)
 })
 
@@ -45,7 +45,7 @@ test.each([
   ['of unknown age', { price, productUrl }, {}, true, false, false],
   ['of a post', { price, productUrl: post }, readAt(time), false, false, false],
   ['missing', { productUrl }, readAt(time), false, false, false],
-])('a price %s', (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
+])('describes a price: %s', (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
   const thing = testThing('product', attributes, given)
   expect(canCheckPrice(thing)).toBe(canCheck)
   expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleOnTheDay)
@@ -67,14 +67,20 @@ test.each([
   [null, 'Not owned', true],
   ['considering', 'Considering', false],
   ['owned', 'Owned', false],
-])('a product that is %s', (state, title, canBeTask) => {
+])('shows the state %s as "%s"', (state, title, canBeTask) => {
   const model = productModel(testThing('product', {}, { state }), MOMENT)
   expect(model).toMatchObject({ state: { title, qualifier: null }, canBeTask })
 })
 
-const answered = (given: Partial<PriceResult>): LookUpAgainAnswer => ({
+const answered = (overrides: Partial<PriceResult>): LookUpAgainAnswer => ({
   status: 'price_checked',
-  price: { status: 'written', priceChanged: false, stockChanged: false, reason: null, ...given },
+  price: {
+    status: 'written',
+    priceChanged: false,
+    stockChanged: false,
+    reason: null,
+    ...overrides,
+  },
 })
 
 test.each([

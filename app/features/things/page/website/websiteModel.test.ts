@@ -2,8 +2,8 @@ import { MOMENT, testNote, testPage, testThing } from '@fendles/app/parts/things
 import { expect, test } from 'vitest'
 import { isWideEnough, websiteModel } from './websiteModel'
 
-const modelOf = (attributes: object, given = {}, notes = [testNote('a')]) =>
-  websiteModel(testPage(testThing('website', { ...attributes }, given), { notes }), MOMENT)
+const modelOf = (attributes: object, overrides = {}, notes = [testNote('a')]) =>
+  websiteModel(testPage(testThing('website', { ...attributes }, overrides), { notes }), MOMENT)
 
 test.each<[string, object, object, object]>([
   [
@@ -51,7 +51,7 @@ test.each<[string, object, object, object]>([
     },
     { footer: 'Saved 1 Mar · a.example · read 3 Feb' },
   ],
-])('%s', (_, attributes, given, model) => {
+])('describes a website: %s', (_, attributes, given, model) => {
   expect(modelOf(attributes, given)).toMatchObject(model)
 })
 
@@ -59,6 +59,6 @@ test.each([
   [600, 345, true],
   [200, 345, false],
   [0, 345, false],
-])('a picture %d wide in a box of %d: %s', (picture, box, isShown) => {
+])('shows a picture %d wide in a box of %d: %s', (picture, box, isShown) => {
   expect(isWideEnough(picture, box)).toBe(isShown)
 })

@@ -92,9 +92,9 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   const applying = useApplying(changeSet.id)
   const seenBy = useSeenBy()
   const open = selectableActionIds(actions)
-  const taken = selectedIds(actions, leftOut)
+  const chosenIds = selectedIds(actions, leftOut)
   const toggle = (ids: readonly string[]) => setLeftOut(toggleAll(ids, leftOut))
-  const footer = tidyUpFooterState({ applying, taken: taken.length, open: open.length })
+  const footer = tidyUpFooterState({ applying, chosenCount: chosenIds.length, open: open.length })
   return (
     <SheetShell
       title={title}
@@ -103,7 +103,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
       buttons={
         open.length > 0
           ? [
-              { ...footer, onPress: () => apply(taken), testID: 'tidy-up-apply' },
+              { ...footer, onPress: () => apply(chosenIds), testID: 'tidy-up-apply' },
               { label: 'Skip these', variant: 'secondary', enabled: !applying, onPress: dismiss },
             ]
           : []
@@ -116,7 +116,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
         </AppText>
         {open.length > 1 && (
           <TextButton
-            label={taken.length === open.length ? 'Select none' : 'Select all'}
+            label={chosenIds.length === open.length ? 'Select none' : 'Select all'}
             inset={false}
             onPress={() => toggle(open)}
           />

@@ -38,12 +38,15 @@ export function toggleAll(ids: readonly string[], leftOut: Deselected): Deselect
   return new Set(selectionOf(ids, leftOut) === true ? [...others, ...ids] : others)
 }
 
-type Footer = { applying: Applying | null; taken: number; open: number }
+type Footer = { applying: Applying | null; chosenCount: number; open: number }
 
 /** The label of the button that applies the selected acts, and whether it is enabled. */
-export function tidyUpFooterState({ applying, taken, open }: Footer) {
+export function tidyUpFooterState({ applying, chosenCount, open }: Footer) {
   if (applying) return { label: applyingLabel(applying), enabled: false }
-  if (taken === 0) return { label: 'Nothing selected', enabled: false }
-  const count = numberWording(taken)
-  return { label: taken === open ? `Apply ${count}` : `Apply ${count} selected`, enabled: true }
+  if (chosenCount === 0) return { label: 'Nothing selected', enabled: false }
+  const count = numberWording(chosenCount)
+  return {
+    label: chosenCount === open ? `Apply ${count}` : `Apply ${count} selected`,
+    enabled: true,
+  }
 }

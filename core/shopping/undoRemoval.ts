@@ -5,7 +5,7 @@ import type { PlanContext, ShoppingList } from './shoppingList'
 export type ListChange = { before: ShoppingList; writes: readonly ShoppingWrite[] }
 
 /** Restores what a change removed. Other removals stay, except for lines and recipes that restored sources need. */
-export function planPutBack(
+export function planUndoRemoval(
   { before, writes }: ListChange,
   { list }: PlanContext,
 ): ShoppingWrite[] {

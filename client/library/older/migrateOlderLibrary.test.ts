@@ -15,16 +15,16 @@ import { TEST_USER } from '../../database/testLibrary'
 import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
 import { documentOf } from '../../writes/note-document/storedDocument'
 import type { LibraryClient } from '../libraryClient'
-import { DAMAGED_FACT } from '../stored/takeOverStoredFiles'
+import { DAMAGED_FACT } from '../stored/migrateStoredFiles'
 import { openTestClient } from '../testClient'
 import {
-  carryOlderLibrary,
   countLeftInOlderLibrary,
+  migrateOlderLibrary,
   removeOlderLibrary,
   reportUnreadable,
   setOlderLibraryAside,
-} from './carryOlderLibrary'
-import { readCarryReport } from './carryReport'
+} from './migrateOlderLibrary'
+import { readMigrationReport } from './migrationReport'
 import type { OlderLibrary } from './olderLibrary'
 import { testOlderLibrary, writeOlderLibrary } from './testOlderLibrary'
 
@@ -47,7 +47,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-const carry = () => carryOlderLibrary(client, older, people)
+const migrate = () => migrateOlderLibrary(client, older, people)
 const all = (sql: Sql) => client.db.getAll(sql)
 const queued = async () =>
   (
@@ -184,7 +184,7 @@ test('migrates everything once, and keeps unsent changes waiting', async () => {
     ],
   })
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(5)
-  expect(await carry()).toBe(0)
+  expect(await migrate()).toBe(0)
 
   expect(await all(Sql`SELECT id, user_id, content FROM items ORDER BY id`)).toEqual([
     { id: kept, user_id: TEST_USER, content: 'Soup' },
@@ -229,7 +229,7 @@ test('migrates everything once, and keeps unsent changes waiting', async () => {
   // Rows that were deleted here since then aren't migrated again.
   for (const table of ['ps_crud', 'refused_writes', 'items'])
     await client.db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
-  await carry()
+  await migrate()
   expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 })
 
@@ -301,7 +301,7 @@ test('migrates files completely, and a missing file once it is back', async () =
       { key: 'pending-upload:2', value: '{"id": 7' },
     ],
   })
-  await carry()
+  await migrate()
   const waiting = () =>
     all(Sql`SELECT id, item_id, byte_size, display_inline FROM files_to_send ORDER BY id`)
   const photos = [photo, fact].map((id) => attachmentPath({ id, mime: 'image/png' }))
@@ -322,13 +322,13 @@ test('migrates files completely, and a missing file once it is back', async () =
   expect(await all(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)).toEqual(
     [{ name: `recording-draft:${spoken}` }],
   )
-  expect((await readCarryReport(client.db)).filesLeftBehind).toHaveLength(3)
+  expect((await readMigrationReport(client.db)).filesLeftBehind).toHaveLength(3)
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(3)
 
   await client.db.execute(Sql`DELETE FROM files_to_send`) // As if all files had been sent.
   await mkdir(join(folder, 'attachments'))
   await writeFile(join(folder, `attachments/${lost}.png`), 'Photo')
-  await carry()
+  await migrate()
   expect(await waiting()).toMatchObject([{ id: lost, byte_size: 5 }])
 
   await removeOlderLibrary(older, people)
@@ -431,14 +431,14 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
     'Hot soup',
     [],
   ],
-])('migrating typing: %s', async (what, before, typing, after, sent) => {
+])('migrates unsent typing: %s', async (what, before, typing, after, sent) => {
   const note = newId()
   const items = [noteOf(note, { content: before, source_url: before === LINK ? LINK : null })]
   writeOlderLibrary(folder, { items, sync_state: typing(note) })
-  await carry()
+  await migrate()
   expect(await all(Sql`SELECT content FROM items`)).toEqual([{ content: after }])
   expect((await queued()).map(({ payload }) => payload)).toEqual(sent)
-  const { rowsRefused } = await readCarryReport(client.db)
+  const { rowsRefused } = await readMigrationReport(client.db)
   const isLost = what === 'damaged text' || what === 'text in a note that is not here'
   expect(rowsRefused).toEqual(isLost ? { items: 1 } : {})
 })
@@ -472,7 +472,7 @@ test('saves an unsaved note with everything in it', async () => {
       { key: 'pref_capture_draft_unsent', value: 'Older still' },
     ],
   })
-  await carry()
+  await migrate()
   expect(await all(Sql`SELECT title, content FROM items ORDER BY content`)).toEqual([
     { title: null, content: 'Older still' },
     { title: 'Dinner', content: 'Soup' },
@@ -488,14 +488,17 @@ test('saves an unsaved note with everything in it', async () => {
       Sql`SELECT value ->> '$.noteId' AS note FROM client_state WHERE name GLOB 'recording-draft:*'`,
     ),
   ).toEqual([{ note: draft }])
-  expect(await readCarryReport(client.db)).toMatchObject({ filesLeftBehind: [], rowsRefused: {} })
+  expect(await readMigrationReport(client.db)).toMatchObject({
+    filesLeftBehind: [],
+    rowsRefused: {},
+  })
 })
 
 test('migrates files of any age, and a damaged file at a later start', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
-  await expect(carry()).rejects.toThrow('database')
+  await expect(migrate()).rejects.toThrow('database')
   await client.write(reportUnreadable)
-  expect(await readCarryReport(client.db)).toMatchObject({ isUnreadable: true })
+  expect(await readMigrationReport(client.db)).toMatchObject({ isUnreadable: true })
   expect(await readDeviceState(client.db, DAMAGED_FACT)).not.toBeNull()
 
   await older.remove([])
@@ -505,12 +508,12 @@ test('migrates files of any age, and a damaged file at a later start', async () 
     items: [{ id: newId(), content: 'Soup' }],
     sync_state: [{ key: 'owner_user_id', value: 'local-pending-sync' }],
   })
-  await carry()
+  await migrate()
   expect(await queued()).toMatchObject([{ id: 'first' }])
   expect(await all(Sql`SELECT content, user_id, status FROM items`)).toEqual([
     { content: 'Soup', user_id: TEST_USER, status: 'open' },
   ])
-  expect(await readCarryReport(client.db)).toMatchObject({ isUnreadable: false })
+  expect(await readMigrationReport(client.db)).toMatchObject({ isUnreadable: false })
 })
 
 test.each([
@@ -524,12 +527,12 @@ test.each([
     sync_state: [{ key: 'owner_user_id', value: owner }],
   })
   const seen = { ...people, others }
-  expect(await carryOlderLibrary(client, older, seen)).toBe(unsent)
+  expect(await migrateOlderLibrary(client, older, seen)).toBe(unsent)
   expect(await countLeftInOlderLibrary(client, older, seen)).toBe(0)
   await removeOlderLibrary(older, seen)
   expect(await readdir(folder)).toContain('fendles.db')
   expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 
   await client.write(setOlderLibraryAside)
-  expect(await carryOlderLibrary(client, older, seen)).toBe(0)
+  expect(await migrateOlderLibrary(client, older, seen)).toBe(0)
 })

@@ -19,30 +19,30 @@ const reportSchema = z.object({
 })
 
 /** What couldn't be migrated from the older library. */
-export type CarryReport = z.infer<typeof reportSchema>
+export type MigrationReport = z.infer<typeof reportSchema>
 
-export const NOTHING_LEFT_BEHIND: CarryReport = {
+export const NOTHING_LEFT_BEHIND: MigrationReport = {
   isUnreadable: false,
   filesLeftBehind: [],
   rowsRefused: {},
 }
 
-export function carryReportRead(): Read<{ value: string }> {
+export function migrationReportRead(): Read<{ value: string }> {
   return makeRead(Sql`SELECT value FROM client_state WHERE name = ?`, [REPORT])
 }
 
-export function carryReportOf(rows: readonly { value: string }[]): CarryReport {
+export function migrationReportOf(rows: readonly { value: string }[]): MigrationReport {
   return reportSchema.catch(NOTHING_LEFT_BEHIND).parse(parsedJson(rows[0]?.value))
 }
 
-export async function readCarryReport(db: LibraryReader): Promise<CarryReport> {
-  return carryReportOf(await readOnce(db, carryReportRead()))
+export async function readMigrationReport(db: LibraryReader): Promise<MigrationReport> {
+  return migrationReportOf(await readOnce(db, migrationReportRead()))
 }
 
-export function writeCarryReport({ tx }: WriteContext, report: CarryReport): Promise<void> {
+export function writeMigrationReport({ tx }: WriteContext, report: MigrationReport): Promise<void> {
   return writeClientState(tx, REPORT, JSON.stringify(report))
 }
 
-export function countLeftBehind({ filesLeftBehind, rowsRefused }: CarryReport): number {
+export function countLeftBehind({ filesLeftBehind, rowsRefused }: MigrationReport): number {
   return Object.values(rowsRefused).reduce((sum, rows) => sum + rows, filesLeftBehind.length)
 }

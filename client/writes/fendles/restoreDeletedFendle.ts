@@ -1,4 +1,7 @@
-import { PUT_BACK_CONFLICT_WORDING, putBackConflict } from '@fendles/core/fendles/fendlePutBack'
+import {
+  fendleRestoreConflict,
+  RESTORE_CONFLICT_WORDING,
+} from '@fendles/core/fendles/fendleRestoreConflict'
 import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -26,7 +29,7 @@ export type RestoreOnServer = (fendleId: FendleId, body: RestoreFendleBody) => P
  * Restores a deleted fendle with its contents. Doesn't need the server if the deletion hasn't been sent yet. A fendle
  * deleted on another device is restored empty, because only that device knows its contents.
  */
-export async function putFendleBack(
+export async function restoreDeletedFendle(
   client: Pick<WritableLibrary, 'db' | 'write'> & { send(opIds: string[]): Promise<void> },
   fendleId: FendleId,
   restoreOnServer: RestoreOnServer,
@@ -40,11 +43,11 @@ export async function putFendleBack(
   // If the deletion is still queued, it would reach the server after the restore and win.
   if (await isQueued(client.db, opId)) throw new Error(STILL_SENDING)
   await restoreOnServer(fendleId, restore)
-  await client.write(putRestoredBack, fendleId, restore)
+  await client.write(restoreLocally, fendleId, restore)
 }
 
-async function putRestoredBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
-  await putRowsBack(ctx, fendleId, restore)
+async function restoreLocally(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
+  await restoreRows(ctx, fendleId, restore)
   // Makes the sync engine ignore older downloads, in which the fendle is deleted, until the server's new copy arrives.
   await markRowsForServerCopy(ctx.tx, [{ table: fendles.name, id: fendleId }])
 }
@@ -66,7 +69,7 @@ async function withdrawFendleDelete(ctx: WriteContext, fendleId: FendleId): Prom
     tx,
     ops.map(({ id }) => id),
   )
-  await putRowsBack(ctx, fendleId, deletion.restore)
+  await restoreRows(ctx, fendleId, deletion.restore)
   return true
 }
 
@@ -86,21 +89,21 @@ async function refuseConflict(
   const children = await stored(Sql`IN ${JSON_LIST_SQL}`, JSON.stringify(childIds))
   const siblings = await liveFendlesUnder(tx, fendle?.parentId ?? null)
   const levels = 1 + (await depthAfterMove(tx, fendle?.parentId ?? null, childIds))
-  const conflict = putBackConflict({ fendle, parent, children, siblings, levels })
-  refuseIf(conflict && PUT_BACK_CONFLICT_WORDING[conflict])
+  const conflict = fendleRestoreConflict({ fendle, parent, children, siblings, levels })
+  refuseIf(conflict && RESTORE_CONFLICT_WORDING[conflict])
 }
 
 /**
  * Uses a bulk write, which doesn't mark the rows for upload. The server has already restored the fendle, or never knew
  * that it was deleted.
  */
-function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
+function restoreRows(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   const { tx, now } = ctx
   const { memberships, inboxRemovals, entityFiles } = restore
   const times = { client_updated_at: now, updated_at: now }
   return ctx.bulk(async () => {
     await ctx.update(fendles, fendleId, { deleted_at: null, ...times })
-    await putChildrenBack(ctx, fendleId, restore)
+    await restoreChildren(ctx, fendleId, restore)
 
     const noteIds = JSON.stringify(memberships.map(({ itemId }) => itemId))
     const thingIds = JSON.stringify(entityFiles.map(({ entityId }) => entityId))
@@ -134,7 +137,7 @@ function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFend
   })
 }
 
-async function putChildrenBack(
+async function restoreChildren(
   ctx: WriteContext,
   fendleId: FendleId,
   { childIds, childNames }: RestoreFendleBody,

@@ -5,7 +5,7 @@ import type { RuleFendle } from './fendleRules'
 
 type StoredFendle = RuleFendle & { deletedAt: string | null }
 
-type PutBack = {
+type RestoreInput = {
   /** The deleted fendle, or null if it was removed for good. */
   fendle: StoredFendle | null
   /** Its former parent. */
@@ -19,7 +19,7 @@ type PutBack = {
 }
 
 /** Returns the reason why a deleted fendle can't be restored as it was. */
-export function putBackConflict(input: PutBack): RestoreFendleConflictCode | null {
+export function fendleRestoreConflict(input: RestoreInput): RestoreFendleConflictCode | null {
   const { fendle, parent, children, siblings, levels } = input
   if (fendle === null) return 'fendle-gone'
   if (fendle.deletedAt === null) return 'fendle-back'
@@ -29,7 +29,7 @@ export function putBackConflict(input: PutBack): RestoreFendleConflictCode | nul
   if (!children.every(isStillThere)) return 'child-moved'
   if (fendleLevelsProblem(levels)) return 'too-deep'
 
-  // A child with the same name is no conflict, because it moves back into the fendle.
+  // A child with the same name isn't a conflict, because it moves back into the fendle.
   const movesBack = new Set(children.map(({ id }) => id))
   const name = foldFendleName(fendle.name)
   const isNameTaken = siblings.some(
@@ -38,7 +38,7 @@ export function putBackConflict(input: PutBack): RestoreFendleConflictCode | nul
   return isNameTaken ? 'name-taken' : null
 }
 
-export const PUT_BACK_CONFLICT_WORDING: Record<RestoreFendleConflictCode, string> = {
+export const RESTORE_CONFLICT_WORDING: Record<RestoreFendleConflictCode, string> = {
   'fendle-back': 'That fendle is already back.',
   'fendle-gone': 'That fendle is gone, not just deleted.',
   'parent-gone': 'The fendle it lived in is deleted too — bring that one back first.',

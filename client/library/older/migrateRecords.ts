@@ -11,14 +11,14 @@ import { insertOlderRows } from '../stored/olderRows'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
 /** Migrates the device's record of its own changes, used for undo and for the list of recent activity. */
-export async function carryRecords({ tx }: WriteContext, file: OlderFile): Promise<void> {
-  const carry = (table: Table, presentRow: (row: SqlRow) => SqlRow[]) =>
+export async function migrateRecords({ tx }: WriteContext, file: OlderFile): Promise<void> {
+  const migrate = (table: Table, presentRow: (row: SqlRow) => SqlRow[]) =>
     forEachPage(file, { table: table.name }, (rows) =>
       insertOlderRows(tx, table, rows.flatMap(presentRow)),
     )
-  await carry(note_fendle_moves, (row) => (isOver(row) ? [] : [moveOf(row)]))
-  await carry(fendle_delete_receipts, (row) => (row.state === 'open' ? [deletionOf(row)] : []))
-  await carry(activity_log, (row) => [row])
+  await migrate(note_fendle_moves, (row) => (isOver(row) ? [] : [moveOf(row)]))
+  await migrate(fendle_delete_receipts, (row) => (row.state === 'open' ? [deletionOf(row)] : []))
+  await migrate(activity_log, (row) => [row])
 }
 
 const isOver = ({ state }: SqlRow) => state === 'cancelled' || state === 'undone'

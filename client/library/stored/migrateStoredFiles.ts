@@ -5,12 +5,12 @@ import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import type { LibraryDatabase } from '../../database/port'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { databaseFileName, SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
-import { adoptCarriedRecord } from './adoptCarriedRecord'
+import { copyDeviceOnlyData } from './copyDeviceOnlyData'
+import { copyMigrationRecord } from './copyMigrationRecord'
+import { forgetMigratedPieces } from './migratedPieces'
 import { showOlderLibrary } from './showOlderLibrary'
 import { isFileOf, readStoredFile, storedFilesOf } from './storedFiles'
 import type { StoredLibrary } from './storedLibrary'
-import { forgetTakenPieces } from './takenPieces'
-import { takeOverFile } from './takeOverFile'
 
 export type StoredFilesOptions = {
   platform: DatabasePlatform
@@ -21,13 +21,13 @@ export type StoredFilesOptions = {
 /** Stored in `client_state` until the person has been told that some of their library couldn't be read. */
 export const DAMAGED_FACT = 'damaged-library'
 
-type Outcome = 'stays' | 'goes' | 'is set aside'
+type Outcome = 'keep' | 'delete' | 'set aside'
 
 /**
  * Moves libraries that earlier versions of the app stored in separate files into the open library, and removes
- * those files. What can't be taken over now is tried again next time.
+ * those files. What can't be migrated now is tried again next time.
  */
-export async function takeOverStoredFiles(
+export async function migrateStoredFiles(
   db: LibraryDatabase,
   { platform, userId, onError }: StoredFilesOptions,
 ): Promise<void> {
@@ -46,8 +46,8 @@ export async function takeOverStoredFiles(
     let isReadable = false
     try {
       return await readStoredFile(platform, fileName, async (older) => {
-        if (older.isUnfinished) return 'goes'
-        if (!(await isFileOf(older, userId))) return 'stays'
+        if (older.isUnfinished) return 'delete'
+        if (!(await isFileOf(older, userId))) return 'keep'
         isReadable = true
         return work(older)
       })
@@ -55,7 +55,7 @@ export async function takeOverStoredFiles(
       // If the stored file could be read, the damage may be in the open library instead.
       if (isReadable || !(error instanceof Error && isDamage(error.message))) throw error
       onError('opening an older library', error)
-      return 'is set aside'
+      return 'set aside'
     }
   }
 
@@ -68,15 +68,15 @@ export async function takeOverStoredFiles(
       try {
         await platform.whileUnused(fileName, async () => {
           const outcome = await visit(fileName, work)
-          if (outcome === 'stays') return
+          if (outcome === 'keep') return
           waiting.delete(fileName)
-          if (outcome === 'goes') await platform.deleteDatabaseFile(fileName)
+          if (outcome === 'delete') await platform.deleteDatabaseFile(fileName)
           else {
             await writeClientState(db, DAMAGED_FACT, fileName)
             await platform.deleteDatabaseFile(aside)
             await platform.renameDatabaseFile(fileName, aside)
           }
-          await forgetTakenPieces(db, fileName)
+          await forgetMigratedPieces(db, fileName)
         })
       } catch (error) {
         // If another window has the file open, it runs an earlier version of the app and sends the changes itself.
@@ -86,9 +86,9 @@ export async function takeOverStoredFiles(
   }
 
   async function takeOver(older: StoredLibrary): Promise<Outcome> {
-    await takeOverFile(db, older, { userId, onError })
+    await copyDeviceOnlyData(db, older, { userId, onError })
     // Everything that exists only on this device is copied now. The server has the rest.
-    const outcome = older.damagedTables.size > 0 ? 'is set aside' : 'goes'
+    const outcome = older.damagedTables.size > 0 ? 'set aside' : 'delete'
     // Until the first download, show the rows of the newest file. If they can't be copied, for instance because the
     // disk is full, they appear after the download.
     const isShown = db.powersync.currentStatus.hasSynced || older.fileName !== fileNames.at(-1)
@@ -97,17 +97,17 @@ export async function takeOverStoredFiles(
     }
     if (older.damagedTables.size > 0) {
       const tables = [...older.damagedTables].join(', ')
-      onError('reading an older library', new Error(`Not everything could be read of ${tables}.`))
+      onError('reading an older library', new Error(`Could not read all rows of ${tables}.`))
     }
     return outcome
   }
 
-  // A later file may already have taken over an earlier one. Copy its record of that first, so that nothing is taken
-  // over twice.
+  // An earlier file may already have been migrated into a later one. Copy the record of that first, so that nothing is
+  // migrated twice.
   if (fileNames.length > 1) {
     await visitFiles(async (older) => {
-      await adoptCarriedRecord(db, older)
-      return 'stays'
+      await copyMigrationRecord(db, older)
+      return 'keep'
     })
   }
   await visitFiles(takeOver)

@@ -3,7 +3,7 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { removeSavedShares, takeInSavedShares } from './takeInSavedShares'
+import { importSavedShares, removeSavedShares } from './importSavedShares'
 
 const phone = vi.hoisted(() => ({ person: 'ana', files: new Map<string, string>() }))
 vi.mock('@fendles/app/base/platform/shareSheet', () => ({
@@ -46,7 +46,7 @@ test('adds what was saved while the app was closed, once and in its latest versi
   save('ana', 'Tea', { id, revision: 9 })
   const undone = save('ana', 'Salt')
   save('ana', 'Salt', { id: undone, revision: 2, isUndone: true })
-  await Promise.all([takeInSavedShares(client), takeInSavedShares(client)])
+  await Promise.all([importSavedShares(client), importSavedShares(client)])
   expect(await notes()).toEqual([
     { content: 'Green\n\nTea', madeAt },
     { content: 'Milk', madeAt },
@@ -61,7 +61,7 @@ test('adds what was saved while the app was closed, once and in its latest versi
 test('keeps another person’s shares until they sign in', async () => {
   save('ana', 'Milk')
   save('ben', 'Tea')
-  const taking = takeInSavedShares(client)
+  const taking = importSavedShares(client)
   phone.person = 'ben'
   await taking
   expect(await notes()).toEqual([{ content: 'Milk', madeAt }])
@@ -73,10 +73,10 @@ test('keeps a share that fails and continues with the others', async () => {
   save('ana', 'Milk')
   save('ana', 'Tea')
   vi.spyOn(client, 'write').mockRejectedValueOnce(new Error('The disk is full.'))
-  await takeInSavedShares(client)
+  await importSavedShares(client)
   expect(await notes()).toEqual([{ content: 'Tea', madeAt }])
   expect(phone.files.size).toBe(2)
-  await takeInSavedShares(client)
+  await importSavedShares(client)
   expect(await notes()).toHaveLength(2)
   expect([...phone.files.keys()]).toEqual(['a.json'])
 })

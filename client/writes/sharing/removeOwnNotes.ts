@@ -6,7 +6,7 @@ import type { FendleChange } from '../notes/setNoteFendles'
 import type { WriteContext } from '../runWrite'
 
 /** Removes the person's own notes from a fendle that they no longer have access to, and from its nested fendles. */
-export async function takeOwnNotesOff(
+export async function removeOwnNotes(
   ctx: WriteContext,
   fendleId: FendleId,
 ): Promise<FendleChange[]> {

@@ -5,18 +5,18 @@ import { insertQueueEntries } from '../../writes/operations'
 import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { WriteContext } from '../../writes/runWrite'
 import type { LibraryClient } from '../libraryClient'
+import { DAMAGED_FACT } from '../stored/migrateStoredFiles'
 import { readableOp } from '../stored/storedOps'
-import { DAMAGED_FACT } from '../stored/takeOverStoredFiles'
-import { carryFacts } from './carryFacts'
-import { carryRecords } from './carryRecords'
+import { migrateFacts } from './migrateFacts'
+import { migrateRecords } from './migrateRecords'
+import { migrateRows } from './migrateRows'
 import {
-  type CarryReport,
   countLeftBehind,
+  type MigrationReport,
   NOTHING_LEFT_BEHIND,
-  readCarryReport,
-  writeCarryReport,
-} from './carryReport'
-import { carryRows } from './carryRows'
+  readMigrationReport,
+  writeMigrationReport,
+} from './migrationReport'
 import { readOlderDrafts, saveOlderDrafts } from './olderDrafts'
 import {
   OLDER_LIBRARY_NAME,
@@ -26,7 +26,7 @@ import {
 } from './olderLibrary'
 import { readOlderOps } from './olderOps'
 import { type Owner, type People, readOwner } from './olderOwner'
-import { carryTyping } from './olderTyping'
+import { migrateTyping } from './olderTyping'
 import {
   type CopiedFile,
   copyUpload,
@@ -35,7 +35,7 @@ import {
   saveUpload,
 } from './olderUploads'
 
-const CARRIED = `carried-from:${OLDER_LIBRARY_NAME}`
+const MIGRATED = `carried-from:${OLDER_LIBRARY_NAME}`
 const SET_ASIDE = `carry-skip:${OLDER_LIBRARY_NAME}`
 
 type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
@@ -45,20 +45,20 @@ type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
  * the older library belongs to someone else, nothing is migrated, and the result is the number of its unsent
  * changes, which only that person can send.
  */
-export async function carryOlderLibrary(
+export async function migrateOlderLibrary(
   client: Client,
   older: OlderLibrary,
   people: People,
 ): Promise<number> {
   const othersChanges = await readOlderFile(older, async (file) => {
-    const marks = await readDeviceStates(client.db, [CARRIED, SET_ASIDE])
+    const marks = await readDeviceStates(client.db, [MIGRATED, SET_ASIDE])
     const owner = await readOwner(file, people)
     if (marks.has(SET_ASIDE) || owner.who === 'others') return 0
     if (owner.who === 'somebody') return countUnsent(file, owner)
-    const report = await readCarryReport(client.db)
-    const isFirst = !marks.has(CARRIED)
+    const report = await readMigrationReport(client.db)
+    const isFirst = !marks.has(MIGRATED)
     if (isFirst || report.filesLeftBehind.length > 0) {
-      await carry(client, { file, older, owner, report, isFirst })
+      await migrate(client, { file, older, owner, report, isFirst })
     }
     return 0
   })
@@ -72,8 +72,8 @@ export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
 
 /** Reports that the older library can't be read. It is tried again at each start. */
 export async function reportUnreadable(ctx: WriteContext): Promise<void> {
-  if ((await readDeviceState(ctx.tx, CARRIED)) !== null) return
-  await writeCarryReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
+  if ((await readDeviceState(ctx.tx, MIGRATED)) !== null) return
+  await writeMigrationReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
   await writeClientState(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
 }
 
@@ -84,8 +84,8 @@ export async function countLeftInOlderLibrary(
   people: People,
 ): Promise<number> {
   const left = await readIfOwn(older, people, async (file, owner) => {
-    const isCarried = (await readDeviceState(db, CARRIED)) !== null
-    return isCarried ? countLeftBehind(await readCarryReport(db)) : countUnsent(file, owner)
+    const isMigrated = (await readDeviceState(db, MIGRATED)) !== null
+    return isMigrated ? countLeftBehind(await readMigrationReport(db)) : countUnsent(file, owner)
   })
   return left ?? 0
 }
@@ -114,18 +114,18 @@ async function countUnsent(file: OlderFile, owner: Owner): Promise<number> {
   return ops.filter(({ isPersons }) => isPersons).length + uploads.length
 }
 
-type Carry = {
+type Migration = {
   file: OlderFile
   older: OlderLibrary
   owner: Owner
-  /** From the previous start. */
-  report: CarryReport
+  /** What the previous start couldn't migrate. */
+  report: MigrationReport
   isFirst: boolean
 }
 
-async function carry(
+async function migrate(
   client: Client,
-  { file, older, owner, report, isFirst }: Carry,
+  { file, older, owner, report, isFirst }: Migration,
 ): Promise<void> {
   const uploads = await findOlderUploads(file, owner)
   const due = uploads.filter(({ id }) => isFirst || report.filesLeftBehind.includes(id))
@@ -141,16 +141,16 @@ async function carry(
   await client.write(async (ctx) => {
     const isDownloaded = client.db.powersync.currentStatus.hasSynced === true
     const rowsRefused = isFirst
-      ? await carryContents(ctx, { file, owner, isDownloaded })
+      ? await migrateContents(ctx, { file, owner, isDownloaded })
       : report.rowsRefused
     for (const upload of files) await saveUpload(ctx, upload)
-    await writeCarryReport(ctx, { isUnreadable: false, filesLeftBehind, rowsRefused })
-    await writeClientState(ctx.tx, CARRIED, ctx.now)
+    await writeMigrationReport(ctx, { isUnreadable: false, filesLeftBehind, rowsRefused })
+    await writeClientState(ctx.tx, MIGRATED, ctx.now)
   })
 }
 
 /** Returns the number of unusable rows by table. */
-async function carryContents(
+async function migrateContents(
   ctx: WriteContext,
   { file, owner, isDownloaded }: { file: OlderFile; owner: Owner; isDownloaded: boolean },
 ): Promise<Record<string, number>> {
@@ -161,7 +161,7 @@ async function carryContents(
       .flatMap(rowsTouchedByOp)
       .map(({ table, id }) => `${table} ${id}`),
   )
-  const rowsRefused = await carryRows(ctx, file, {
+  const rowsRefused = await migrateRows(ctx, file, {
     owner,
     // Once downloaded, the library has all the server's rows, and rows deleted there mustn't return.
     isWanted: (table, id) => !isDownloaded || touched.has(`${table} ${id}`),
@@ -173,10 +173,10 @@ async function carryContents(
     // With its original time, so that old refusals aren't announced as new.
     await storeRefusal(ctx.tx, op, { reason: 'server_refused', ...refusal }, op.clientUpdatedAt)
   }
-  await carryRecords(ctx, file)
-  await carryFacts(ctx, file, owner)
+  await migrateRecords(ctx, file)
+  await migrateFacts(ctx, file, owner)
   const drafts = await readOlderDrafts(file)
-  const lost = await carryTyping(ctx, file, drafts)
+  const lost = await migrateTyping(ctx, file, drafts)
   await saveOlderDrafts(ctx, drafts)
   if (lost > 0) rowsRefused.items = (rowsRefused.items ?? 0) + lost
   return rowsRefused

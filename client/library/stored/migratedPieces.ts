@@ -3,17 +3,17 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 
 /**
- * Remembers what was taken over from a file, in case the app is killed before the file is removed. The next start then
- * only takes over what another window, with an earlier version of the app, has added to the file since.
+ * Remembers what was migrated from a file, in case the app is killed before the file is removed. The next start then
+ * only migrates what another window, with an earlier version of the app, has added to the file since.
  */
-export async function readTakenPieces(tx: LibraryTransaction, fileName: string) {
+export async function readMigratedPieces(tx: LibraryTransaction, fileName: string) {
   const sql = Sql`SELECT op_id AS piece FROM carried_changes WHERE source_file = ?`
   const rows = await tx.getAll<{ piece: string }>(sql, [fileName])
   const taken = new Set(rows.map(({ piece }) => piece))
   const newlyTaken: string[] = []
 
   return {
-    /** Returns the pieces that haven't been taken over yet, and marks them as taken over. */
+    /** Returns the pieces that haven't been migrated yet, and marks them as migrated. */
     take<Piece>(kind: string, pieces: readonly Piece[], keyOf: (piece: Piece) => string): Piece[] {
       return pieces.filter((piece) => {
         const name = `${fileName} ${kind} ${keyOf(piece)}`
@@ -36,6 +36,9 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
 }
 
 /** Call this once the file has been removed. */
-export async function forgetTakenPieces(db: LibraryTransaction, fileName: string): Promise<void> {
+export async function forgetMigratedPieces(
+  db: LibraryTransaction,
+  fileName: string,
+): Promise<void> {
   await db.execute(Sql`DELETE FROM carried_changes WHERE source_file = ?`, [fileName])
 }

@@ -1,6 +1,6 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { NotesPutBack } from '@fendles/core/wire/sharing'
+import type { RestoredNotes } from '@fendles/core/wire/sharing'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { findAllowedWriters, type Writer } from './membersNotes'
@@ -27,10 +27,10 @@ const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is
  * Counts what happens to the members' notes when `restore` gives them access again. If there are many, they only return
  * a moment later. So this counts the notes that may return, not those that already have.
  */
-export function countNotesPutBack(
+export function countRestoredNotes(
   { db, account: owner }: { db: Database; account: AccountId },
   restore: () => void,
-): NotesPutBack {
+): RestoredNotes {
   const takenOff = prepared(db, COUNTS_SQL).all(owner, Date.now() - UNDO_MS) as TakenOffCount[]
   restore()
   const ids = [...new Set(takenOff.map(({ fendle }) => fendle))]

@@ -1,2 +1,2 @@
 /** Whether the device supports the shortcuts that import notes. */
-export const takesShortcuts: boolean = false
+export const supportsShortcuts: boolean = false

@@ -21,13 +21,13 @@ import { storeRefusal } from '../../upload/refusedWrites'
 import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
 import { createFendle } from '../../writes/fendles/createFendle'
 import { deleteFendle } from '../../writes/fendles/deleteFendle'
-import { putFendleBack } from '../../writes/fendles/putFendleBack'
+import { restoreDeletedFendle } from '../../writes/fendles/restoreDeletedFendle'
 import { makeNote } from '../../writes/notes/makeNote'
 import { saveCapture } from '../../writes/notes/saveCapture'
 import type { WriteContext } from '../../writes/runWrite'
 import type { LibraryClient } from '../libraryClient'
 import { openClient } from '../openClient'
-import { DAMAGED_FACT } from './takeOverStoredFiles'
+import { DAMAGED_FACT } from './migrateStoredFiles'
 
 let folder: string
 let platform: DatabasePlatform
@@ -130,7 +130,7 @@ test('an update keeps everything that exists only on this device', async () => {
   expect(await client.db.getAll(Sql`SELECT * FROM carried_changes`)).toEqual([])
 })
 
-test('doesn’t take over anything twice from a file that couldn’t be removed', async () => {
+test('migrates nothing twice from a file that couldn’t be removed', async () => {
   await start()
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Once')
@@ -157,7 +157,7 @@ test('doesn’t take over anything twice from a file that couldn’t be removed'
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { unfinishedNotes: 0 } })
 })
 
-test('takes over a file later if another window has it open, and keeps both drafts', async () => {
+test('migrates a file later if another window has it open, and keeps both drafts', async () => {
   await start()
   const older = await openNoteDraft(client)
   older.doc.getText('body').insert(0, 'Older')
@@ -198,7 +198,7 @@ test('can still undo the deletion of a fendle from before the update', async () 
   await client.write(makeNote, { content: 'Soup' })
   await update()
   await start()
-  await putFendleBack(client, fendleId, noNetwork)
+  await restoreDeletedFendle(client, fendleId, noNetwork)
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { changes: 2 } })
   expect(await client.db.getAll(Sql`SELECT name FROM categories WHERE deleted_at IS NULL`)).toEqual(
     [{ name: 'Trips' }],
@@ -220,7 +220,7 @@ test('signing out right after the update asks about older changes, and removes t
   expect(await client.findUnsentWork()).toBeNull()
 })
 
-test('takes over what is readable in a damaged file, and keeps that file', async () => {
+test('migrates what is readable in a damaged file, and keeps that file', async () => {
   await start()
   await client.write(makeNote, { content: 'Soup' })
   const page = await client.db.get<{ number: number; size: number }>(

@@ -8,17 +8,17 @@ import type { WriteContext } from '../runWrite'
 
 const PREFIX = 'share-taken-in:'
 
-type TakenShare = {
+type ImportedShare = {
   noteId: NoteId
   /** Whether the note has been saved. If not, it may still be the unsaved note. */
   isSaved: boolean
 }
 
 /** Null if the share is unknown, or its note was deleted since. */
-export async function readTakenShare(
+export async function readImportedShare(
   db: LibraryReader,
   shareKey: string,
-): Promise<TakenShare | null> {
+): Promise<ImportedShare | null> {
   const stored = await readDeviceState(db, PREFIX + shareKey)
   if (stored === null) return null
   const noteId = idFrom<NoteId>(stored)

@@ -4,7 +4,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
 /** The placeholder for a recipe's name that isn't known yet. */
-export function RecipeToCome() {
+export function RecipePlaceholder() {
   const breath = useSkeletonBreath()
   return (
     <View style={styles.bars}>

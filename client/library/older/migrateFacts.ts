@@ -6,7 +6,7 @@ import { client_state } from '../../schema/deviceTables'
 import type { WriteContext } from '../../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../../writes/tasks/taskActionSnapshot'
 import { insertOlderRows } from '../stored/olderRows'
-import { isCarriedFact } from '../stored/tableMigration'
+import { isMigratedFact } from '../stored/tableMigration'
 import { DRAFT_PREFIX } from './olderDrafts'
 import { forEachPage, type OlderFile } from './olderLibrary'
 import type { Owner } from './olderOwner'
@@ -19,7 +19,7 @@ type Fact = { name: string; value: string }
  * Facts that aren't migrated: how much the older library had downloaded, and what it had sent. The server sends
  * recipes with refused actions again, so their `recipe-action:` isn't needed either.
  */
-const NOT_CARRIED =
+const NOT_MIGRATED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
 
 /** Leaves out facts about files, typing and drafts, which are migrated in another form. */
@@ -31,11 +31,15 @@ const MIGRATED_AS_FACTS_SQL = joinSql(
 )
 
 /** Migrates the older library's facts, except those that this library already has. */
-export async function carryFacts(ctx: WriteContext, file: OlderFile, owner: Owner): Promise<void> {
+export async function migrateFacts(
+  ctx: WriteContext,
+  file: OlderFile,
+  owner: Owner,
+): Promise<void> {
   await forEachPage(file, { table: 'sync_state', where: MIGRATED_AS_FACTS_SQL }, async (rows) => {
     const facts = rows
       .map(({ key, value }) => ({ name: String(key), value: String(value ?? '') }))
-      .filter(({ name }) => isCarriedFact(name) && !NOT_CARRIED.test(name))
+      .filter(({ name }) => isMigratedFact(name) && !NOT_MIGRATED.test(name))
       .flatMap((fact) => toCurrentFacts(fact, { userId: ctx.userId, owner }))
     await insertOlderRows(ctx.tx, client_state, facts)
   })

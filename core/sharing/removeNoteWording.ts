@@ -3,7 +3,7 @@ import { fendleNameWording } from './sharingWording'
 
 // Texts for the owner of a fendle who removes another person's note from it. `who` is the author's first name.
 
-export function takeMemberNoteOffQuestion(who: string, fendle: string | null): Decision {
+export function removeMemberNoteQuestion(who: string, fendle: string | null): Decision {
   return decision({
     question: `Take ${who}’s note off ${fendleNameWording(fendle)}`,
     body: `It stays in ${who}’s library. People who can only see it through this fendle will no longer see it.`,
@@ -26,7 +26,7 @@ export function puttingBackLine(who: string, fendle: string | null): string {
 }
 
 /** Why a note can't be put back on the fendle. */
-export const PUT_BACK_REFUSALS = {
+export const RESTORE_REFUSALS = {
   late: (who: string) =>
     `Too late to put ${who}’s note back: it can be put back only for a few seconds after it comes off. It stays off the fendle.`,
   writerGone: (who: string, fendle: string | null) =>

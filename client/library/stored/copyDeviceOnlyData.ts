@@ -21,13 +21,13 @@ import { insertQueueEntries } from '../../writes/operations'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
 import { copyChangedRows } from './copyChangedRows'
 import { withLostChanges } from './lostChanges'
+import { readMigratedPieces } from './migratedPieces'
 import { insertOlderRows, olderRows } from './olderRows'
 import type { StoredLibrary } from './storedLibrary'
 import { opOfEntry, opOfRow, QUEUE, readQueueEntries } from './storedOps'
-import { deviceTablesThatAre, isCarriedFact } from './tableMigration'
-import { readTakenPieces } from './takenPieces'
+import { deviceTablesThatAre, isMigratedFact } from './tableMigration'
 
-type TakeOver = {
+type Options = {
   userId: AccountId
   onError(context: string, error: unknown): void
 }
@@ -35,33 +35,33 @@ type TakeOver = {
 type Fact = { name: string; value: string }
 
 /** Copies everything that exists only on this device from an earlier version's file, in one transaction. */
-export function takeOverFile(
+export function copyDeviceOnlyData(
   db: LibraryDatabase,
   older: StoredLibrary,
-  { userId, onError }: TakeOver,
+  { userId, onError }: Options,
 ): Promise<void> {
-  return runWrite(db, takeOver, [older, onError], { userId })
+  return runWrite(db, copyInTransaction, [older, onError], { userId })
 }
 
-async function takeOver(
+async function copyInTransaction(
   ctx: WriteContext,
   older: StoredLibrary,
-  onError: TakeOver['onError'],
+  onError: Options['onError'],
 ): Promise<void> {
   const { tx } = ctx
-  const pieces = await readTakenPieces(tx, older.fileName)
+  const pieces = await readMigratedPieces(tx, older.fileName)
 
-  const carried = new Map<string, SqlRow[]>()
-  for (const table of deviceTablesThatAre('carried')) {
+  const copied = new Map<string, SqlRow[]>()
+  for (const table of deviceTablesThatAre('copied')) {
     const key = primaryKeyOf(table)
     const rows = pieces.take(table.name, await olderRows(older, table.name), (row) =>
       String(row[key]),
     )
     await insertOlderRows(tx, table, rows)
-    carried.set(table.name, rows)
+    copied.set(table.name, rows)
   }
 
-  const facts = (await readFacts(older)).filter(({ name }) => isCarriedFact(name))
+  const facts = (await readFacts(older)).filter(({ name }) => isMigratedFact(name))
   const newFacts = pieces.take(client_state.name, facts, ({ name, value }) =>
     [name, sha256Hex(value)].join(' '),
   )
@@ -69,8 +69,8 @@ async function takeOver(
 
   const entries = await withLostChanges(older, await readQueueEntries(older))
   const queue = pieces.take(QUEUE, entries, ({ id }) => id)
-  const opRows = [bulk_ops, refused_writes].flatMap(({ name }) => carried.get(name) ?? [])
-  const typing = carried.get(note_text_updates.name) ?? []
+  const opRows = [bulk_ops, refused_writes].flatMap(({ name }) => copied.get(name) ?? [])
+  const typing = copied.get(note_text_updates.name) ?? []
   await copyChangedRows(ctx, older, {
     ops: [...queue.map(opOfEntry), ...opRows.map(opOfRow)],
     typedNotes: typing.map(({ item_id }) => String(item_id)),
@@ -88,7 +88,7 @@ async function readFacts(older: StoredLibrary): Promise<Fact[]> {
 async function withRoomForDraft(
   ctx: WriteContext,
   facts: Fact[],
-  onError: TakeOver['onError'],
+  onError: Options['onError'],
 ): Promise<Fact[]> {
   const draft = facts.find(({ name }) => name === UNFINISHED_NOTE_NAME)
   if (!draft) return facts
@@ -103,7 +103,7 @@ async function withRoomForDraft(
   const here = await readDeviceState(ctx.tx, UNFINISHED_NOTE_NAME)
   const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
   if (here === null && !isSaved) return facts
-  // If this draft was already taken over, with its files, another window has changed it since. Save the changed text as
+  // If this draft was already migrated, with its files, another window has changed it since. Save the changed text as
   // a new note.
   const isKnown = isSaved || here?.includes(unfinished.noteId)
   const rest = isKnown ? { noteId: ctx.newId(), files: [], recordings: [] } : {}

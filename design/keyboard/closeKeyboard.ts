@@ -22,7 +22,7 @@ export function registerHiddenFocusRelease(holder: HiddenFocusHolder | (() => vo
  * Closes the keyboard, and checks again a moment later, because a field that is being hidden can take the focus
  * back.
  */
-export function putKeyboardAway({ field = null }: { field?: Field | null } = {}): void {
+export function closeKeyboard({ field = null }: { field?: Field | null } = {}): void {
   hideNow(field)
   clearTimeout(settleCheck)
   settleCheck = setTimeout(() => {

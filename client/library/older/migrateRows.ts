@@ -29,7 +29,7 @@ type Wanted = (table: string, id: string) => boolean
 /**
  * Shows the older library's rows until the server's rows replace them. Returns the number of unusable rows by table.
  */
-export async function carryRows(
+export async function migrateRows(
   ctx: WriteContext,
   file: OlderFile,
   { owner, isWanted }: { owner: Owner; isWanted: Wanted },
@@ -42,7 +42,7 @@ export async function carryRows(
       await forEachPage(file, { table: table.name }, async (page) => {
         const live = page.filter((row) => isRowOf(owner, row) && (row.deleted_at ?? null) === null)
         const rows = live
-          .map((row) => carriedRow(table, row, ctx.userId))
+          .map((row) => migratedRow(table, row, ctx.userId))
           .filter((row) => row.id !== null)
         const unusable = live.length - rows.length
         if (unusable > 0) refused[table.name] = (refused[table.name] ?? 0) + unusable
@@ -55,16 +55,16 @@ export async function carryRows(
   return refused
 }
 
-function carriedRow(table: Table, older: SqlRow, userId: AccountId): SqlRow {
+function migratedRow(table: Table, older: SqlRow, userId: AccountId): SqlRow {
   const known = Object.entries(table.columns).filter(([name]) => name in older)
   const row = Object.fromEntries(
-    known.map(([name, column]) => [name, carriedValue(column, older[name] ?? null)]),
+    known.map(([name, column]) => [name, migratedValue(column, older[name] ?? null)]),
   )
   if ('user_id' in table.columns) row.user_id = userId
   return { ...row, id: idOf(table, older) }
 }
 
-function carriedValue({ spec }: Column, value: SqlValue): SqlValue {
+function migratedValue({ spec }: Column, value: SqlValue): SqlValue {
   if (value === null) return null
   if (spec.kind === 'time') return sixDigitTime(String(value))
   if (spec.kind === 'boolean') return Number(value) === 1 ? 1 : 0

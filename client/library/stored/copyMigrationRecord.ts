@@ -4,10 +4,10 @@ import type { LibraryDatabase, LibraryReader } from '../../database/port'
 import type { carried_changes, client_state } from '../../schema/deviceTables'
 
 /**
- * Copies the record of what an older file had itself taken over from even older files. Without it, those changes
- * would be taken over again. Returns the number of rows in the record.
+ * Copies an older file's record of what was migrated into it from even older files. Without it, those changes would be
+ * migrated again. Returns the number of rows in the record.
  */
-export async function adoptCarriedRecord(
+export async function copyMigrationRecord(
   db: LibraryDatabase,
   older: LibraryReader,
 ): Promise<number> {

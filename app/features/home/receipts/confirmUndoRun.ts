@@ -20,7 +20,7 @@ const QUESTION = decision({
 
 /** Asks for confirmation, then undoes what the Librarian has done on its own. */
 export function confirmUndoRun(changeSetId: string): void {
-  askDecision(QUESTION, () => void putBack(changeSetId))
+  askDecision(QUESTION, () => void undoRun(changeSetId))
 }
 
 const FAILED = {
@@ -28,12 +28,12 @@ const FAILED = {
   otherwise: failure({ verb: 'put', object: 'that back yet', still: 'still being applied' }),
 }
 
-async function putBack(changeSetId: string): Promise<void> {
+async function undoRun(changeSetId: string): Promise<void> {
   try {
     showMessage(outcomeMessage(await undoChangeSet(changeSetId)))
   } catch (error) {
     appLog.error('librarian_undo_failed', { err: String(error) })
-    const action = { label: ACTION.tryAgain, onPress: () => putBack(changeSetId) }
+    const action = { label: ACTION.tryAgain, onPress: () => undoRun(changeSetId) }
     showMessage({ kind: 'failure', text: failureWording(error, FAILED), action })
   }
 }

@@ -4,18 +4,18 @@ import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { type NoteProgress, noteProgressWording } from './noteProgress'
 
-type Props = { way: NoteProgress; color: string }
+type Props = { progress: NoteProgress; color: string }
 
 /** The progress of a new note: a ring until the server has it, then a pulsing dot. */
-export function NoteProgressLine({ way, color }: Props) {
-  const isSorting = way.kind === 'sorting'
+export function NoteProgressLine({ progress, color }: Props) {
+  const isSorting = progress.kind === 'sorting'
   const breathing = useWorkingBreath(isSorting)
   const glyph = isSorting ? { backgroundColor: color } : { borderColor: color, borderWidth: 1.5 }
   return (
     <View style={styles.line} testID="note-way">
       <Animated.View style={[styles.glyph, glyph, breathing]} />
       <AppText type="footnote" color={color} style={styles.text}>
-        {noteProgressWording(way)}
+        {noteProgressWording(progress)}
       </AppText>
     </View>
   )

@@ -27,8 +27,8 @@ function noteProgress(note: PendingNote, { now, isOnline, isAiOff }: Here): Note
     : null
 }
 
-export function noteProgressWording(way: NoteProgress): string {
-  return way.kind === 'sorting' ? filingStepWording(way.step) : WAY_WORDING[way.kind]
+export function noteProgressWording(progress: NoteProgress): string {
+  return progress.kind === 'sorting' ? filingStepWording(progress.step) : WAY_WORDING[progress.kind]
 }
 
 const WAY_WORDING = {

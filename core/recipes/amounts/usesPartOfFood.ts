@@ -8,7 +8,7 @@ const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remaind
 const PART = String.raw`(?:(?:(?<!\p{L})(?:${SHARE})|${DIGITS}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?<!\p{L})(?:half\s+the|½\s+the|remaining))\s+(?:[\p{L}\p{N}]{1,20}\s+){0,2}?`
 
 /** Whether a step uses only a part of a food: "half of the butter", "1 cup of the rice", or "2 lemons" of 3. */
-export function takesPart(
+export function usesPartOfFood(
   text: string,
   { names, all }: { names: readonly string[]; all: number | null },
 ): boolean {

@@ -28,7 +28,7 @@ const inTurn = createSerialQueue()
  * Creates notes from what the share sheet saved for the signed-in person. Keeps the shares of other people until those
  * people sign in, and failed ones until the next try.
  */
-export function takeInSavedShares(client: Pick<LibraryClient, 'write'>): Promise<void> {
+export function importSavedShares(client: Pick<LibraryClient, 'write'>): Promise<void> {
   const sheet = shareSheet
   // Read this now, because somebody else may be signed in when the turn comes.
   const person = auth.getPerson()?.id
