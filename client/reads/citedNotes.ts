@@ -17,7 +17,7 @@ export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
 /** The full text of these notes, and the addresses of the pages they were saved from. */
 export function textOfNotesRead(noteIds: readonly string[]): Read<{ text: string }> {
   return makeRead(
-    Sql`SELECT i.content || ' ' || ifnull(i.source_url, '') AS words
+    Sql`SELECT i.content || ' ' || ifnull(i.source_url, '') AS text
     FROM items i WHERE i.deleted_at IS NULL AND i.id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds)],
   )
