@@ -28,7 +28,7 @@ export function saveOwnThing(
   const before = known && rows.find(things, known.entity_id)
   // Pages about places used to be saved as websites. Such a website stays, and the place is added next to it.
   const isOther = thing.kind === 'place' && before && before.kind !== 'place'
-  const asOwnThing = isOther ? {} : ({ known: known?.entity_id, foundIn: 'source' } as const)
+  const asOwnThing = isOther ? {} : ({ earlierId: known?.entity_id, foundIn: 'source' } as const)
   saveFoundThing(context, note, { ...thing, ...asOwnThing })
 }
 
