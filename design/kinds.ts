@@ -1,7 +1,7 @@
 import type { LibraryKind } from '@fendles/core/things/libraryKinds'
 import type { PigmentName } from './pigments'
 
-/** The kinds with an icon in `kindGlyphs`. The others are only shown in notes. */
+/** The kinds with an icon in `kindGlyphs`. */
 export type Kind = Exclude<LibraryKind, 'org' | 'topic' | 'other'>
 
 /** Null for kinds that are drawn in grey. */

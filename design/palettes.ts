@@ -1,6 +1,6 @@
 export type ThemeMode = 'light' | 'dark'
 
-/** All colours that differ between light and dark mode. */
+/** The colours of light mode. Dark mode has the same names. */
 const light = {
   /** Text colours, from strong to weak. */
   ink: '#101116',
@@ -20,7 +20,7 @@ const light = {
   well: '#E9EAEF',
   /** Pressed wells and selected rows. */
   wellDeep: '#E6E7ED',
-  /** A grey that is visible on every background, for disabled buttons and fendles without a colour. */
+  /** A grey that is visible on every background, for example for disabled buttons, handles and missing pictures. */
   stone: '#DDDEE6',
   /** A card or row while it is pressed. */
   pressed: '#EDEEF2',

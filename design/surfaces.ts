@@ -36,7 +36,7 @@ export function cardPaint(mode: ThemeMode, { onMood }: { onMood: boolean }) {
   }
 }
 
-/** The style of everything that floats over a screen: sheets, menus, docks and messages. */
+/** The style of surfaces that float over a screen, such as menus and toolbars. */
 export function sheetPaint(mode: ThemeMode) {
   const { sheet, hairline } = palettes[mode]
   const isDark = mode === 'dark'

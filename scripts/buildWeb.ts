@@ -26,7 +26,7 @@ export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPage
 export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPages: true }
 
 /**
- * Builds the app for browsers, unless nothing has changed since the last time. These builds are only served on this
+ * Builds the app for browsers, unless nothing has changed since the last time. These builds are only served from this
  * machine, so they accept one-time sign-in addresses.
  */
 export function buildWeb({ folder, devPages }: WebBuild): void {

@@ -19,7 +19,7 @@ export type Settings = {
    * development. Otherwise off, because other versions of the app may send such fields.
    */
   refuseUnknownFields: boolean
-  /** Whether to log every request. Sign-in codes and addresses are hard to find among these lines. */
+  /** Whether to log every request. Off by default, because sign-in codes in the same log would be hard to find. */
   log: boolean
   /** Whether to create a sample library to look around in. */
   sample: boolean

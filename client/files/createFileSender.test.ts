@@ -36,7 +36,7 @@ let announced: { findings?: unknown }[]
 let announce: () => Response
 let receive: (upload: Upload) => Promise<UploadAnswer>
 
-const takes = () =>
+const accept = () =>
   Response.json({ attachment: { id: FILE.id, itemId: FILE.item_id }, uploadUrl: 'http://s.test/f' })
 const done = async () => ({ status: 200, body: '{}' })
 
@@ -44,7 +44,7 @@ beforeEach(async () => {
   db = await openTestLibrary()
   files = { ...testFiles(db.folder), upload: (_path, upload) => receive(upload) }
   announced = []
-  announce = takes
+  announce = accept
   receive = done
   ending = new AbortController()
   sender = createFileSender({
@@ -83,16 +83,20 @@ afterEach(async () => {
 })
 
 const waiting = () => db.getAll(Sql`SELECT state, last_error AS problem FROM files_to_send`)
-const says = (status: number, error: string, more = {}) =>
+const errorResponse = (status: number, error: string, more = {}) =>
   Response.json({ error, ...more }, { status })
 const page = (status: number) => new Response('<h1>Welcome to our hotel</h1>', { status })
 
 test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive }>, FileProblem]>([
-  ['a server that fails', { announce: () => says(500, 'server_error') }, 'server'],
+  ['a server that fails', { announce: () => errorResponse(500, 'server_error') }, 'server'],
   ['a hotel’s sign-in page', { announce: () => page(200) }, 'unreadableReply'],
   ['a refusal by the hotel’s network', { announce: () => page(413) }, 'server'],
-  ['an expired sign-in', { announce: () => says(401, 'signed_out') }, 'signedOut'],
-  ['a server without the note', { announce: () => says(404, 'gone', { gone: 'note' }) }, 'server'],
+  ['an expired sign-in', { announce: () => errorResponse(401, 'signed_out') }, 'signedOut'],
+  [
+    'a server that has lost the note',
+    { announce: () => errorResponse(404, 'gone', { gone: 'note' }) },
+    'server',
+  ],
   ['a lost connection', { receive: () => Promise.reject(new Error('cut off')) }, 'network'],
   [
     'an expired upload URL',
@@ -100,23 +104,23 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
     'server',
   ],
 ])('a file waits until a problem is over: %s', async (_case, trouble, problem) => {
-  const better = { announce, receive }
-  ;({ announce, receive } = { ...better, ...trouble })
+  const working = { announce, receive }
+  ;({ announce, receive } = { ...working, ...trouble })
   sender.start()
   const expected = [{ state: 'waiting', problem: FILE_PROBLEMS[problem] }]
   await expect.poll(waiting).toEqual(expected)
-  ;({ announce, receive } = better)
+  ;({ announce, receive } = working)
   tellOnline()
   await expect.poll(waiting).toEqual([])
   expect(await db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
 test('sends files once the server is back, however long that takes', async () => {
-  announce = () => says(503, 'server_error')
+  announce = () => errorResponse(503, 'server_error')
   sender.start()
   // Each attempt doubles the pause before the next.
   for (let tries = 0; tries < 8; tries++) await sender.flush?.()
-  announce = takes
+  announce = accept
   const server = await startTestSyncServer()
   onTestFinished(server.stop)
   void db.powersync.connect(server.connector())
@@ -124,10 +128,14 @@ test('sends files once the server is back, however long that takes', async () =>
 })
 
 test.each<[string, () => unknown, FileProblem]>([
-  ['too large', () => answerWith(() => says(413, 'too_large')), 'tooLarge'],
-  ['not understood', () => answerWith(() => says(400, 'not_understood')), 'refused'],
-  ['no longer here', () => files.remove(PATH), 'fileGone'],
-])('a file that is %s waits for the person', async (_case, makeTrouble, problem) => {
+  ['too large', () => answerWith(() => errorResponse(413, 'too_large')), 'tooLarge'],
+  [
+    'refused by the server',
+    () => answerWith(() => errorResponse(400, 'not_understood')),
+    'refused',
+  ],
+  ['missing on this device', () => files.remove(PATH), 'fileGone'],
+])('marks a file as failed if it is %s', async (_case, makeTrouble, problem) => {
   await makeTrouble()
   sender.start()
   await expect.poll(waiting).toEqual([{ state: 'failed', problem: FILE_PROBLEMS[problem] }])
@@ -137,13 +145,13 @@ function answerWith(answer: typeof announce): void {
   announce = answer
 }
 
-test('sends the contents of codes in a picture, and looks for codes only once', async () => {
+test('sends the contents of QR codes in a picture, and reads them only once', async () => {
   const codesIn = vi.fn(async () => ['tel:1'])
   files.codesIn = codesIn
-  announce = () => says(500, 'server_error')
+  announce = () => errorResponse(500, 'server_error')
   sender.start()
   await expect.poll(waiting).toMatchObject([{ problem: FILE_PROBLEMS.server }])
-  announce = takes
+  announce = accept
   tellOnline()
   await expect.poll(waiting).toEqual([])
   const findings = [{ via: 'qr', raw: 'tel:1', kind: 'phone', number: '1' }]
@@ -152,7 +160,7 @@ test('sends the contents of codes in a picture, and looks for codes only once', 
 })
 
 test('removes a file whose note was deleted for good', async () => {
-  announce = () => says(404, 'not_found', { gone: 'note' })
+  announce = () => errorResponse(404, 'not_found', { gone: 'note' })
   await db.execute(Sql`UPDATE items SET deleted_at = '2026' WHERE id = ?`, [FILE.item_id])
   sender.start()
   await expect.poll(waiting).toEqual([])
@@ -196,7 +204,7 @@ test('deleting a file stops its upload, and undoing that resumes it', async () =
 const writeFileLink = (where: string) => db.execute(Sql`UPDATE items SET content = ?`, [where])
 const inline = () => db.getAll(Sql`SELECT display_inline AS inline FROM attachments`)
 
-test('sends a file in the text once the text is saved with it', async () => {
+test('sends a file in the text only after the text that contains it has been saved', async () => {
   await db.execute(Sql`DELETE FROM files_to_send WHERE true`)
   sender.start()
   const picked = { kind: 'image', mime: 'image/png', name: null, byteSize: 3 } as const

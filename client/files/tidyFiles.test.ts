@@ -94,7 +94,7 @@ test('removes only files that nothing refers to', async () => {
   expect(left.sort()).toEqual([...staying, photo('just picked')].sort())
 })
 
-test('keeps a picture whose draft is being saved at that moment', async () => {
+test('keeps a picture whose draft is saved during the sweep', async () => {
   const [noteId, id] = [newId(), newId()]
   const facts = { kind: 'image', mime: 'image/jpeg', name: null, byteSize: 1 } as const
   const file = { id, ...facts, width: null, height: null, durationSec: null, inline: false }
@@ -113,7 +113,7 @@ test('keeps a picture whose draft is being saved at that moment', async () => {
   expect(await client.files.size(photo(id))).toBe(1)
 })
 
-test('removes files that the server has when space runs out, oldest first', async () => {
+test('keeps the newest cached files that fit the size limit, and removes the others', async () => {
   const ids = ['old', 'huge', 'new']
   await addRows(
     client.db,
@@ -137,10 +137,10 @@ test('removes files that the server has when space runs out, oldest first', asyn
 test('keeps an archive of the library for a day', async () => {
   const removed: string[] = []
   const hour = 60 * 60 * 1000
-  const kept = { 'today.zip': hour, 'yesterday.zip': 25 * hour }
+  const ages = { 'today.zip': hour, 'yesterday.zip': 25 * hour }
   await sweepFiles(client.db, {
     list: async () =>
-      Object.entries(kept).map(([name, age]) => ({
+      Object.entries(ages).map(([name, age]) => ({
         path: archivePath('library', name),
         byteSize: 2 * 1024 ** 3,
         changedAt: Date.now() - age,

@@ -160,8 +160,8 @@ function isShared({ syncState, access }: Pick<ReadNote, 'syncState' | 'access'>)
 }
 
 /**
- * Whether the note may belong to someone else. If it was opened just as the access ended, its owner is unknown,
- * because only its text is left.
+ * Whether the note may belong to someone else. Its owner is unknown if it was opened before its row was downloaded, or
+ * just as the access ended.
  */
 export function isMaybeTheirs(state: Pick<ReadNote, 'syncState' | 'access'>): boolean {
   return isShared(state) || !state.syncState.isOwn
@@ -202,7 +202,8 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
     ...NOTHING_SPECIAL,
     phase: state.kind,
     isDeleted: state.syncState.isDeleted,
-    accessEnd: isShared(state) ? accessEndNow(state) : null,
+    // Nobody can type while the access is unknown, because that text couldn't be sent later.
+    accessEnd: isMaybeTheirs(state) ? accessEndNow(state) : null,
     isBehind: state.earlierText !== null,
     refusal: state.server.kind === 'refused' ? state.server.message : null,
   }

@@ -287,6 +287,8 @@ test('typing in a note that was opened just as it was removed is kept', async ()
   await runWrite(db, (ctx) => ctx.bulk(() => ctx.remove(shared_note_copies, id)), [])
   note = texts.open(id)
   await expect.poll(() => note.doc).not.toBeNull()
+  expect(note.getSnapshot().status.editable).toBe(false)
+  // The editor may not have noticed yet.
   type(' and oats')
   await note.flushLocal()
   isOnline = true

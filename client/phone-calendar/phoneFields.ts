@@ -25,8 +25,8 @@ export function splitExternalId(externalId: string): Pick<PhoneEvent, 'id' | 'or
 }
 
 /**
- * The other id that a date of a series can have: phones identify an all-day date by its day, and any other by
- * its time. Null for a single event.
+ * The id that a date of a series gets when it changes between all-day and timed. Phones identify all-day dates by their
+ * day, and timed ones by their time. Null for a single event.
  */
 export function otherExternalIdOf(externalId: string, zone: string): string | null {
   const { id, originalStart } = splitExternalId(externalId)

@@ -77,7 +77,7 @@ const ITEMS_PER_BATCH = 50
  * deleted.
  */
 const MAX_PAST_EVENT_AGE_MS = 14 * 86_400_000
-/** The longest period that phones can list at once. */
+/** How far to list events before and after today. Phones list at most four years at once. */
 const MAX_LIST_RANGE_MS = 700 * 86_400_000
 /** An event must be missing from the phone for this long before it is deleted here too. */
 const MIN_MISSING_MS = 600_000
@@ -119,9 +119,9 @@ class ReadingFailedError extends Error {
 }
 
 /**
- * Syncs the phone's calendar with the library, in both directions. Reads the half-years around today and those
- * that contain `days`. If the app is killed at any point, the next reading detects what was done. The result is
- * stored in the reading's facts.
+ * Syncs the phone's calendar with the library, in both directions. Reads the half-years around today, those that
+ * contain `days`, and those with changes that the phone doesn't have yet. If the app is killed at any point, the next
+ * reading detects what was done. The result is stored in the reading's facts.
  */
 export async function readPhoneCalendar(
   ports: ReadingPorts,

@@ -34,7 +34,7 @@ const FACTS = {
   finishedAt: { name: PHONE_READING_FACTS.lastFinishedAt, schema: z.string() },
   progress: { name: PHONE_READING_FACTS.progress, schema: progressSchema },
   failure: { name: PHONE_READING_FACTS.lastFailure, schema: failureSchema },
-  /** Half-years that were read for the first time and whose events haven't all been saved yet. */
+  /** Half-years that are being read for the first time and whose events haven't all been saved yet. */
   unwritten: { name: PHONE_READING_FACTS.unwritten, schema: z.array(z.string()) },
   /** Links whose phone event is missing, with the time when that was first noticed. */
   missing: { name: PHONE_READING_FACTS.heldRemovals, schema: textsByLink },

@@ -1,8 +1,8 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 
 /**
- * What triggered a reading of the phone's calendar. "front": a screen with events was opened. "chunk": the days on
- * screen haven't been read yet. "switch": a calendar was shown or hidden.
+ * What triggered a reading of the phone's calendar. "front": a screen with events was opened, or the app returned to
+ * it. "chunk": the days on screen haven't been read yet. "switch": a calendar was shown or hidden.
  */
 export type CalendarReadReason =
   'front' | 'timer' | 'chunk' | 'edit' | 'background' | 'connect' | 'switch' | 'retry'

@@ -10,7 +10,7 @@ import { storedObject } from './storedJson'
 
 type LinkRow = StoredRow<typeof synced_records>
 
-/** The calendars of one phone that are shown in the library. */
+/** Calendars of one phone. */
 type Calendars = { connectionId: string; calendarIds: readonly string[] }
 
 /** An event and the link to its copy in the phone's calendar. */

@@ -2,8 +2,8 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from './syncStatements'
 
 /**
- * True while the server doesn't know yet that a fendle was moved or deleted. Until then, people who should have
- * lost access may still see its notes.
+ * True while the server doesn't know yet that a fendle was created, moved or deleted. Until it knows about a move or
+ * deletion, people who should have lost access may still see the fendle's notes.
  */
 export const HAS_WAITING_FENDLE_MOVES_SQL = Sql`EXISTS (SELECT 1 FROM ps_crud
   WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.entity' = 'category'

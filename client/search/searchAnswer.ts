@@ -42,7 +42,7 @@ export type NoteHit = {
   id: NoteId
   title: string
   titleHighlights: MatchRange[]
-  /** The passage that matches, or the beginning of the note if the title matches. */
+  /** The passage that matches, or the beginning of the note if only the title matches. */
   snippet: string
   highlights: MatchRange[]
   matchedIn: MatchedIn
@@ -62,7 +62,7 @@ export type SharedNoteHit = {
   id: NoteId
   title: string
   ownerName: string | null
-  /** The matching line, unless the title matches. */
+  /** The matching line. Null if only the title matches. */
   snippet: string | null
 }
 

@@ -7,9 +7,9 @@ afterEach(() => void vi.useRealTimers())
 const SAVE_MS = 2000
 
 test.each([
-  ['typing', TYPING_PACE, 150],
+  ['saving typed text', TYPING_PACE, 150],
   ['work that can wait', { ...TYPING_PACE, restMaxMs: undefined }, 2 * SAVE_MS],
-])('after a slow run of %s, pauses for $2 ms', async (_, pace, restMs) => {
+])('after two seconds of %s, pauses for $2 ms', async (_, pace, restMs) => {
   const work = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)))
   const { ask } = createPacedWork(work, pace)
   ask()
@@ -32,7 +32,7 @@ test('saves typing without delay after the clock was set back', async () => {
   expect(work).toHaveBeenCalledTimes(2)
 })
 
-test('callers share one run, which starts after they asked', async () => {
+test('callers that ask during a run share the next one', async () => {
   const work = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)))
   const { now } = createPacedWork(work, TYPING_PACE)
   const first = now()

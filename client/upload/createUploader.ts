@@ -115,7 +115,7 @@ export function createUploader(options: UploaderOptions) {
         sender.laneIsEmpty('main')
       }),
 
-    /** Sends the bulk operations. `remaining` is the number that has to be sent again later. */
+    /** Sends the bulk operations. `remaining` is the number left in their queue, for a later run. */
     drainBulk: (): Promise<{ sent: number; remaining: number }> =>
       bulkInTurn(async () => {
         let sent = 0

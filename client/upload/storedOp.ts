@@ -13,7 +13,7 @@ export type StoredOp = {
   clientUpdatedAt: string
 }
 
-/** Selects a `StoredOp` from the bulk lane or from the refused operations. */
+/** Selects a `StoredOp` from `bulk_ops` or `refused_writes`. */
 export const STORED_OP_COLUMNS_SQL = Sql`op_id AS opId, entity, entity_id AS entityId, op, payload, client_updated_at AS clientUpdatedAt`
 
 /** Throws if the operation can't be read. */

@@ -29,7 +29,7 @@ export const UNSENT_NOTES_SQL = Sql`
   FROM refused_writes r JOIN items i ON i.id = r.entity_id AND i.deleted_at IS NULL
   WHERE ${createsNoteSql(Sql`r`)} ORDER BY r.refused_at DESC, r.op_id DESC`
 
-/** Sends the note again, with all other changes that were refused because the note was missing. */
+/** Sends the note again, with all other refused changes to it. */
 export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const refused = await refusedOpsAbout(ctx.tx, noteId)
   // The server remembers its response to each operation id, so send them with new ids.

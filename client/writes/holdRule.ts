@@ -8,6 +8,9 @@ export type HoldRule = {
    * never in the same request.
    */
   mustFollow?(later: OutboxOp, earlier: OutboxOp): boolean
-  /** Returns the ids of operations that have to wait for something other than an operation. */
+  /**
+   * Returns the ids of operations that have to wait for something outside their own queue, such as a note's text or an
+   * operation in the other queue.
+   */
   findWaiting?(db: LibraryReader, ops: readonly OutboxOp[]): Promise<ReadonlySet<string>>
 }

@@ -66,7 +66,7 @@ export function whoChangedLines({ lines, removedBy }: LineMarks): AccountId[] {
   return [...new Set([...lines.flatMap(({ by }) => by), ...removedBy])]
 }
 
-/** Looks up who wrote or removed a character. Null if it was the person who is looking. */
+/** Looks up who else wrote or removed a character. Null for the person's own changes and the server's line breaks. */
 type Authors = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
 
 function findAuthors(document: Y.Doc, { me, owner, writers }: Seen): Authors {
@@ -109,18 +109,18 @@ function lineMarks(
   const seenUpTo = Y.decodeStateVector(Y.encodeStateVector(seenDocument))
   const deletedBefore = Y.createDeleteSetFromStructStore(seenDocument.store)
   const letters = lettersOf(seen)
-  const now = new Map<number, { hasOld: boolean; by: Set<AccountId> }>()
+  const currentLines = new Map<number, { hasOld: boolean; by: Set<AccountId> }>()
   const seenLines: SeenLine[] = []
   let line = 0
   let seenLine: SeenLine = { currentLine: null, removedBy: new Set() }
-  const lineNow = () => {
-    const known = now.get(line) ?? { hasOld: false, by: new Set() }
-    now.set(line, known)
+  const getLine = () => {
+    const known = currentLines.get(line) ?? { hasOld: false, by: new Set() }
+    currentLines.set(line, known)
     return known
   }
   /** A line whose words were all replaced still counts as the same line. */
   const matchRewrittenLine = () => {
-    const written = now.get(line)
+    const written = currentLines.get(line)
     if (seenLine.currentLine !== null || seenLine.removedBy.size === 0) return
     if (!written || written.hasOld) return
     written.hasOld = true
@@ -138,12 +138,12 @@ function lineMarks(
       const isBreak = letter === '\n'
       if (!isBreak && !wasSeen) {
         const by = wrote(id)
-        if (by) lineNow().by.add(by)
+        if (by) getLine().by.add(by)
       } else if (!isBreak && item.deleted) {
         const by = removed(id)
         if (by) seenLine.removedBy.add(by)
       } else if (!isBreak) {
-        lineNow().hasOld = true
+        getLine().hasOld = true
         seenLine.currentLine = line
       }
       if (isBreak && wasSeen) {
@@ -161,10 +161,10 @@ function lineMarks(
     ({ currentLine, removedBy }) => currentLine === null && removedBy.size > 0,
   )
   for (const { currentLine, removedBy } of seenLines) {
-    for (const by of removedBy) if (currentLine !== null) now.get(currentLine)?.by.add(by)
+    for (const by of removedBy) if (currentLine !== null) currentLines.get(currentLine)?.by.add(by)
   }
   return {
-    lines: [...now]
+    lines: [...currentLines]
       .filter(([, { by }]) => by.size > 0)
       .map(([number, { hasOld, by }]) => ({ line: number, isNew: !hasOld, by: [...by] })),
     removedLines: gone.length,

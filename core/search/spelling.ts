@@ -22,10 +22,7 @@ export function correctedWord(typed: string, known: readonly KnownWord[]): strin
   return best?.word ?? null
 }
 
-/**
- * How many letters were left out, added, mistaken, or swapped with their neighbour. Counts no
- * further than `max` + 1.
- */
+/** How many letters were left out, added, mistaken, or swapped with their neighbour. Not exact above `max`. */
 function wrongLetters(typed: string, meant: string, max: number): number {
   if (typed.length > MAX_WORD_LENGTH || Math.abs(typed.length - meant.length) > max) return max + 1
   let beforeLast: number[] = []

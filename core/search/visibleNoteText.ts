@@ -1,6 +1,6 @@
 import { readWhitespaceReferences } from '../note-text/reading/whiteSpaceReferences'
 
-/** Files and linked notes appear in a note's text by their addresses. */
+/** How a note's stored text refers to its files and to other notes. People don't see these addresses. */
 const OWN_ADDRESS = /fendles:\/\/(?:attachment|note)\/[\w%-]+/g
 const ADDRESS_PREFIXES = ['fendles://attachment/', 'fendles://note/']
 const PART_OF_ID = /^[\da-f-]+$/

@@ -5,7 +5,7 @@ import { isOverdue } from './taskDay'
 import type { TaskRow } from './taskRow'
 
 /** The day on which a calendar shows a task. */
-type CountDay = {
+type CalendarDay = {
   day: string
   /** The due time, if the task has a due date. */
   dueTime: string | null
@@ -27,7 +27,7 @@ export function calendarDayOfTask(
   task: TaskFields,
   todayKey: string,
   zone: string,
-): CountDay | null {
+): CalendarDay | null {
   const due = livedDayOf(task, zone)
   if (task.state === 'done') {
     const day = doneTaskDay(task, zone)
@@ -39,7 +39,7 @@ export function calendarDayOfTask(
   return { day: isLate ? todayKey : due.key, dueOn: due.key, dueTime: due.time, isLate }
 }
 
-export type TaskOnDay<Task = TaskRow> = CountDay & { task: Task }
+export type TaskOnDay<Task = TaskRow> = CalendarDay & { task: Task }
 
 /** Groups the results of several reads by day. A task found by two reads appears once. */
 export function tasksByCalendarDay<Task extends TaskFields & Pick<TaskRow, 'id'>>(
@@ -48,9 +48,9 @@ export function tasksByCalendarDay<Task extends TaskFields & Pick<TaskRow, 'id'>
   zone: string,
 ): Map<string, TaskOnDay<Task>[]> {
   const byId = new Map(tasks.map((task) => [task.id, task]))
-  const counted = [...byId.values()].flatMap((task) => {
-    const count = calendarDayOfTask(task, todayKey, zone)
-    return count ? [{ ...count, task }] : []
+  const shown = [...byId.values()].flatMap((task) => {
+    const calendarDay = calendarDayOfTask(task, todayKey, zone)
+    return calendarDay ? [{ ...calendarDay, task }] : []
   })
-  return groupBy(counted, ({ day }) => day)
+  return groupBy(shown, ({ day }) => day)
 }

@@ -40,7 +40,6 @@ const DELETE_ONLY: HoldMenuGroups = Object.freeze([Object.freeze([DELETE])])
 const MAX_CACHED_MENUS = 256
 const cache = new Map<string, HoldMenuGroups>()
 
-/** Results for the same day are the same object, so callers can attach data to it. */
 export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
   const { dayKey, todayKey, done, kind = 'task', shownIn = 'list' } = input
   if (done) return kind === 'subtask' && shownIn === 'taskPage' ? DELETE_ONLY : NO_GROUPS

@@ -8,7 +8,10 @@ export const TASK_ORIGIN_MIGRATION_DAY = '2026-09-16'
 
 type FoundTask = { origin: TaskOrigin | null; createdAt: string | null; dueOn: string | null }
 
-/** Whether to hide a task found by AI: it was found long after the note was written, or its due date was long past. */
+/**
+ * Whether to leave a task found by AI out of lists: it was found long after the note was written, or its due date was
+ * long past. The note still shows it.
+ */
 export function isStaleFind(task: FoundTask, note: { createdAt: string | null }): boolean {
   if (task.origin !== 'found') return false
   const taskMade = Date.parse(task.createdAt ?? '')

@@ -86,7 +86,7 @@ export function isOverdue(day: StatedTaskDay, todayKey: string, zone?: string): 
   return dueOn ? dueOn < todayKey : false
 }
 
-/** Due fields in notes and in task payloads from older apps. */
+/** The due fields of notes. Tasks also store them, for older apps. */
 type OldDueFields = {
   scheduledFor: string | null
   dueAt: string | null

@@ -1,7 +1,7 @@
 import type { KindWording } from './kinds/defineThingKind'
 import { thingKinds } from './thingKinds'
 
-/** Everything that has its own list, colour and icon: each thing kind, plus notes, files and links. */
+/** The kinds of things, plus notes, files and links. */
 export const libraryKinds = {
   ...thingKinds,
   note: { wording: { one: 'a note', many: 'Notes', label: 'Note' } },

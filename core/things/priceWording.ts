@@ -1,6 +1,6 @@
 type Price = { amount: number; currency: string }
 
-/** "£12", "€9.50". Unknown currencies are written after the amount. */
+/** "£12", "€9.50". A currency that isn't a three-letter code is written after the amount. */
 export function priceWording({ amount, currency }: Price): string {
   const digits = Number.isInteger(amount) ? 0 : 2
   try {

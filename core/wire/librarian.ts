@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { fendleIdSchema, idSchema } from '../ids/recordId'
 import { toldSchema } from './othersWouldSee'
 
-/** "dismissed": by the person. "declined": withdrawn, because a newer act replaces it or nothing is left to change. */
+/** "dismissed": by the person. "declined": by the server, for example because a newer act replaces it. */
 const actStatusSchema = z.enum(['proposed', 'applied', 'undone', 'dismissed', 'declined'])
 
 export type ActStatus = z.infer<typeof actStatusSchema>

@@ -43,7 +43,7 @@ import {
   mergeDecisionOpPayloadSchema,
 } from './suggestions'
 
-/** Every change that a phone sends to the server. The comments say what `entityId` identifies. */
+/** All operations that devices push. The comments say what `entityId` identifies. */
 export const outboxOpSchema = z.discriminatedUnion('entity', [
   // a note
   z.discriminatedUnion('op', [upsertOf('item', notePatchSchema), deleteOf('item', nothing)]),

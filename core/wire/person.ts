@@ -33,12 +33,12 @@ export type ReminderSettings = z.infer<typeof reminderSettingsSchema>
 const consent = z.enum(['allowed', 'declined'])
 
 const outsideServiceSchema = z.object({
-  /** "ai", "search", "speech" or "places". */
+  /** What it is used for. The server sends "ai", "search", "speech" or "places"; the app adds others. */
   work: z.string(),
   host: z.string(),
 })
 
-/** An external service that processes people's data for the server. */
+/** An external service that the server or the app sends people's data to. */
 export type OutsideService = z.infer<typeof outsideServiceSchema>
 
 /** What the server keeps about the signed-in person. */

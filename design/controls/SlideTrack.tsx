@@ -11,7 +11,7 @@ type Props = {
   nowText?: string
   /** Called when the finger touches the track and while it moves, even outside the track. */
   onSlide(x: number, width: number): void
-  /** Called when the finger is lifted. */
+  /** Called when the finger is lifted or the gesture is cancelled. */
   onSlideEnd?(x: number, width: number): void
   /** Called for an arrow key or a screen reader gesture. */
   onStep(direction: 1 | -1): void

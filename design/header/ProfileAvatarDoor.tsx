@@ -18,7 +18,7 @@ type Props = {
   testID?: string
 }
 
-/** The person's picture or initials, which open their profile. */
+/** A button with the person's picture or initials. */
 export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: Props) {
   const { color } = useTheme()
   const { imageUrl, initials } = profile

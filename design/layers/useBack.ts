@@ -3,9 +3,9 @@ import { BackHandler } from 'react-native'
 import { layersChanged } from './strayTap'
 
 /**
- * While `isActive`, going back calls `onBack` instead of leaving the screen. This includes the phone's back
- * button, the browser's back button and the Escape key. The layer opened last is asked first. If `onBack`
- * returns false, the layer below is asked.
+ * While `isActive`, going back calls `onBack` instead of leaving the screen. Phones go back with the back button,
+ * browsers (`useBack.web.ts`) also with the Escape key. The layer opened last is asked first. If `onBack` returns
+ * false, the layer below is asked.
  */
 export function useBack(isActive: boolean, onBack: () => unknown): void {
   const goBack = useEffectEvent(() => onBack() !== false)

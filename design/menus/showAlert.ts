@@ -12,7 +12,7 @@ export type AlertWording = {
   message?: string
   /** Without any, the alert only has an OK button. */
   buttons?: AlertChoice[]
-  /** Called when the person closes the alert without pressing a button. */
+  /** Called when the alert closes without a button being pressed. */
   onDismiss?(): void
 }
 

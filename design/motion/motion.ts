@@ -1,4 +1,4 @@
-/** The springs and durations for all animations in the app. */
+/** Springs that many animations share. */
 export const snappy = { damping: 22, stiffness: 320, mass: 1 }
 export const gentle = { damping: 36, stiffness: 340, mass: 1 }
 export const bouncy = { damping: 14, stiffness: 260, mass: 1 }

@@ -23,7 +23,7 @@ type Props = {
   testID?: string
 }
 
-/** A searchable sheet for choosing one fendle or value as a filter. */
+/** The frame of `FendleFilterPicker`, with an optional search field. */
 export function FilterPickerSheet({ visible, onClose, title, children, ...props }: Props) {
   const { showsSearch, query, onQueryChange, searchPlaceholder, noMatchLine, testID } = props
   const { color } = useTheme()

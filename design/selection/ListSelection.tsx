@@ -12,7 +12,7 @@ import { type Selection, useSelectionMode } from './useSelectionMode'
 type ListProps<Row extends SelectableRecord> = {
   rows: readonly Row[]
   children: ReactNode
-  /** Renders the toolbar for selection mode. It appears where the page renders `ListActions`. */
+  /** Renders the toolbar for selection mode. `ScreenFrame` shows it at the bottom of the screen. */
   actions(selection: Selection, selectedRows: Row[]): ReactNode
 }
 

@@ -61,7 +61,7 @@ function RowInSelection(props: Props & { id: string }) {
         !overlay && [
           styles.line,
           cardPadding > 0 && [
-            styles.bare,
+            styles.inCard,
             { marginHorizontal: -cardPadding, paddingRight: cardPadding },
           ],
           selected && { backgroundColor: color.wellDeep },
@@ -87,8 +87,8 @@ const styles = StyleSheet.create({
     borderRadius: 0,
     ...ringInside,
   },
-  // The gap before the content. Other rows already have space there.
-  bare: { gap: 12 },
+  // Space between the selection mark and the row. Rows that aren't in a card have a margin of their own there.
+  inCard: { gap: 12 },
   content: { flex: 1 },
   corner: {
     position: 'absolute',

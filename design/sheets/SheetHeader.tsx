@@ -10,7 +10,7 @@ import { families, textStyles } from '../type/typography'
 
 /**
  * - plain: a title, often with a close button. For choosing, filtering and reading.
- * - editor: a title in small capitals above a line. For editing or picking a fendle or a single value.
+ * - editor: a title in small capitals above a line. For forms and pickers.
  * - question: a headline. For questions whose answer changes something.
  */
 export type SheetStyle = 'plain' | 'editor' | 'question'

@@ -22,7 +22,7 @@ export const scale = {
 
 export type TextStyleName = keyof typeof scale
 
-/** The maximum factor by which the phone's text-size setting enlarges text. */
+/** The maximum factor by which the text-size setting enlarges text in these styles. */
 export const MAX_FONT_SIZE_MULTIPLIER = 1.35
 
 export function textStyle(name: TextStyleName) {

@@ -1,4 +1,4 @@
-/** Returns the shapes of a picture as SVG, in a frame of 960 by 720. */
+/** Returns the shapes of a picture as SVG, in a frame of 960 by 720 unless its file says otherwise. */
 export type Drawing = (chance: Chance) => string
 
 /** Returns a random number between two others. Each run produces the same numbers. */

@@ -131,7 +131,7 @@ export function keepsClockTime(
   return repeats && isFloating({ allDay: thing.all_day === 1, timezone: thing.timezone })
 }
 
-/** Whether a value should be exported. Leaves out empty values and the server's copies of pictures from web pages. */
+/** Leaves out empty values, `false` and the addresses of the server's copies of pictures from web pages. */
 function isKnown(value: unknown): boolean {
   if (value === null || value === undefined || value === false || value === '') return false
   if (Array.isArray(value)) return value.length > 0

@@ -1,6 +1,6 @@
 import { at } from '@fendles/core/values/at'
 
-/** Enough to keep all worker threads busy. */
+/** Enough to keep both worker threads of an export busy. */
 const MAX_AHEAD = 5
 
 /** Starts working on the next elements while the current result is being used. Keeps the order. */

@@ -26,7 +26,7 @@ import {
 import { readTimesMade, timesMadeLines } from './timesMade'
 import { textFile } from './zipEntries'
 
-/** Writes everything that isn't a note: a file for each kind of thing, recipe and conversation. */
+/** Writes everything that isn't a note, such as a file for each kind of thing, recipe and conversation. */
 export async function* thingFiles(
   library: ExportedLibrary,
   context: ExportContext,

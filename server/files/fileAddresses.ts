@@ -11,7 +11,7 @@ export type FileUse = 'read' | 'write'
 
 /**
  * Creates an address that contains its own permission: for one file and one purpose. It expires after two hours, or as
- * soon as the person signs out.
+ * soon as the person signs out on the device that asked for it.
  */
 export async function fileAddress(
   { tokens, settings }: Pick<ServerContext, 'tokens' | 'settings'>,

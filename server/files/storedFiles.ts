@@ -108,7 +108,7 @@ export function createStoredFiles(db: Database) {
     /** Includes the audio of recordings, and deleted files that may be restored. */
     allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (allOfNote.all(account, noteId) as Row[]).map(fileOf),
-    /** One page of the files in all the person's notes, ordered by id. */
+    /** One page of the uploaded files in all the person's notes, without recordings, ordered by id. */
     page: (account: AccountId, after: string, limit: number): StoredFile[] =>
       (page.all(account, after, limit) as Row[]).map(fileOf),
     announce(account: AccountId, file: Omit<StoredFile, 'received'>): StoredFile {

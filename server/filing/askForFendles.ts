@@ -34,7 +34,7 @@ export type FilingLibrary = {
 
 type FilingQuestion = FilingLibrary & { text: string }
 
-/** Asks a model where a note belongs. Null if it finds no fendle. */
+/** Asks a model where a note belongs. Null if it finds no fendle and has no idea for a new one. */
 export async function askForFendles(
   ai: Ai,
   { text, ...library }: FilingQuestion,

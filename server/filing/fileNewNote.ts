@@ -68,8 +68,8 @@ export function fileNewNote(
 }
 
 /**
- * Whether the person has removed the note from this fendle or turned the suggestion down. If so, the fendle and those
- * inside it aren't suggested again.
+ * Whether the note was taken off this fendle, by the person or the server, or the person turned the suggestion down. If
+ * so, the fendle and those inside it aren't suggested again.
  */
 export function wasTurnedDown(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
   const id = pairId(noteId, fendleId)

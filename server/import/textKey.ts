@@ -17,7 +17,7 @@ export function textKey({ title, content }: Texts): string {
 
 /**
  * A key that also ignores markup, such as "_sun_" and "*sun*". Different texts can get the same key, such as "1.5" and
- * "15", so they must still be compared.
+ * "2.5", so they must still be compared.
  */
 export function wordsKey({ title, content }: Texts): string {
   const beginning = content.slice(0, MAX_READ_LENGTH)

@@ -3,7 +3,7 @@ import type { DataObject } from './structuredData'
 /** Long author lists end with people whom nobody would search for. */
 const MAX_AUTHORS = 50
 
-/** Converts what shops, publishers and journals put into a page's meta tags to schema.org objects. */
+/** Converts a page's meta tags about a product, book, place or paper to schema.org objects. */
 export function dataInHead(document: Document, metas: ReadonlyMap<string, string>): DataObject[] {
   const meta = (...names: string[]) => names.map((name) => metas.get(name)).find(Boolean)
   const type = meta('og:type') ?? ''

@@ -75,7 +75,7 @@ test('reads a page’s metadata, and its article without menus', async () => {
   expect(text).not.toMatch(/Subscribe|Shop|track/)
 })
 
-test('recognizes a video by its page, with its length', async () => {
+test('recognizes a page with a video, and reads the video’s length', async () => {
   const film = { '@type': 'VideoObject', name: 'Folding a crane', duration: 'PT1H2M5S' }
   site.pages.set('/film', `<script type="application/ld+json">${JSON.stringify(film)}</script>`)
   expect(await readLink('/film')).toMatchObject({
@@ -97,7 +97,7 @@ test.each([
   expect(await readLink('/cyrillic')).toMatchObject({ page: { title: 'Хлеб' } })
 })
 
-test('keeps the characters of a plain text', async () => {
+test('doesn’t mistake a “<” in plain text for a tag', async () => {
   answer('/notes.txt', { 'content-type': 'text/plain' }, [Buffer.from('if a <b\nthen c\n\nelse d')])
   expect(await readLink('/notes.txt')).toMatchObject({
     page: { title: 'notes.txt', blocks: [{ text: 'if a <b then c' }, { text: 'else d' }] },
@@ -122,8 +122,8 @@ test('follows redirects and unpacks a compressed page', async () => {
 test.each([
   ['gone', 410, {}, 'not_found', 'http_410'],
   ['missing', 404, {}, 'not_found', 'http_404'],
-  ['closed to strangers', 401, {}, 'login_required', 'http_401'],
-  ['closed to programs', 403, {}, 'blocked', 'http_403'],
+  ['only readable after signing in', 401, {}, 'login_required', 'http_401'],
+  ['closed to bots', 403, {}, 'blocked', 'http_403'],
   ['broken', 500, {}, 'unreadable', 'http_500'],
   ['not text', 200, { 'content-type': 'application/zip' }, 'unsupported', 'no_signal'],
   ['redirecting in a circle', 302, { location: '/there' }, 'unreadable', 'no_signal'],

@@ -14,7 +14,7 @@ export type LinkReader = ReturnType<typeof createLinkReader>
 
 const readApart = createReader<Fetched, LinkReading>(join(import.meta.dirname, 'pageProcess.ts'))
 
-/** Downloads and parses web pages and pictures, but never from our own network. */
+/** Downloads web pages and pictures, but never from our own network, except from `ownOrigins`. */
 export function createLinkReader(ownOrigins: readonly string[]) {
   return {
     /**

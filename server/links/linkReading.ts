@@ -1,7 +1,7 @@
 import type { SourceAuthor, SourceFailure, SourceKind } from '@fendles/core/wire/noteSource'
 import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 
-// These limits are necessary because pages can be endless, and the rows with their texts go to every device.
+// These limits are necessary because pages can be endless, and every device downloads their names and descriptions.
 
 /** For the stored text of a page. */
 export const MAX_TEXT_LENGTH = 200_000

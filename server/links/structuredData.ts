@@ -14,8 +14,8 @@ export function structuredData(document: Document): DataObject[] {
 }
 
 /**
- * Parses JSON with the usual mistakes of handwritten pages: line breaks within texts, comments around the JSON, or
- * "\\'".
+ * Parses JSON with the usual mistakes of handwritten pages: line breaks within texts, comments around the JSON,
+ * escaped apostrophes or trailing commas.
  */
 function parseHandwrittenJson(text: string): unknown {
   const parsed = parsedJson(text)

@@ -3,7 +3,7 @@ import { nextTurn } from '../jobs/nextTurn'
 
 /** How often to pass on where a person is writing. Nobody would notice more frequent updates. */
 const PRESENCE_EVERY_MS = 50
-/** With every ten more phones in a note, updates are sent less often, because each goes to all other phones. */
+/** With more phones than this in a note, updates are sent less often, because each goes to all other phones. */
 const PHONES_AT_FULL_PACE = 10
 /** Ten times what a name and a position need. */
 const MAX_PRESENCE_BYTES = 2048

@@ -39,8 +39,8 @@ const NOTHING = Uint8Array.of(0, 0)
 
 /**
  * Updates the checkboxes in a note's text to the current state of these tasks. The receipt contains the ids of the
- * changed characters, by which a device distinguishes these ticks from its own. It stays the same for as long as a
- * device may ask for the action.
+ * changed characters, by which a device distinguishes these ticks from its own. It is stored for devices that sync
+ * later.
  */
 export function tickBoxes(
   { rows, now }: { rows: AccountRows; now: string },

@@ -51,7 +51,10 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
   return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
 }
 
-/** Creates a fendle. If there is already one with the same name, returns its id instead, unless that one is shared. */
+/**
+ * Creates a fendle. If its parent already contains one with the same name, returns the id of that one instead, unless
+ * it is shared.
+ */
 export function createFendle(
   { rows, now, madeAt }: ChangeContext,
   id: FendleId,

@@ -60,7 +60,7 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   for (const link of links) {
     // The merged note's document numbers its characters differently. The line is found again by its text.
     const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    // The page that the other note was made from is only one of many links here.
+    // Even things from the page that the other note was made from, because that page is now just a link in the text.
     rows.save(thingLinks, { ...link, ...onNote, found_in: 'note', updated_at: now })
   }
   const moved = moveParts(context, { fromId: folded.id, toId: note.id })

@@ -16,8 +16,8 @@ import type { Thing } from './thingOf'
 export type TaskContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt' | 'zone'>
 
 /**
- * When a repeating task is done, creates the next one. Removes that again if the task is reopened. Devices follow the
- * same rule.
+ * When a repeating task is done, creates the next one. If the task is reopened, removes the next one again, unless it
+ * has been changed. Devices follow the same rule.
  */
 export function updateNextRepeat(context: TaskContext, id: string, before?: Thing): void {
   const task = context.rows.find(things, id)

@@ -21,7 +21,7 @@ export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void 
   const { rows, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing?.deleted_at || thing.deleted_at > madeAt) return
-  // A task whose line was deleted is only restored together with a line, which gives it its name.
+  // Editing a task doesn't restore it if its line was deleted. It comes back with a line, which gives it its name.
   const isUnaware = op.entity === 'entity' && 'expectedFields' in op.payload
   if (isUnaware && wentWithLine(rows, thing)) return
   const [wholeId = thing.id] = owners(thing)

@@ -5,12 +5,12 @@ import type { Database } from '../storage/database'
 const CODE_LIFE_MS = 10 * 60_000
 const MAX_TRIES_PER_CODE = 5
 
-/** A sign-up, sign-in or password reset that waits for the code sent by e-mail. */
+/** A sign-up, sign-in or password reset that waits for its code. */
 export type Attempt = {
   id: string
   kind: 'sign_up' | 'sign_in' | 'reset'
   email: string
-  /** The password chosen at sign-up, kept until the e-mail address is confirmed. */
+  /** The password chosen at sign-up, kept until the code is entered. */
   passwordHash: string | null
 }
 

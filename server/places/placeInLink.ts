@@ -21,9 +21,9 @@ const MAX_NAME_LENGTH_BESIDE_LINK = 80
 const MAX_READ_BESIDE_LINK = 600
 
 /**
- * The place that a link with coordinates points to. Its name comes from the link, the text next to it or the note's
- * title. Null if none of them names it. `pageTitle` is ignored as a name, because a map's page title doesn't say which
- * place it shows.
+ * The place that a map link points to. Its name comes from the link, the text next to it or the note's title. Null if
+ * the link has no coordinates or none of these names the place. `pageTitle` is ignored as a name, because a map's page
+ * title doesn't say which place it shows.
  */
 export function placeInLink(
   note: NoteWithLink,
@@ -52,7 +52,7 @@ export function placeInLink(
 /** Requires precise coordinates, because "12.50 8.90" could also be prices. */
 const IS_PRECISE = /\.\d{3}|°|\b[NSEW]\b/i
 
-/** The position of a note that contains nothing but coordinates or a map link. */
+/** The position of a note that contains nothing but coordinates or a map link, unless the link names its place. */
 export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Coordinates | null {
   const { content } = note
   if (content.length > 2 * MAX_READ_BESIDE_LINK) return null

@@ -13,8 +13,8 @@ const inTurn = createFairQueue()
 type Asker = string
 
 /**
- * Finds towns by name, or by the beginning of their name. Larger towns come first, and towns with the same name are
- * sorted by distance.
+ * Finds towns by name, or by the beginning of a word in it. Exact matches come first, then larger towns. Towns with the
+ * same name are sorted by distance.
  */
 export function findTowns(asker: Asker, terms: string, near: Coordinates | null): Promise<Town[]> {
   return ask(asker, { ask: 'find', terms, near })

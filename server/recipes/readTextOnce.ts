@@ -29,8 +29,8 @@ type TextOfNote = TextToRead & {
 }
 
 /**
- * Finds the recipes in a text. Stores the result, so that the text is only read again if it or the rules have
- * changed.
+ * Finds the recipes in a text. Stores the result, so that the text is only read again if it or the rules have changed,
+ * or if none were found and the person asks for them.
  */
 export async function readTextOnce(
   rows: AccountRows,

@@ -69,7 +69,7 @@ type Parts = RecipeParts & {
 
 type Reading = { failure: LinkFailure | null; recipes: readonly NoteRecipe[] }
 
-/** Reads the source of a single recipe again, when the person asks for it on the recipe's page. */
+/** Reads the source of a single recipe again when the person asks for it. */
 export function createRecipeReadings(parts: Parts) {
   const { db, jobs, sources, wakeUps, liveNote, allIn, askModel } = parts
 
@@ -121,7 +121,7 @@ export function createRecipeReadings(parts: Parts) {
     const found = foundInJob(note.id, recipes)
     if (!jobRecipe) {
       createFirstVersion(context, thing)
-      // There are several recipes and none of them is known to be this one, so the person has to choose.
+      // The note contains recipes, but none that is known to be this one, so the person has to choose.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
       const isKnown = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
       return isKnown ? SOURCE_HAS_LESS : { ...found, status: 'ready' }
@@ -262,7 +262,7 @@ export function createRecipeReadings(parts: Parts) {
       wakeUps.wake(account)
     },
 
-    /** Called for a job that crashed the server. */
+    /** Called for a job that has repeatedly crashed the server. */
     giveUpRecipe({ account, subject: jobId }: Job): void {
       const rows = accountRows(db, account)
       const job = jobIn(rows, jobId)

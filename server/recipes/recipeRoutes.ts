@@ -73,7 +73,6 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     return c.json({ results })
   })
 
-  // Must come before the routes that have an id in the same place.
   routes.get(paths.recipe.rereads, (c) => c.json(rereadList(rowsOf(c))))
 
   routes.post(paths.recipe.nextReread, async (c) => {

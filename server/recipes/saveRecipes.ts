@@ -29,7 +29,7 @@ export type SavedRecipe = { recipe: NoteRecipe } & (
 )
 
 type Wish = {
-  /** Whether the person asked for the recipes. If so, saved ones may be updated too. */
+  /** Whether the person asked for the recipes. If so, those saved from pages and files are updated too. */
   isAsked: boolean
   isBeingWritten: boolean
 }

@@ -112,8 +112,8 @@ async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Prom
 }
 
 /**
- * Links a note to the thing that its web page is about. Devices can't create such links: only the server does, when
- * it reads the page.
+ * Marks a note as saved from a web page, and the thing linked to it as what the page is about. Devices can't do this:
+ * only the server does, when it reads the page.
  */
 function makeOwnPage(rows: AccountRows, { note, page }: SampleNote, site: string): void {
   if (!page) return

@@ -19,7 +19,7 @@ import type {
   SampleThing,
 } from './sampleTypes'
 
-const OLDEST_FENDLE_DAYS = 930
+const FENDLE_AGE_DAYS = 930
 
 export type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
 
@@ -74,7 +74,7 @@ function writeFendles(writer: Writer, fendles: SampleFendle[], parent = ''): voi
     const { name, icon = null, colour, description = null, holds = [] } = fendle
     const path = `${parent}/${name}`
     const id = sampleFendleId(path)
-    writer.send(writer.clock.ago(OLDEST_FENDLE_DAYS, path), {
+    writer.send(writer.clock.ago(FENDLE_AGE_DAYS, path), {
       entity: 'category',
       entityId: id,
       op: 'upsert',

@@ -3,10 +3,10 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import type { MiddlewareHandler } from 'hono'
 import { samplePage } from './samplePage'
 
-/** Films that the sample's people have heard of. */
+/** The film catalogue of a server with the sample library. */
 export const SAMPLE_FILMS = join(import.meta.dirname, 'films.json')
 
-/** All books share one page, and so do all films. */
+/** All addresses below one of these show the same page, such as `books.html`. */
 const ONE_OF_MANY = /^\/(books|bookshop|movie|tv)(?:\/.*)?$/
 
 const writtenPages = serveStatic({
@@ -17,7 +17,7 @@ const writtenPages = serveStatic({
   },
 })
 
-/** Serves a magazine and some shops, so that the sample library's links can be read without the internet. */
+/** Serves the pages that the sample library links to, so that they can be read without the internet. */
 export const sampleSite: MiddlewareHandler = async (c, next) => {
   const page = samplePage(c.req.path.replace('/sample-site', ''))
   return page ? c.html(page) : writtenPages(c, next)

@@ -48,7 +48,7 @@ export function openHeldSource(context: Context, locator: unknown): HeldSourceOp
   return passage ? { outcome: 'text', destination, ...passage } : { outcome: 'invalid_destination' }
 }
 
-/** Returns more of the text around a match, or null if the text has changed. */
+/** Returns more of the text around a match. Null if the text has changed or is gone. */
 export function readHeldSource(
   context: Context,
   { ref, fieldRevision, around, before, after }: ReadHeldSourceRequest,

@@ -36,7 +36,7 @@ export function accessOf(
   }
 }
 
-/** A number that increases with every change to who has access to the note or fendle. */
+/** A number that increases with every change to the shares of the note or fendle itself. */
 export function latestRevision(db: Database, owner: AccountId, target: ShareTarget): number {
   const sql = Sql`SELECT max(revision) AS latest FROM shares WHERE target = ? AND account = ?`
   return Number(prepared(db, sql).get(target.id, owner)?.latest ?? 1)

@@ -33,9 +33,9 @@ const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner
   AND s.kind = 'fendle' AND s.state = 'active'`
 
 /**
- * SQL tables that list everybody with access to some fendles, as `fendle_people (fendle, owner, member, share, role,
- * shared)`. Access to a fendle includes the fendles inside it, so `shared` is the fendle itself or one above it. The
- * fendles come from `wanted_fendles (id)`.
+ * SQL tables that list the members of some fendles, as `fendle_people (fendle, owner, member, share, role, shared)`.
+ * Access to a fendle includes the fendles inside it, so `shared` is the fendle itself or one above it. The fendles come
+ * from `wanted_fendles (id)`.
  */
 export const FENDLE_PEOPLE_SQL = Sql`
   above_fendles (fendle, owner, id, parent) AS (
@@ -50,10 +50,10 @@ export const FENDLE_PEOPLE_SQL = Sql`
     FROM above_fendles a CROSS JOIN shares s ON ${LETS_IN_SQL})`
 
 /**
- * SQL tables that list everybody with access to some notes, as `note_people (note, owner, member, share, role,
- * fendle)`. Access comes from a share of the note or of a fendle that it is on. The owner of a fendle may edit the
- * notes that members put there; `share` is then the one that gave the writer access. The notes are passed as a JSON
- * array. CROSS JOIN keeps the order of the tables, because SQLite would otherwise begin with the largest one.
+ * SQL tables that list the members of some notes, as `note_people (note, owner, member, share, role, fendle)`. Access
+ * comes from a share of the note or of a fendle that it is on. The owner of a fendle may edit the notes that members
+ * put there; `share` is then the one that gave the writer access. The notes are passed as a JSON array. CROSS JOIN
+ * keeps the order of the tables, because SQLite would otherwise begin with the largest one.
  */
 export const NOTE_PEOPLE_SQL = Sql`
   wanted_notes (id, owner) AS MATERIALIZED (
@@ -120,7 +120,10 @@ export function fendlesOfSharedNote(db: Database, account: AccountId, noteId: No
   return (found as { fendle: FendleId }[]).map(({ fendle }) => fendle)
 }
 
-/** Who owns the fendle and what the account may do with it. Null without access. */
+/**
+ * Who owns the fendle and what the account may do with it. Null without access. The owner also gets a result for a
+ * deleted fendle.
+ */
 export function fendleRights(db: Database, account: AccountId, fendleId: FendleId): Rights | null {
   const isOwn = prepared(db, Sql`SELECT 1 FROM categories WHERE account = ? AND id = ?`)
   if (isOwn.get(account, fendleId)) return { ownerId: account, role: 'owner', grantIds: [] }

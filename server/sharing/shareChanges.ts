@@ -98,7 +98,10 @@ export function changeRole(
   return changeShare(asker.db, openShare(asker, id, revision), { role })
 }
 
-/** Removes a member. Their notes stay on the fendle until they or the owner take them off. */
+/**
+ * Removes a member. Their notes stay on the fendle until they or the owner take them off, or the owner ends sharing for
+ * everybody.
+ */
 export function removeMember(
   asker: Asker,
   { id, revision }: { id: string; revision: number },

@@ -44,7 +44,7 @@ export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boole
 
 /**
  * Updates who may do what with some notes. Devices receive these rows first, because they ignore everything else
- * about a shared note without them. Returns the people with access.
+ * about a shared note without them. Returns the members.
  */
 export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId[]): NotePerson[] {
   const { db, touched } = update

@@ -96,7 +96,7 @@ export function writeFailure(
   rows.update(notes, noteId, { source_status: status, enrichment: null, updated_at: now })
 }
 
-/** Records that a page can no longer be read. Everything known from earlier stays. */
+/** Records that a page couldn't be read again. Everything known from earlier stays. */
 export function writeLoss({ rows, now }: Context, noteId: NoteId, reading: LinkFailure): void {
   const source = sourceOf(rows, noteId)
   if (source?.read_status === 'failed') {

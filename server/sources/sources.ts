@@ -45,7 +45,7 @@ type Parts = {
 
 type NoteJob = Pick<Job, 'account' | 'subject'>
 
-/** A page isn't read again until this long after the last attempt. */
+/** Opening a note doesn't read its page again until this long after the last attempt. */
 const LOOK_AGAIN_MS = 14 * DAY_MS
 
 const LOCKED: LinkFailure = {
@@ -76,8 +76,8 @@ export function createSources(parts: Parts) {
     const note = currentNote(rows, noteId, now)
     if (!note || note.deleted_at !== null) return null
     const source = sourceOf(rows, noteId)
-    // The links of imported notes are only read when somebody opens the note, because an import can contain a whole
-    // library.
+    // The links of imported notes are only read when the person opens the note or asks for older links to be read,
+    // because an import can contain a whole library.
     if (!source && note.source === 'import') return null
     const link = linkOfNote(note)
     const isAllowed = isAiAllowed(db, rows.account)
@@ -140,7 +140,7 @@ export function createSources(parts: Parts) {
     return thing && storeThingPictures(pagePictures, { account, noteId }, thing, stopped)
   }
 
-  /** Returns a function that records that the page is no longer available. Everything read earlier is kept. */
+  /** Returns a function that records that the page couldn't be read again. Everything read earlier is kept. */
   async function prepareLoss(
     rows: AccountRows,
     { noteId, link, reading }: { noteId: NoteId; link: string; reading: LinkFailure },

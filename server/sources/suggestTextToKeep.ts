@@ -12,7 +12,7 @@ import { findBlocks, storeTextOffer } from './askForText'
 import { sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
-/** Shorter texts can be read on the page itself. */
+/** The model isn't asked about shorter texts, which people can read as a whole. */
 const MIN_LENGTH = 400
 
 const INSTRUCTIONS = `A person saved something. Find the one list or the few lines in what was read of it that people save such a thing for: the books that it recommends, the stops of a walk, the address with its hours. Give them word for word, as blocks of a note.

@@ -40,7 +40,10 @@ import {
   thing_pictures,
 } from './serverTables'
 
-/** Every table whose rows belong to an account. */
+/**
+ * Most tables whose rows belong to an account. The others, such as `stored_files`, are created by the code that uses
+ * them.
+ */
 export const accountTables: Table[] = [
   ...syncedTableList,
   share_captures,
@@ -79,8 +82,8 @@ export const accountTables: Table[] = [
 ]
 
 /**
- * Creates all tables whose rows belong to an account. Triggers record every change to a synced table in the sync log,
- * so code that writes can't forget to.
+ * Creates `accountTables`. Triggers record every change to a synced table in the sync log, so code that writes can't
+ * forget to.
  */
 export function createLibraryTables(db: Database): void {
   transaction(db, () => {

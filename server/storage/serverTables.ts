@@ -2,7 +2,7 @@ import type { AccountId, FendleId, NoteId, ThingId } from '@fendles/core/ids/rec
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 
-// Tables for data that the server stores in addition to a person's library. They are never sent to devices.
+// Tables for data that the server stores in addition to a person's library. They aren't synced to devices.
 
 /** The last version of a note that came from the share sheet. The row has the same id as the note. */
 export const share_captures = defineTable('share_captures', {

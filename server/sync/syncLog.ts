@@ -12,9 +12,8 @@ const MAX_CHARACTERS_PER_LINE = 100_000
 
 /**
  * What devices still have to download, as the sync engine's protocol expects it: each bucket is an ordered list of
- * operations on rows. Only the latest operation on each row is kept. So the log is never longer than the library, and
- * a device that was offline for years loads each row once. The log needs no copies of the rows, because they still
- * have the values from their latest operation.
+ * operations on rows. Only the latest operation on each row is kept, so a device that was offline for years loads each
+ * row once. The log needs no copies of the rows, because they still have the values from their latest operation.
  */
 const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS sync_log_buckets (
@@ -48,7 +47,7 @@ const CHECKSUM_RANGE = 2 ** 32
 type Bucket = {
   bucket: string
   priority: number
-  /** How many rows a new device has to download. */
+  /** How many operations a new device has to download. */
   count: number
 }
 
@@ -110,7 +109,7 @@ export function createSyncLog(db: Database) {
     countAfter: (bucket: string, after: number, upTo: number): number =>
       (countAfter.get(bucket, after, upTo) as { count: number }).count,
     /**
-     * Returns the next operations for one line of a device's stream. The last operation always has the number `upTo`,
+     * Returns the next operations for one line of a device's stream. Those of the last line end with the number `upTo`,
      * even if that belongs to another bucket. Devices use the end of a checkpoint as their position in every bucket,
      * and the checksums must match that position.
      */

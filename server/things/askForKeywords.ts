@@ -102,7 +102,7 @@ function shortened(text: string): string {
   return text.length > MAX_READ_LENGTH ? `${cutText(text, MAX_READ_LENGTH)}\n[truncated]` : text
 }
 
-/** Ignores words that aren't in our lists. */
+/** Ignores words that aren't in our lists. Only a recipe's cuisine can be any word. */
 function detailsFrom(kind: KindWithKeywords, { values, cuisine, meal_type }: Answer): Details {
   const { words, max } = TAXONOMY[kind]
   const known = new Set(values.flatMap((value) => wordIn(words, value) ?? []))

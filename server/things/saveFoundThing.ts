@@ -28,7 +28,7 @@ type FoundThing = {
   times?: EventTimes | null
   /** Only for places. */
   where?: Whereabouts | null
-  /** The thing made earlier from the same page. It may have been renamed or changed its kind since. */
+  /** The thing saved earlier for the same page, recipe or mention. Its name or kind may have changed since. */
   earlierId?: ThingId | null
   /** "source" if the thing was found on the page that the note was made from. */
   foundIn?: 'note' | 'source'

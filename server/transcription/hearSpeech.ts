@@ -59,7 +59,7 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
   }
 
   return {
-    /** Throws if the transcriber fails. */
+    /** Throws if the transcriber fails or the device sends more sound than it can have recorded. */
     async hear(samples: Int16Array): Promise<void> {
       passage = joined(passage, samples)
       const spoken = seconds((performance.now() - begun) / 1000)

@@ -15,8 +15,9 @@ import { accountRows } from '../storage/accountRows'
 import { LIVE_SPEECH_PATH } from './liveTranscription'
 import { tidySpeech } from './tidySpeech'
 
-/** Longer than anybody speaks in one go. */
-const MAX_SPEECH_SECONDS = 3600
+/** How long a phone can connect with a token for live transcription. Open connections may last longer. */
+const SPEECH_TOKEN_LIFE_SECONDS = 3600
+
 /** Starts live transcription, transcribes stored recordings and cleans up dictated text. */
 export function transcriptionRoutes(context: ServerContext) {
   const { db, files, jobs, settings, tokens, transcriber, ai } = context
@@ -34,7 +35,11 @@ export function transcriptionRoutes(context: ServerContext) {
   routes.post(paths.files.liveTranscription, whereAllowed, withTranscriber, async (c) => {
     const { userId, sessionId } = c.var
     const session: LiveTranscription = {
-      token: await tokens.sign('speech', { sub: userId, sid: sessionId }, MAX_SPEECH_SECONDS),
+      token: await tokens.sign(
+        'speech',
+        { sub: userId, sid: sessionId },
+        SPEECH_TOKEN_LIFE_SECONDS,
+      ),
       wsUrl: serverAddress(c, settings).replace(/^http/, 'ws') + LIVE_SPEECH_PATH,
       modelId: 'speech',
     }

@@ -35,7 +35,7 @@ async function secondsOn(device: Page): Promise<number> {
 const alarmsOn = (device: Page): Promise<number> =>
   device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
 
-test('rings a timer once above all pages, although its own page was reloaded', async () => {
+test('rings a timer in only one window, even after a reload or on another page', async () => {
   const recipeId = await saveRecipe(devices, 'ana', SAUCE)
   const cooking = await openHome('ana', 'allowed')
   await cook(cooking, recipeId)
@@ -47,9 +47,11 @@ test('rings a timer once above all pages, although its own page was reloaded', a
   await other.goto('/')
   await other.getByText('Your library is open in another window').waitFor()
   await cooking.reload()
-  const told = (page: Page) => page.getByText('Time’s up: 20 sec')
+  const timeUpMessage = (page: Page) => page.getByText('Time’s up: 20 sec')
   await expect
-    .poll(async () => [await told(cooking).count(), await told(other).count()].toSorted())
+    .poll(async () =>
+      [await timeUpMessage(cooking).count(), await timeUpMessage(other).count()].toSorted(),
+    )
     .toEqual([0, 1])
   await button(cooking, 'Done, Time’s up').click()
   await button(cooking, 'Start again, 20 sec').waitFor()

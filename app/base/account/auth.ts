@@ -13,7 +13,7 @@ import {
 import { deviceToken } from './deviceToken'
 import { finishSignOut, signOutHere } from './finishSignOut'
 
-const OWED_KEY = 'fendles_sign_out_owed_session'
+const UNFINISHED_SIGN_OUT_KEY = 'fendles_sign_out_owed_session'
 
 const report = (error: unknown) => crashReports.capture(error, { where: 'ending a session' })
 
@@ -24,11 +24,11 @@ export const auth = createAuth({
   report,
 })
 
-const owed = {
+const signOutPorts = {
   store: {
-    read: () => secureStore.read(OWED_KEY),
-    write: (session: string) => secureStore.write(OWED_KEY, session),
-    clear: () => secureStore.remove(OWED_KEY),
+    read: () => secureStore.read(UNFINISHED_SIGN_OUT_KEY),
+    write: (session: string) => secureStore.write(UNFINISHED_SIGN_OUT_KEY, session),
+    clear: () => secureStore.remove(UNFINISHED_SIGN_OUT_KEY),
   },
   auth: {
     ...auth,
@@ -47,14 +47,14 @@ const owed = {
 export async function startAuth(server: string): Promise<void> {
   await prepareStoredCredential(server)
   await auth.load()
-  await finishSignOut(owed)
+  await finishSignOut(signOutPorts)
   secureStore.subscribe((key) => {
     if (key === CREDENTIAL_KEY) void auth.load()
   })
 }
 
 /** Use this instead of `auth.signOut`, which leaves the share sheet signed in. */
-export const signOut = () => signOutHere(owed)
+export const signOut = () => signOutHere(signOutPorts)
 
 /** Throws if the server can't be reached for a sign-out. */
 export async function reachServer(): Promise<void> {

@@ -67,7 +67,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
     subscribe: listeners.subscribe,
 
-    /** Notifies when the account was deleted on another device. */
+    /** Notifies when the server says that the account was deleted, on this device or another one. */
     subscribeDeleted: deletions.subscribe,
 
     /** Loads the sign-in when the app starts, and again when another window has changed it. */
@@ -80,7 +80,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
       await store.saveToken(keys.knownDevice, knownDevice)
       await store.saveToken(keys.credential, JSON.stringify({ session, person }))
       publish({ session, person })
-      // Ends a session left over from switching accounts, or from a sign-out that never reached the server.
+      // Ends the previous session if somebody was still signed in, as when switching accounts.
       if (last) service.signOut(last.session).catch(report)
     },
 

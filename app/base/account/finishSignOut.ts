@@ -40,10 +40,10 @@ export async function signOutHere({ store, auth, report }: Ports): Promise<void>
 export async function finishSignOut({ store, auth, ...ports }: Ports): Promise<void> {
   const { endSession, report } = ports
   try {
-    const owed = await store.read()
-    if (owed === null) return
-    await auth.forget(owed)
-    endSession(owed).then(store.clear).catch(report)
+    const session = await store.read()
+    if (session === null) return
+    await auth.forget(session)
+    endSession(session).then(store.clear).catch(report)
   } catch (error) {
     report(error)
   }

@@ -62,7 +62,7 @@ type FileOfNote = { noteId: NoteId; id: string }
 
 /** Requests to the server that screens make. */
 export const api = {
-  /** Preview builds that run in an app with this `runtimeVersion`. */
+  /** All preview builds. `compatible` says whether one runs in an app with this `runtimeVersion`. */
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
     request(withQuery(paths.me.testBuilds, { runtimeVersion, platform }), testBuildsResponseSchema),
 
@@ -176,8 +176,8 @@ export const api = {
   getSourceText: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
 
   /**
-   * Reports that the person opened the page a note links to. If the last check was long ago, the server checks whether
-   * the page still exists.
+   * Reports that the person opened a saved article or website in the app. If the server last read the note's link long
+   * ago, it reads it again, and notices if the page is gone.
    */
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),

@@ -14,7 +14,10 @@ type StreamOptions = {
   onEvent(event: ChatStreamEvent): void
 }
 
-/** Asks a question and passes on each event of the answer. Returns when the stream ends; there is no timeout. */
+/**
+ * Asks a question, or resumes receiving an answer, and passes on each event. Returns when the stream ends; there is no
+ * timeout.
+ */
 export async function openChatSseStream(path: string, options: StreamOptions): Promise<void> {
   const { method, body, signal, onEvent } = options
   const headers = await getAuthHeaders()

@@ -59,7 +59,7 @@ function isCheckDue(
   return !(elapsed >= 0) || elapsed >= (hasMoved ? ZONE_CHANGE_RETRY_MS : DAY_MS)
 }
 
-/** What the server accepted. Null if nothing had changed or the report failed. */
+/** What the server accepted. Null if there was nothing to report, or if the report failed. */
 async function reportChanges(
   zone: string,
   stored: TzReportState,

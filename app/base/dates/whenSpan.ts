@@ -93,8 +93,9 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
 }
 
 /**
- * If the new end is before the start, as in 10pm to 2am, the event ends on the next day, but only if it lasts at most 12
- * hours both before and after the change. Otherwise its end day stays the same.
+ * Ends the event at this time on the same day, or on the next day if the time is before the start (10pm to 2am). Events
+ * that last more than 12 hours, before or after the change, keep their end day instead. If their end would then be too
+ * early, they get the default length.
  */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span

@@ -67,8 +67,8 @@ const READ_ALOUD_FACTOR = 3
 const MIN_DISPLAY_MS = 1000
 
 /**
- * Hides the message after its time. The timer pauses while its action runs, and while the message has the focus or
- * the mouse is over it.
+ * Hides the message after its time, but not while its action runs, while it has the focus or while the mouse is over
+ * it.
  */
 function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   const isReadAloud = useScreenReader()

@@ -33,7 +33,7 @@ export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<C
   return changed
 }
 
-/** Shows what was done, with an Undo button. */
+/** Shows what was done, with an Undo button unless `undo` is null. */
 export function tellWithUndo(
   messages: UndoMessages & { undo: (() => Promise<unknown>) | null },
 ): void {

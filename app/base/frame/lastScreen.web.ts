@@ -38,7 +38,7 @@ export const lastScreen = {
   isShown: () => document.getElementById(KEY) !== null,
   subscribe: listeners.subscribe,
 
-  /** Removes the snapshot, because the app has rendered its first page. */
+  /** Removes the snapshot, because the app now shows its first page, or an error. */
   makeWay(): void {
     document.getElementById(KEY)?.remove()
     listeners.tell()

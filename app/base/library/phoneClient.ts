@@ -36,7 +36,7 @@ export function phoneClientIfOpen(): LibraryClient | null {
   return connected
 }
 
-/** Throws if another library has been opened since the work began. */
+/** Throws if the library that the work began with is no longer open. */
 export function requireSameAccount(client: LibraryClient): void {
   if (client !== connected) throw new AccountChangedError()
 }

@@ -28,7 +28,7 @@ export class ClearUnfinishedError extends Error {
   }
 }
 
-/** Deletes the content of an open library, except unsent data the person didn't agree to lose. */
+/** Deletes the content of an open library, or nothing if it has unsent data the person didn't agree to lose. */
 export async function emptyLibrary(
   client: LibraryClient,
   discard: UnsentApproval | 'everything' | undefined,

@@ -20,7 +20,7 @@ export type AlarmPort = {
   plan(alarm: Alarm): Promise<void>
   cancel(id: string): Promise<void>
   removeAll(): Promise<void>
-  /** `show` is called for each alarm that rings without the system displaying it. */
+  /** `show` is called for each alarm that the app rings itself. */
   onRing(show: (alarm: Alarm) => void): void
 }
 

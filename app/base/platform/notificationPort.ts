@@ -1,4 +1,4 @@
-/** "open": the person hasn't been asked yet, so asking shows the system's dialog. */
+/** "open": the person can still be asked, which shows the system's dialog. */
 export type NotificationPermission = 'granted' | 'refused' | 'open'
 
 /** Data attached to a notification. Don't put secrets in it, because anyone with the phone may be able to read it. */
@@ -38,7 +38,7 @@ export type NotificationPort = {
   cancel(id: string): Promise<void>
   /** Notifications that were shown and not dismissed yet. */
   shownIds(): Promise<string[]>
-  /** Removes all scheduled and visible notifications of the app except alarms (`alarmPort.ts`). */
+  /** Removes all scheduled and visible notifications, except alarms that haven't rung yet (`alarmPort.ts`). */
   removeAll(): Promise<void>
   /** Decides whether to show a notification that arrives while the app is open. */
   onArrival(isWanted: (notification: ArrivingNotification) => Promise<boolean>): void

@@ -3,7 +3,7 @@ export async function openShareSheet(shared: ShareData): Promise<void> {
   try {
     await navigator.share(shared)
   } catch (error) {
-    const isGivenUp = error instanceof DOMException && error.name === 'AbortError'
-    if (!isGivenUp) throw error
+    const isCancelled = error instanceof DOMException && error.name === 'AbortError'
+    if (!isCancelled) throw error
   }
 }

@@ -24,7 +24,7 @@ export function requestAndGetCoords(): Promise<Coordinates | null> {
   return positionWith(askForPermission, 'requestAndGetCoords')
 }
 
-/** Null unless the person has already given permission. */
+/** Never asks for permission. Null without it, or if no position is available. */
 export function getCoordsIfGranted(): Promise<Coordinates | null> {
   return positionWith(readPermission, 'getCoordsIfGranted')
 }

@@ -8,8 +8,8 @@ export const printPage: PrintPage = async (html) => {
     await printAsync({ html, useMarkupFormatter: true })
   } catch (error) {
     // This error only means that the person closed the dialog.
-    const isGivenUp =
+    const isCancelled =
       error instanceof Error && 'code' in error && error.code === 'ERR_PRINT_INCOMPLETE'
-    if (!isGivenUp) throw error
+    if (!isCancelled) throw error
   }
 }

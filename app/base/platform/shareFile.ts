@@ -10,7 +10,7 @@ export async function shareFile({ address, name, mime }: OutgoingFile): Promise<
   await shareAsync(file.uri, { mimeType: mime })
 }
 
-/** Null if there is no photo library. */
+/** Null in browsers, which have no photo library. */
 export const saveToPhotos: SaveToPhotos | null = async (address) => {
   const { granted } = await requestPermissionsAsync(true)
   if (granted) await Asset.create(address)

@@ -4,7 +4,7 @@ import { saveDownload } from './saveDownload.web'
 
 export const saveToPhotos: SaveToPhotos | null = null
 
-/** If the browser has no share sheet, the file is downloaded. It is never opened as a page. */
+/** Opens the share sheet on touch devices that have one. Elsewhere, the file is downloaded. */
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
   const bytes = await (await fetch(address)).blob()
   const file = new File([bytes], name, { type: mime })

@@ -1,5 +1,5 @@
 export type SharedArchive = {
-  /** The path on this device. */
+  /** The address of the archive on this device. */
   uri: string
   filename: string
   /** The title of the share sheet, if it has one. */

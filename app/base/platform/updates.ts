@@ -3,7 +3,7 @@ import type { UpdatesPort } from './updatesPort'
 
 const CHANNEL_HEADER = 'expo-channel-name'
 
-/** Returning to the code that was installed with the app is an update without an id. */
+/** Replaces the missing id of an update that returns to the code installed with the app. */
 const AS_INSTALLED = 'as installed'
 
 /** Null in development and in builds without an update server. */

@@ -12,7 +12,7 @@ const send = createReportSender(CRASH_REPORTS_URL)
 let person: PersonId | null = null
 let lines: Details[] = []
 
-/** Reports errors and slow operations, in builds with an address for crash reports. */
+/** Reports errors and how long operations take, in builds with an address for crash reports. */
 export const crashReports = {
   /** Reports an error with the last lines of the log. */
   capture(error: unknown, details: Details = {}): void {

@@ -23,7 +23,7 @@ export type NoteCardSample = {
   /** The note's date, and the name of its fendle or the place where it was written. */
   meta: string
   guessMark: string | null
-  /** The progress of filing. If it is set, it replaces the other lines below the title. */
+  /** The progress of filing. If it is set, cards show it instead of `meta` and `guessMark`. */
   work: NoteCardWork | null
   openTasks: number
   subject: { kind: ThingKind | null; name: string | null; host: string | null }

@@ -21,5 +21,5 @@ export type SeedEvent = {
   repeatWeeklyTimes?: number
 }
 
-/** Null if this device has no calendar that the app can read. */
+/** Null on Android, where the app can't use the phone's calendar. */
 export const phoneOwner: PhoneOwner | null = null

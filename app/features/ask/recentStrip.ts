@@ -5,7 +5,7 @@ import { dayDiffInZone } from '@fendles/core/dates/zones'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
 const MAX_CHIPS = 3
-const MAX_LABEL_LENGTH = 22
+const MAX_TOPIC_LENGTH = 22
 
 type RecentStrip = { chips: { id: string; label: string }[] }
 
@@ -32,11 +32,11 @@ function chipWhen(time: string, now: Date, zone: string): string {
 }
 
 /** As many whole words as fit, but at least one. */
-function firstWords(title: string): string {
-  const [first = '', ...others] = title.trim().split(/\s+/)
+function firstWords(topic: string): string {
+  const [first = '', ...others] = topic.trim().split(/\s+/)
   let words = first
   for (const word of others) {
-    if (words.length + 1 + word.length > MAX_LABEL_LENGTH) break
+    if (words.length + 1 + word.length > MAX_TOPIC_LENGTH) break
     words += ` ${word}`
   }
   return words

@@ -48,7 +48,7 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
   return { data: eventsInRange(rows, asked), ...combineReads(read, surroundings, repeat) }
 }
 
-/** Subscribes to an event. Null if it, or the requested date of a series, no longer exists. */
+/** Subscribes to an event. Null while loading, and if it or the requested date of a series no longer exists. */
 export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
   const { now, zone } = useMoment()
   const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)

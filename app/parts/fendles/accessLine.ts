@@ -5,7 +5,10 @@ import { accessWording } from '@fendles/core/sharing/accessWording'
 import { appLog } from '../../base/frame/appLog'
 import { network } from '../../base/platform/network'
 
-/** "Elias can now see this note." Shown after notes were filed. Null if nobody gained or lost access. */
+/**
+ * "Elias can now see this note." Shown after notes were filed. Null if nobody gained or lost access, or if that is
+ * unknown.
+ */
 export async function accessLine(
   client: LibraryClient,
   notes: readonly MovedNote[],

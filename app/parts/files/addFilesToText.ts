@@ -31,11 +31,14 @@ type Note = {
 type Kept = {
   /** Ids of files that aren't part of the text. */
   beside: string[]
-  /** The error for files that couldn't be added. Null if all were. */
+  /** The error for files or pasted text that couldn't be added. Null if everything was. */
   refusal: string | null
 }
 
-/** Adds files to a note's text, each as soon as it has been copied into the library. */
+/**
+ * Adds files to a note's text, each as soon as it has been copied into the library. If text was pasted with them,
+ * everything is inserted together after the last file has been copied.
+ */
 export async function addFilesToText(note: Note, addition: Addition): Promise<Kept> {
   const { picked, target, fragment } = addition
   const pastedText = fragment?.hasContent ? fragment : null

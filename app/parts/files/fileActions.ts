@@ -20,7 +20,7 @@ import { fileAddressQuery, type ShownFile } from './fileAddress'
 
 export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   const again = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
-  const [share, ...save] = waysOut(client, file)
+  const [share, ...save] = exportActions(client, file)
   const remove = {
     label: 'Remove',
     isDestructive: true,
@@ -37,14 +37,14 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
 
 /** Shares a file. For images on phones, first asks whether to save them to the photo library instead. */
 export function shareOrSave(client: LibraryClient, file: NoteFile): void {
-  const [share, ...save] = waysOut(client, file)
+  const [share, ...save] = exportActions(client, file)
   if (save.length === 0) share.run()
   else showActionMenu([share, ...save])
 }
 
-type Way = { label: string; run(): void }
+type ExportAction = { label: string; run(): void }
 
-function waysOut(client: LibraryClient, file: NoteFile): [Way, ...Way[]] {
+function exportActions(client: LibraryClient, file: NoteFile): [ExportAction, ...ExportAction[]] {
   const share = { label: 'Share', run: () => void shareNoteFile(client, file) }
   const save = { label: 'Save to Photos', run: () => void savePicture(client, file) }
   return file.kind === 'image' && saveToPhotos !== null ? [share, save] : [share]

@@ -14,7 +14,7 @@ export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byte
 
 /**
  * The address to show a file from. Files from the server are stored on the device, so that they open quickly and
- * offline.
+ * offline. Only the person's own videos are streamed.
  */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
   return queryOptions({
@@ -59,7 +59,7 @@ export function noteFilesQuery(noteId: NoteId) {
   })
 }
 
-/** Requests the text again when the server has updated the file's row. */
+/** Requests the text again whenever a file's row changes, because the server may have extracted it by then. */
 export const askForReadText: UpkeepJob = ({ db }) =>
   db.onChange(['attachments'], () => void queryClient.invalidateQueries({ queryKey: NOTE_FILES }))
 

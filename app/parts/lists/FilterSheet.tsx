@@ -94,7 +94,7 @@ function Counting() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={6} />
 }
 
-/** Shown if there is only one item, or if all are on the same fendle. */
+/** Shown if no filter would shorten the list, for example because it has only one item. */
 function NothingToFilterBy() {
   const { secondary } = useTheme().color
   return (

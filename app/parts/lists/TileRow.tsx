@@ -6,8 +6,9 @@ import type { ReactElement } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { ListRow } from './listTable'
 
-/** From these text sizes on, there are fewer tiles next to each other, so that their text fits. */
+/** From this text size on, rows of small tiles have one tile fewer, so that the text fits. */
 const FEWER_COLUMNS_FROM = 1.3
+/** From this text size on, each tile has a row to itself. */
 const ONE_COLUMN_FROM = 2
 /** Pages at least this wide have room for another tile. */
 const WIDE_PAGE = 560

@@ -14,7 +14,7 @@ type Filtering<Row extends ListRow> = {
   differIn?: Readonly<Record<string, boolean>>
 }
 
-/** Includes only fields that can narrow the list further or already do. */
+/** Leaves out fields that can't narrow the list, and those whose selected values have their own chips. */
 export function bandParts<Row extends ListRow>(
   rows: readonly Row[],
   { differIn = {}, ...filtering }: Filtering<Row>,

@@ -16,7 +16,7 @@ export type FilterSection = { id: string; label: string } & (
 export type FilterOption = {
   id: string
   label: string
-  /** How many items the list would have with this value, if known. */
+  /** How many items the list would have with this value. Undefined if the sheet shows no numbers. */
   count?: number
   picked: boolean
 }

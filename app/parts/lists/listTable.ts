@@ -43,7 +43,7 @@ export type ListField<Row> = {
   | { kind: 'words'; valuesOf(row: Row): readonly string[] }
   /** A stored timestamp. */
   | { kind: 'time'; valueOf(row: Row): string | null }
-  /** A date that something is planned for. Only for sorting, nearest first. */
+  /** A date that something is planned for. Only for sorting, earliest first. */
   | { kind: 'day'; valueOf(row: Row): string | null }
   /** Only for sorting. */
   | { kind: 'name'; valueOf(row: Row): string | null }

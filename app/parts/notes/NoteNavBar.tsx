@@ -18,7 +18,7 @@ type Props = {
   /** Draws a line below the bar, because text is scrolled behind it. */
   edge?: boolean
   onBack(): void
-  /** Set while the person is writing. Hides the keyboard. */
+  /** Ends writing and saves the text. While this is set, its button replaces "More". */
   onDone?(): void
   /** The button's label for screen readers. */
   doneLabel?: string

@@ -7,7 +7,7 @@ import { useIsReader, usePhoneConnection } from './phoneCalendarState'
 
 export type OfferedCalendars = {
   calendars: readonly PhoneCalendarChoice[]
-  /** The calendar that is preselected for new events. */
+  /** The calendar that new events are copied to by default. */
   usualId: string | null
 }
 

@@ -38,14 +38,15 @@ export async function startRecipeReading(
   again?: UnreadRecipe,
 ): Promise<void> {
   if (again) askedAgain.set(new Map(askedAgain.get()).set(again.id, again.updatedAt))
-  const isReading = await isReadingBegun(client, noteId, again)
+  const isReading = await requestReading(client, noteId, again)
   if (isReading || !again) return
   const others = new Map(askedAgain.get())
   others.delete(again.id)
   askedAgain.set(others)
 }
 
-async function isReadingBegun(
+/** Returns whether the server has begun to read. */
+async function requestReading(
   client: LibraryClient,
   noteId: NoteId,
   again: UnreadRecipe | undefined,

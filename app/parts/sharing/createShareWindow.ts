@@ -39,8 +39,8 @@ type ShareWindowList =
 export type ShareWindow = ReturnType<typeof createShareWindow>
 
 /**
- * The state of the share sheet. Changes are shown only after the server has confirmed them and the list has been
- * reloaded, so nothing ever has to be reverted.
+ * The state of the share window (`ShareWindow.tsx`), where an owner manages who has access. Changes are shown only
+ * after the server has confirmed them and the list has been reloaded, so nothing ever has to be reverted.
  */
 export function createShareWindow(target: ShareTarget, port: Port) {
   const { kind } = target
@@ -70,7 +70,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     }
   }
 
-  /** Returns null if the request fails. The sheet then shows the problem. */
+  /** Returns null if the request fails. The share window then shows the problem. */
   async function change<Changed>(request: () => Promise<Changed>): Promise<Changed | null> {
     if (view.get().isBusy) return null
     show({ isBusy: true, problem: null })

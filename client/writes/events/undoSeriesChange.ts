@@ -30,7 +30,7 @@ export async function undoSeriesChange(
   const series = eventFieldsOf(await liveSeries(ctx.tx, seriesId))
   for (const row of await storedDatesOf(ctx.tx, seriesId)) {
     const old = dates.find(({ id }) => id === row.id)
-    if (old) await restoreEvent(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
+    if (old) await restoreDate(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
   }
   if (filing) await fileThing(ctx, { ...filing, onlyHere: true })
 }
@@ -39,7 +39,7 @@ export async function undoSeriesChange(
  * Restores the values that a date didn't share with its series. All others come from its series, which may have been
  * changed elsewhere since.
  */
-async function restoreEvent(
+async function restoreDate(
   ctx: WriteContext,
   series: EventFields,
   { now, old }: Record<'now' | 'old', EventFields>,

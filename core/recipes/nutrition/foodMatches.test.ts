@@ -115,18 +115,33 @@ const evidence = (overrides: Partial<NutritionEvidence> = {}) =>
 const more = { ...onion, amount: testAmount('3', 3) }
 
 test.each([
-  ['the same amount', onion, [evidence()], 'current'],
-  ['another amount', more, [evidence()], 'carried'],
-  ['another name', { ...more, text: 'leeks' }, [evidence()], undefined],
-  ['another version', onion, [evidence({ sourceRevisionId: 'other' })], undefined],
-  ['two devices that disagree', onion, [evidence(), evidence({ included: false })], undefined],
+  ['uses a saved food for the same amount', onion, [evidence()], 'current'],
+  ['adapts a saved food to another amount', more, [evidence()], 'carried'],
   [
-    'a cook of its own',
+    'ignores a saved food if the ingredient’s name has changed',
+    { ...more, text: 'leeks' },
+    [evidence()],
+    undefined,
+  ],
+  [
+    'ignores a saved food from another version of the recipe',
+    onion,
+    [evidence({ sourceRevisionId: 'other' })],
+    undefined,
+  ],
+  [
+    'ignores saved foods if two devices disagree',
+    onion,
+    [evidence(), evidence({ included: false })],
+    undefined,
+  ],
+  [
+    'ignores a saved food from a cook with its own changes',
     more,
     [evidence({ sessionChanges: [testChange({ type: 'title', value: 'x' })] })],
     undefined,
   ],
-])('looks up the saved food for %s', (_what, ingredient, contents, state) => {
+])('%s', (_name, ingredient, contents, state) => {
   const saved = contents.map((content, index) => ({ id: String(index), content }))
   const found = savedFoodFor(ingredient, saved, shownRecipe)
   expect(found?.state).toBe(state)

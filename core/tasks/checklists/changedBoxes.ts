@@ -1,6 +1,6 @@
 import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
-/** The offsets of the checkboxes that a task action changed. Null if it also changed other text. */
+/** The offsets at which a task action changed the text. Null if the length changed, which ticks never do. */
 export function changedOffsets(before: string, after: string): Set<number> | null {
   if (before.length !== after.length) return null
   const offsets = new Set<number>()

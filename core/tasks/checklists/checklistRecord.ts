@@ -48,7 +48,7 @@ const packedSchema = z.object({
   s: z.array(z.tuple([z.string().nullable(), z.string().nullable(), z.string()])),
 })
 
-/** The compact form in which records are stored and sent. */
+/** A compact form of `ChecklistRecord`. */
 type PackedChecklistRecord = z.infer<typeof packedSchema>
 
 export function packChecklistLines({

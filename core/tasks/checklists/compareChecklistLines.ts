@@ -2,8 +2,8 @@ import { groupBy } from '../../values/groupBy'
 import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
 /**
- * Lines are given by the key of the character that identifies them. "gone" characters were deleted, "unknown" ones have
- * never been in this document.
+ * Lines are given by the key of the character that identifies them. "gone" lines were deleted or are no longer in a
+ * checklist. "unknown" characters have never been in this document.
  */
 type ChecklistChanges = {
   newLines: string[]
@@ -23,13 +23,13 @@ type ChecklistChanges = {
 export function compareChecklistLines(
   before: ChecklistRecord,
   after: ChecklistRecord,
-  isGone: (key: string) => boolean,
+  isKnown: (key: string) => boolean,
 ): ChecklistChanges {
   const linesBefore = new Map(before.lines.map((line) => [line.char, line]))
   const linesAfter = new Map(after.lines.map((line) => [line.char, line]))
   const added = after.lines.filter(({ char }) => !linesBefore.has(char))
   const missingLines = before.lines.filter(({ char }) => !linesAfter.has(char))
-  const gone = missingLines.filter(({ char }) => isGone(char))
+  const gone = missingLines.filter(({ char }) => isKnown(char))
   const goneChars = new Set(gone.map(({ char }) => char))
 
   const ticked: string[] = []

@@ -15,7 +15,7 @@ type TaskActionChange<Phase extends string = string> = {
 
 /** A checkbox in the current text that shows the result of an action. */
 type DisplayedCheck<Phase extends string = string> = {
-  /** The offset of the character between the brackets. */
+  /** The offset of the mark that a tick replaces. */
   at: number
   checked: boolean
   taskId: ThingId

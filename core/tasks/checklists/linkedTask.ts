@@ -11,7 +11,7 @@ export type AddedValues = Record<ScheduleField | 'name', string | null>
 /** A task linked to a note, as used by `planLineTasks` and `planChecklists`. */
 export type LinkedTask = {
   id: ThingId
-  /** Null for the task of a whole checklist. */
+  /** Null for the task of a whole checklist, and for a task that isn't in one. */
   parentId: ThingId | null
   name: string
   state: TaskState | null

@@ -14,7 +14,7 @@ import {
 } from './linkedTask'
 import type { LineWords } from './textLines'
 
-/** Callers pass these sorted by creation time. */
+/** Must be passed in the order in which they were created. */
 export type ChecklistRow = LinkedTask & {
   sortKey: string | null
   /** Only live subtasks. */

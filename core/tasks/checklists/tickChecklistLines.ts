@@ -57,7 +57,7 @@ export function taskLineBoxByChar(
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 
-/** Whether the line was once in the document, but has been deleted. */
+/** Whether the document knows the line, but has no checkbox for it, as after the line was deleted. */
 export function taskLineGone(
   { lineChar }: Pick<TaskLine, 'lineChar'>,
   boxes?: ChecklistBoxes | null,

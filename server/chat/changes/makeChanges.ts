@@ -48,7 +48,7 @@ export async function makeChanges(
     } catch (error) {
       if (!(error instanceof WishProblemError)) throw error
       answers.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
-      // The answer cites these notes, so that "this" still means them if the person rephrases the request.
+      // Cited in the answer. If it is a single note, "this" still means it when the person rephrases the request.
       if ('notes' in wish && wish.notes === 'this') noteIds.push(...wishContext.subject)
       return null
     }
@@ -148,7 +148,7 @@ async function propose(
   return true
 }
 
-/** Whether the person has repeated a request. The new suggestion then replaces the earlier one. */
+/** Whether one of the new acts is of the same kind and about the same note, fendle or thing. */
 function isReplacedBy(earlier: ProposedAct, acts: readonly ProposedAct[]): boolean {
   const ids = subjectsOf(earlier)
   return acts.some(

@@ -40,7 +40,7 @@ export class WishProblemError extends Error {
 
 export type PlannedWish = {
   acts: ProposedAct[]
-  /** Needs approval, because "Undo" couldn't fully take it back or because it changes many notes. */
+  /** True if others would see something new, if it changes many notes, and for merging or deleting fendles. */
   needsApproval: boolean
   /** Whether other people would see something that they couldn't see before. */
   isShown?: boolean

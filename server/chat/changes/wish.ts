@@ -4,7 +4,7 @@
  */
 export type NotesMeant = 'this' | { saying: string | null; on: string | null }
 
-/** A change that the person asks for. Names and dates are still in the person's words. */
+/** A change that the person asks for. Fendles, things and dates are still text, such as "tomorrow 3pm". */
 export type Wish =
   | { kind: 'file'; notes: NotesMeant; fendle: string }
   /** `when` is null to remove the date. */

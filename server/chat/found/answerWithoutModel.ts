@@ -51,7 +51,7 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
   const wish = wishInPhrase(question.content)
   if (wish) {
     const { answers, noteIds } = await makeChanges(context, turn, [wish])
-    // Cited so that "this" refers to these notes in the next question.
+    // If only one note is cited, "this" refers to it in the next question.
     tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
     say([answers.join('\n\n'), ...noteIds.map(citationTag)].join(' '))
     return

@@ -39,8 +39,8 @@ export async function rateLines(
 }
 
 /**
- * The lines that contain most of the words, or the first lines if none contains any. `said` has all words found in
- * the text.
+ * The lines that contain the largest number of the words, or the first lines if none contains any. `said` has all
+ * words found in the text.
  */
 export async function findLinesAbout(
   text: string,

@@ -112,7 +112,7 @@ export async function readForAnswer(
   return { notes, others, isAllRead }
 }
 
-/** Shortens a long text to its beginning and the lines that contain most of the words, with the lines around them. */
+/** Shortens a long text to its beginning and the lines with the most words of the question, with those around them. */
 async function passagesOf(
   text: string,
   words: readonly RelevantWord[],

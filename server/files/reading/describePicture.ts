@@ -18,7 +18,10 @@ const answerSchema = z.object({ description: z.string(), words: z.string() })
 
 type Picture = Pick<StoredFile, 'mime' | 'announced' | 'received'> & { path: string }
 
-/** Asks an AI model to describe a picture in which no text was found. Null for other files, or if the model fails. */
+/**
+ * Asks an AI model to describe a picture in which no text was found. Null if the file is too large or of another type,
+ * or if the model fails.
+ */
 export async function describePicture(
   ai: Ai,
   { mime, announced, received, path }: Picture,

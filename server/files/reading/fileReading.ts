@@ -6,7 +6,7 @@ export type FileToRead = Pick<StoredFile, 'mime'> & { path: string }
 export type FileReading =
   | {
       words: string
-      /** The offset in the text at which each page begins. */
+      /** The offset in the text at which each page begins. Leaves out pages without text. */
       pages?: number[]
     }
   /** Why the text can't be read, as shown to the person. */

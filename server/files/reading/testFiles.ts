@@ -46,7 +46,7 @@ trailer << /Size 4 /Root 1 0 R /Encrypt 3 0 R /ID [${key} ${key}] >>
 %%EOF`)
 }
 
-/** A small file that decompresses to gigabytes. */
+/** A small file that takes gigabytes of memory when it is decoded. */
 export function hugePicture(): Buffer {
   const side = 28_000
   const size = Buffer.alloc(13)

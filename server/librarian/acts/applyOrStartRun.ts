@@ -87,7 +87,7 @@ export async function changeLibrary(
   endRun(rows, runId, { status, [done]: count, failures: failed })
 }
 
-/** Ends a run after repeated server crashes. The person can request the remaining acts again. */
+/** Ends any kind of run after repeated server crashes. The person can start another one. */
 export function failRun({ db }: Pick<Context, 'db'>, { account, subject: runId }: Job): void {
   endRun(accountRows(db, account), runId, { status: 'failed' })
 }

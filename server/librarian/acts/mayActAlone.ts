@@ -49,7 +49,7 @@ export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
 }
 
 /**
- * Whether the person has undone an earlier move of the note, or has taken it off a fendle that it was put on
+ * Whether the person has undone an earlier move of the note, or the note was taken off a fendle that it had been put on
  * automatically. Fendles that have been deleted since don't count.
  */
 function wasMovedBack(rows: AccountRows, noteId: NoteId): boolean {

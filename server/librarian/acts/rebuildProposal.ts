@@ -6,7 +6,7 @@ import { prepared } from '../../storage/prepared'
 import { librarian_acts } from '../../storage/serverTables'
 import { notesInInbox } from './notesInInbox'
 
-/** After a suggestion that the person has answered, another rebuild isn't suggested for this long. */
+/** A suggestion that the person has answered blocks new ones for this long after it was made. */
 const PAUSE_MS = 30 * DAY_MS
 
 const MIN_NOTES = 30

@@ -15,7 +15,7 @@ import { becauseOf, markSentences } from '../model/sentences'
 import { noteCalled, notesForModel } from '../night/askForFits'
 import type { Night, Note } from '../night/night'
 
-/** The fendle as shown on the person's screen, which may not be saved yet. */
+/** A fendle with the name and description on the person's screen, which may not be saved yet. */
 type FendleToFill = { id: FendleId; name: string; description: string | null }
 
 type Belongs = { note: Note; because?: Because }

@@ -40,7 +40,7 @@ export function scheduleNights(context: Planned): void {
   }
 }
 
-/** Starts a pass if the person's settings allow it and something has changed since the last one. */
+/** Schedules the next night. Starts a pass if the settings allow it and something has changed since the last one. */
 export function beginNight(context: NightContext, account: AccountId): void {
   scheduleNight(context, account)
   const { thirdPartyAiConsent, librarianEnabled } = readSettings(context.db, account)

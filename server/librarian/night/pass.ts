@@ -136,7 +136,7 @@ async function finishPass(
   })
 }
 
-/** Whether the library has changed since the last pass, or that pass didn't get through all notes. */
+/** Whether the library has changed since the last pass, or that pass failed or didn't get through all notes. */
 export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
   const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
   const latest = { order: Sql`"started_at" DESC`, limit: 1 }

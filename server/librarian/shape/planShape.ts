@@ -22,7 +22,7 @@ import { MAX_NOTES_SORTED, sortNotes } from './sortNotes'
 const MAX_TITLES = 300
 const MAX_TITLE_LENGTH = 120
 const QUESTIONS_AT_ONCE = 4
-/** If the model doesn't answer, the job is retried after a pause, at most this many times. */
+/** If the model stops answering while notes are sorted, the job is retried after a pause, at most this many times. */
 const MAX_TIMEOUTS = 4
 
 /** The progress of a plan. It is stored with the run, so that a restarted server can continue. */

@@ -136,7 +136,7 @@ function plainRaw(block: Extract<Block, { type: 'raw' }>, notes: NotePaths): str
   })
 }
 
-/** Escapes HTML tags. Notes show them as typed, but elsewhere they could be hidden or run. */
+/** Converts links to notes, and escapes HTML tags, which notes show as typed but other apps could hide or run. */
 function plainSource(source: string, notes: NotePaths): string {
   return source
     .replace(

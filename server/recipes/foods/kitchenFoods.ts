@@ -1,6 +1,6 @@
 /**
  * The names of common cooking ingredients, and what a piece, cup or spoon of each weighs in grams. The first column is
- * the food's code in the Indian tables ("G017") or its number in the USDA tables. All weights come from the USDA.
+ * the food's code in the Indian tables ("G017") or its number in the USDA tables. Most weights come from the USDA.
  * People see the first of the names.
  */
 export const KITCHEN_FOODS = `

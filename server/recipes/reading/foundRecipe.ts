@@ -31,7 +31,7 @@ export type FoundRecipe = {
 export type FoundIngredient = {
   text: string
   group: string | null
-  /** Set if a person typed the amount and the name separately. */
+  /** Set for recipes that a person typed in, because the amount can be in its own field there. */
   read?: Omit<IngredientLine, 'id'>
 }
 

@@ -55,7 +55,7 @@ const HOW_TO =
   /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du)|recept: .+ maken$)(?!\p{L})/iu
 /** "Step 1". Some pages have no other heading above their steps. */
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
-/** "Ann’s best tips", but not "asparagus tips" among the ingredients */
+/** "Ann’s best tips". Only for headings, because "asparagus tips" can be an ingredient. */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
 /** This heading can be above foods with amounts, or above mere suggestions. */
 export const SERVE_WITH = /^serve with:?$/i

@@ -1,6 +1,9 @@
 import { STEP } from './recipeWords'
 
-/** A step's number anywhere in a text: "1. Chop the leek. 2. Boil it." or "Step 1", but not "Serve with 2. Enjoy". */
+/**
+ * A step's number anywhere in a text: "1. Chop the leek. 2. Boil it." or "Step 1". Also matches other numbers, as in
+ * "Serve with 2. Enjoy", so only numbers that are in order count.
+ */
 const STEP_NUMBER =
   /(?:^|(?<=[\s.!?)]))(?:(?:[Ss]tep|STEP)\s*(?=\d+\b)|\(?(?=\d+[.)]))(\d{1,2})\s?[.:)–-]?\s*(?=[\p{Lu}("“])/gu
 /** A line break that was lost in the page's data: "Boil it.Add the leek." */

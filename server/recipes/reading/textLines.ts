@@ -7,7 +7,7 @@ export type TextLine = {
   heading: number | null
   /** Whether a bullet, checkbox or number precedes the line. */
   isItem: boolean
-  /** Belongs to the item above. */
+  /** Whether the line begins with a tab or two spaces. It then belongs to the item above, if there is one. */
   isIndented?: boolean
   /** The second of two lines within one list item or table row of a page. */
   isRest?: boolean
@@ -15,7 +15,7 @@ export type TextLine = {
   at: number
 }
 
-// Bullets and numbers before a line. Posts also use emoji, with or without a space.
+// The "#" of a heading, or a bullet or number before a line. Posts also use emoji, with or without a space.
 const MARKS =
   /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑▢]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
 /** All headings of web pages get this level, because pages choose levels for their looks. */

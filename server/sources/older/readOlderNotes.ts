@@ -16,7 +16,7 @@ const MAX_NOTES_PER_RUN = 500
 const NOTES_AT_ONCE = 5
 
 /**
- * Reads the links of all notes whose link has never been read, such as imported ones. Reads a few, then waits for the
+ * Reads the links of notes whose link has never been read, such as imported ones. Reads a few, then waits for the
  * person's approval.
  */
 export async function readOlderNotes(

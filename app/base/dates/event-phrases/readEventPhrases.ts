@@ -172,7 +172,7 @@ function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | nul
   return null
 }
 
-/** In "movie night Friday", "night" means the evening, but "night" alone isn't a time. */
+/** In "movie night Friday", "night" means the evening. Without a day, it isn't a time. */
 function findPartOfDay(
   text: string,
   dayPhrase: DatePhrase | undefined,

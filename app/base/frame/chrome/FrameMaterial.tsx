@@ -6,7 +6,7 @@ import { raised } from './raised'
 
 /** The height of the gradient at the lower edge of the header. */
 const FADE = 16
-/** After scrolling this far, the header's background is fully opaque. */
+/** After scrolling this far, the header's background has faded in completely. */
 const OPAQUE_AFTER = 24
 
 type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight: number }

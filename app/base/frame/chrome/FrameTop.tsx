@@ -27,7 +27,7 @@ export type FrameHeader = {
   eyebrow?: ReactNode
   /** Adds a back button. It leads to this page if there is no history. */
   back?: Href
-  /** Round buttons at the end of the title row: `HeaderControl`, `HeaderCircles`. */
+  /** Round buttons (`HeaderControl`, `HeaderCircles`) at the end of the title row, or of the bar with the back button. */
   controls?: ReactNode
   /** A row below the title that hides with it, for sorting and filtering a list. */
   band?: ReactNode

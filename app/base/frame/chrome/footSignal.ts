@@ -19,7 +19,7 @@ export const footSignal = makeMutable(0)
 type Reporter = { height(): number }
 
 /**
- * Everything that covers the bottom of the window, the latest last. When the screen changes, the new one is added
+ * Everything that covers the bottom of the window, the latest last. When the screen changes, the new one may be added
  * before the old one is removed.
  */
 const reporters: Reporter[] = []

@@ -4,17 +4,17 @@ import { type FrameHide, frameHideRest, frameHideStep } from './frameHide'
 const scrollAt = (y: number) => ({ y, contentHeight: 3000, viewportHeight: 800 })
 
 test.each([
-  ['at rest', [], 0],
+  ['before scrolling', [], 0],
   ['a little way down', [111], 0],
-  ['half-way, under the finger', [144], 0.5],
+  ['half-way', [144], 0.5],
   ['far down', [400], 1],
   ['back above where the scroll began', [144, 90], 0],
-  ['a little up from the depth', [400, 377], 1],
-  ['up from the depth', [400, 376], 0],
-  ['a little up from the deepest point', [400, 900, 880], 1],
+  ['far down and a little up', [400, 377], 1],
+  ['far down and further up', [400, 376], 0],
+  ['far down, further down and a little up', [400, 900, 880], 1],
   ['near the top', [400, 64], 0],
   ['near the end', [400, 2160], 0],
-])('the hidden part of the bar is $2: %s', (_where, offsets, progress) => {
+])('the hidden part of the header is $2: %s', (_where, offsets, progress) => {
   const begun: FrameHide = { progress: 0, anchor: 100 }
   const end = offsets.reduce((hide, y) => frameHideStep(hide, scrollAt(y)), begun)
   expect(end.progress).toBe(progress)

@@ -8,7 +8,10 @@ type Options = {
   layout: DayLayout
   /** The distance from the top of the pinched area to the first hour. */
   dayTop: number
-  /** Called if the gesture has changed the height. `moved` is how far the point between the fingers has moved down. */
+  /**
+   * Called if the gesture has changed the height. `moved` is how much further down the point between the fingers is in
+   * the new layout.
+   */
   onLand(landed: { hourHeight: number; moved: number }): void
 }
 

@@ -5,7 +5,10 @@ import type { MapEntry } from './mapEntry'
 
 export const FENDLE = 'fendle'
 
-/** The value of notes in the filters. "Type" offers it as an option, "Status" doesn't, because notes have none. */
+/**
+ * The value of notes in the "Status" and "Type" filters. Without it, the filters would offer "No status" and "No type"
+ * for them. Only "Type" lists the value, as "Notes".
+ */
 const NOTE_VALUES = ['note']
 
 const fields: ListField<MapEntry>[] = [

@@ -20,7 +20,7 @@ type Props = {
 }
 
 export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
-  const { id, title, isChosen, into, candidate } = recipe
+  const { id, title, isChosen, into: savedRecipe, candidate } = recipe
   const { secondary } = useTheme().color
   if (candidate?.unavailableReason) {
     return (
@@ -61,16 +61,16 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
         </View>
       </PlainPressable>
       {isChosen && canJoin && (
-        <View style={styles.into}>
-          {into && (
+        <View style={styles.savedRecipe}>
+          {savedRecipe && (
             <AppText type="footnote" color={secondary}>
-              {`Another version of “${into.title}”`}
+              {`Another version of “${savedRecipe.title}”`}
             </AppText>
           )}
           <ActionPill
-            label={into ? 'Keep separate' : 'Use a saved recipe'}
+            label={savedRecipe ? 'Keep separate' : 'Use a saved recipe'}
             disabled={isBusy}
-            onPress={into ? on.onKeepSeparate : on.onPickSaved}
+            onPress={savedRecipe ? on.onKeepSeparate : on.onPickSaved}
             testID="reading-into"
           />
         </View>
@@ -84,10 +84,10 @@ function RecipeFacts({ recipe }: { recipe: FoundFacts }) {
   const { secondary } = useTheme().color
   const { yield: servings, ingredients, equipment, steps } = recipe
   const lists = [ingredients, equipment, steps].filter((list) => list.length > 0)
-  const told = servings === null ? 'Serving count not given' : count(servings, 'serving')
+  const servingsText = servings === null ? 'Serving count not given' : count(servings, 'serving')
   return (
     <View testID="reading-facts">
-      {[told, ...lists.map((list) => list.join(SEPARATOR))].map((line) => (
+      {[servingsText, ...lists.map((list) => list.join(SEPARATOR))].map((line) => (
         <AppText key={line} type="footnote" color={secondary} numberOfLines={2}>
           {line}
         </AppText>
@@ -106,7 +106,7 @@ const styles = StyleSheet.create({
   },
   removed: { flexWrap: 'wrap' },
   text: { flex: 1 },
-  into: {
+  savedRecipe: {
     marginLeft: TICK_BOX + space.s3,
     gap: space.s2,
     alignItems: 'flex-start',

@@ -172,7 +172,7 @@ function rangesOf(
   return ranges.sort((a, b) => a.from - b.from)
 }
 
-/** `data` is empty if a file can't be read, for example because it is a folder. */
+/** In browsers, `data` is the file itself. On phones, it is empty if the file can't be read, for example a folder. */
 async function readFile(file: File): Promise<PastedFile> {
   const { name, type } = file
   if (!window.ReactNativeWebView) return { name, type, data: file }

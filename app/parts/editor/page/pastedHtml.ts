@@ -19,7 +19,7 @@ type PastedPicture = { word: string; source: string; caption: string }
 export type PastedHtml = {
   blocks: Block[]
   pictures: PastedPicture[]
-  /** False if there are only pictures. */
+  /** False if there are only pictures, or nothing at all. */
   hasText: boolean
 }
 
@@ -289,7 +289,7 @@ class HtmlReader {
   }
 }
 
-/** Browsers have the same limit. */
+/** Browsers have the same limit for columns. */
 const MAX_SPAN = 1000
 
 function spanOf(cell: Element, name: 'colspan' | 'rowspan'): number {

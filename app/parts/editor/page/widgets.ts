@@ -63,7 +63,7 @@ function nameBox(element: HTMLElement, words: string): void {
 
 const BOX = /\[([ xX])\]/
 
-/** Ticks or unticks the checkbox on the line at this position. Returns false if there is none. */
+/** Ticks or unticks the checkbox on this position's line. Returns false if there is none or the note is read-only. */
 export function tick(view: EditorView, at: number): boolean {
   if (view.state.readOnly) return false
   const line = view.state.doc.lineAt(at)

@@ -44,7 +44,7 @@ export const withFormat = (formats: Formats, format: Format) => [
   ...without(formats, format),
 ]
 
-/** Changes the formatting of a range and keeps it selected. */
+/** Changes the formatting of a range and keeps the selection. */
 export function restyle(
   state: EditorState,
   chosen: Range,

@@ -29,7 +29,7 @@ export const writingKeys: KeyBinding[] = [
 /** Handlers for typed text. Each one handles it or leaves it to the next. */
 export const typingHandlers = [beginTypedList, keepDashesFromUnderlining, typeFence]
 
-/** Enter continues a list or quote. On an empty item, it ends the list. */
+/** Enter continues a list or quote. On an empty item, it ends the innermost list. */
 function continueLine(view: EditorView): boolean {
   const { state } = view
   const { from, to } = state.selection.main

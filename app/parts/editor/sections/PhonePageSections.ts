@@ -10,7 +10,7 @@ export type SectionPlacing = {
   order: number
   /** Above the note's text instead of below it. */
   isBefore: boolean
-  /** Called with the key of the tag or button that was pressed. */
+  /** Called with the key of the tag, button or file that was pressed. */
   onPress(key: string): void
 }
 

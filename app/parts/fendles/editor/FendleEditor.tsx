@@ -16,9 +16,9 @@ type Props = {
   /** Null if the editor is closed. */
   subject: FendleEditorSubject | null
   onClose(): void
-  /** Called after a new fendle was created and the editor has closed. */
+  /** Called after `onClose` if a new fendle was created. */
   onCreated?(id: string): void
-  /** Called after the fendle was deleted and the editor has closed. If the fendle's page is open, close it here. */
+  /** Called after `onClose` if the fendle was deleted. If the fendle's page is open, close it here. */
   onDeleted?(id: string): void
 }
 

@@ -3,7 +3,7 @@ import { FileCard } from './FileCard'
 
 export type PdfPageProps = { file: NoteFile; address: string }
 
-/** Some phones can't display PDFs inside an app. */
+/** Android's web view can't display PDFs, so this offers to open them in another app. */
 export function PdfPage({ file }: PdfPageProps) {
   return <FileCard file={file} />
 }

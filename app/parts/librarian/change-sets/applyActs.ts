@@ -69,8 +69,8 @@ function setApplying(changeSetId: string, now: Applying | null): void {
 }
 
 /**
- * Skips acts. The server won't suggest them again by itself. Returns the acts that had already been applied, for
- * example on another device.
+ * Skips acts. The server won't suggest them again by itself. Returns those of `actionIds` that had already been
+ * applied, for example on another device.
  */
 export async function dismissActs(
   chosen: Partial<Chosen> & Pick<Chosen, 'changeSetId'>,

@@ -66,7 +66,7 @@ const MIN_RUN_MS = 120_000
 const MAX_SILENCE_MS = 60_000
 const MAX_RUN_MS = 20 * 60_000
 
-/** Waits until a run ends or stops reporting progress. */
+/** Waits until a run ends. Gives up if it stops reporting progress, or after `MAX_RUN_MS`. */
 export async function followRun(
   readRun: ApplyPorts['readRun'],
   runId: string,

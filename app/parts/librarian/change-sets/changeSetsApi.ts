@@ -17,7 +17,10 @@ const CHANGE_TIMEOUT_MS = 30_000
 
 /** The API for the Librarian's suggestions. Without ids, each call applies to all acts of the change set. */
 export const changeSetsApi = {
-  /** Change sets with open suggestions, and the latest one that the Librarian applied by itself in the past day. */
+  /**
+   * Change sets with suggestions that are open or being applied, and the latest one that the Librarian applied by
+   * itself in the past day.
+   */
   list: () => request(librarian.changeSets, changeSetsResponseSchema),
 
   read: (id: string) => request(librarian.changeSet(id), changeSetDetailSchema),

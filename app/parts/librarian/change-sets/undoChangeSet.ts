@@ -13,8 +13,8 @@ export type UndoOutcome = {
 }
 
 /**
- * Undoes the applied acts of a change set, or only some of them, and waits for the result. Rejects if the server
- * can't be reached.
+ * Undoes the applied acts of a change set, or only some of them, and waits for the result. Rejects if the request
+ * fails, or if other people would see more and the person declines.
  */
 export async function undoChangeSet(
   changeSetId: string,

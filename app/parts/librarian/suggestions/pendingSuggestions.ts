@@ -2,7 +2,7 @@ import type { PendingFendle } from '@fendles/client/reads/suggestions'
 import { foldFendleName } from '@fendles/core/fendles/fendleNames'
 import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
 
-/** Leaves out suggested fendles that already exist, and repeated suggestions. */
+/** Leaves out suggested fendles that already exist, and repeated names. */
 export function pendingSuggestions(
   suggested: readonly PendingFendle[],
   fendles: Iterable<FendlePathNode>,

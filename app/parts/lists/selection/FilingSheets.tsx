@@ -7,7 +7,7 @@ import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
 
 export type FendleChoice = {
   visible: boolean
-  /** The selected notes. Null if the selection contains other items. */
+  /** The selected notes. Null if this is for the selected things. */
   noteIds: readonly NoteId[] | null
   /** Set if the selected items are things of this kind, so that each fendle shows how many it has. */
   countedKind?: ThingKind

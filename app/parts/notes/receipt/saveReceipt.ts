@@ -20,7 +20,7 @@ type Library = { notes: readonly SavedNote[]; fendles: FendleIndex }
 /** `canFile` is whether the server can be reached and may file notes. */
 type Here = { now: Date; zone: string; canFile: boolean }
 
-/** Null after the message has been visible long enough, and if the notes have been edited or deleted. */
+/** Null after the message has been visible long enough, if a note was edited, or if all were deleted. */
 export function saveReceipt(
   record: SaveReceiptRecord,
   { notes, fendles }: Library,

@@ -30,7 +30,7 @@ export type MapCanvasProps = {
   /** The initial position. Later, only the person and `show` move the map. */
   start: MapStart
   mapType?: MapType
-  /** The map is a static image and ignores touches. */
+  /** The map ignores touches. */
   isStill?: boolean
   /** How much of the map is covered by other elements. */
   covered?: Covered

@@ -42,7 +42,7 @@ export type LineMatch = { row: HandOverRow; how: 'key' | 'words' | 'revive' }
 /** "held": the person deleted the list's task, so no new one is created. */
 export type ListDecision = { kind: 'kept'; row: HandOverRow; revive: boolean } | { kind: 'held' }
 
-/** "second_row": the task is merged into another task for the same line or list, and so are its subtasks. */
+/** "second_row": the task is merged into another task for the same line or list, which takes over its subtasks. */
 export type Removal =
   | {
       why: 'second_row'

@@ -15,7 +15,7 @@ export type EditScope = {
   isNew(line: KeyedLine): boolean
   /** Whether the checkbox was ticked or unticked, so that its task must follow. */
   isTicked(line: KeyedLine): boolean
-  /** Whether to delete the task, because its line is gone. */
+  /** Whether the edit may have removed the task's line. The task is only deleted if the line is really gone. */
   isRemoved(task: LineTask): boolean
 }
 

@@ -35,7 +35,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const beginning = { fendleId: start.fendleId }
   const line = useLineBox<TaskDraft>({ boxKey, store, beginning, object: 'that task' })
   const { draft, change } = line
-  // Undefined means that nothing has been chosen, and null that the person has chosen no fendle.
+  // Undefined until the person types something or removes the fendle. Null means no fendle.
   const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId
   const fendleIds = fendleId === null ? [] : [fendleId]
   const [fendle] = useFendles(fendleIds)
@@ -56,8 +56,8 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
     if (name === null) return
     const taskId = await saveNewTask(client, { name, day, zone, fendleId: fendle?.id ?? null })
     // If the new task appears on the home screen or in the visible list, no message is needed.
-    const isOfList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
-    const isInFront = isOfList && (start.fendleId === null || fendleId === start.fendleId)
+    const isInList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
+    const isInFront = isInList && (start.fendleId === null || fendleId === start.fendleId)
     if (isInFront) justCreatedTask.set(taskId)
     else if (pathname !== '/') {
       showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })

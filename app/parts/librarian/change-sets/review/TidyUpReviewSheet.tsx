@@ -158,7 +158,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   )
 }
 
-/** If the sheet is closed while changes are being applied, the result is shown as a message instead. */
+/** Problems are shown in the sheet, or in a message if the sheet has been closed. */
 function useDecision(changeSetId: string, onClose: () => void) {
   const [trouble, setTrouble] = useState<ApplyOutcome | null>(null)
   const isOpenNow = useSheetOpenNow()
