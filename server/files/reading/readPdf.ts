@@ -9,35 +9,30 @@ const MAX_SCANS = 20
 const SCAN_WIDTH = 1700
 const BETWEEN_PAGES = '\n\n'
 
-/** Extracts the text of a PDF. Pages without text may be scans, so the first of them are read as pictures. */
+/**
+ * Extracts the text of a PDF, and where each page begins in it. Pages without text may be scans, so the first of them
+ * are read as pictures.
+ */
 export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
   const end = performance.now() + READING_MS
   // Hides the library's warnings about malformed files.
   const pdf = await getDocumentProxy(bytes, { verbosity: 0 })
-  const pages: string[] = []
-  let letters = 0
+  const pages: number[] = []
+  let words = ''
   let scans = 0
   for (let number = 1; number <= Math.min(pdf.numPages, MAX_PAGES); number++) {
-    if (letters > MAX_FILE_TEXT_LENGTH || performance.now() > end) break
-    const { text } = await extractText(pdf, { pages: [number] })
-    let words = text.join('\n').trim()
-    if (words === '' && scans < maxScans) {
+    if (words.length > MAX_FILE_TEXT_LENGTH || performance.now() > end) break
+    const extracted = await extractText(pdf, { pages: [number] })
+    let page = extracted.text.join('\n').trim()
+    if (page === '' && scans < maxScans) {
       scans++
-      words = await textOfScan(pdf, number)
+      page = await textOfScan(pdf, number)
     }
-    letters += words.length
-    if (words !== '') pages.push(words)
+    const before = words === '' ? '' : words + BETWEEN_PAGES
+    pages.push(before.length)
+    if (page !== '') words = before + page
   }
-  return { words: pages.join(BETWEEN_PAGES), pages: startsOf(pages) }
-}
-
-function startsOf(pages: readonly string[]): number[] {
-  let start = 0
-  return pages.map((words) => {
-    const begins = start
-    start += words.length + BETWEEN_PAGES.length
-    return begins
-  })
+  return { words, pages }
 }
 
 type Pdf = Awaited<ReturnType<typeof getDocumentProxy>>

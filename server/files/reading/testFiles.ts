@@ -1,6 +1,12 @@
 import { fileURLToPath } from 'node:url'
 import { crc32, deflateSync } from 'node:zlib'
-import { createCanvas, GlobalFonts, PDFDocument } from '@napi-rs/canvas'
+import {
+  type Canvas,
+  createCanvas,
+  GlobalFonts,
+  PDFDocument,
+  type SKRSContext2D,
+} from '@napi-rs/canvas'
 
 // Use a bundled font, because machines have different ones.
 const FONT = 'pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf'
@@ -9,7 +15,9 @@ GlobalFonts.registerFromPath(fileURLToPath(import.meta.resolve(FONT)), 'Test')
 const WIDTH = 800
 const HEIGHT = 200
 
-export function pictureOf(text: string): Buffer {
+export const pictureOf = (text: string): Buffer => drawText(text).toBuffer('image/png')
+
+function drawText(text: string): Canvas {
   const canvas = createCanvas(WIDTH, HEIGHT)
   const context = canvas.getContext('2d')
   context.fillStyle = 'white'
@@ -17,20 +25,18 @@ export function pictureOf(text: string): Buffer {
   context.fillStyle = 'black'
   context.font = '32px Test'
   context.fillText(text, 40, 100)
-  return canvas.toBuffer('image/png')
+  return canvas
 }
 
-/** A PDF with two pages. On the second, the letters are drawn as lines, so only text recognition can read them. */
+/** A PDF with two pages. The second is a picture, so only text recognition can read it. */
 export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   const pdf = new PDFDocument()
   const written = pdf.beginPage(WIDTH, HEIGHT)
   written.font = '32px Test'
   written.fillText(text, 40, 100)
   pdf.endPage()
-  const drawn = pdf.beginPage(WIDTH, HEIGHT)
-  drawn.font = '32px Test'
-  drawn.lineWidth = 2
-  drawn.strokeText(scan, 40, 100)
+  const drawn = pdf.beginPage(WIDTH, HEIGHT) as SKRSContext2D
+  drawn.drawImage(drawText(scan), 0, 0)
   pdf.endPage()
   return pdf.close()
 }
