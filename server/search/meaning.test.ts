@@ -23,6 +23,7 @@ import {
 import { source_words } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { settled } from '../testSettled'
+import { conceptsOf } from './synonyms'
 
 let server: TestServer
 let anna: TestAccount
@@ -208,4 +209,13 @@ test('finds notes that share no word with the query using a model, and falls bac
   expect(await ids('gurnard')).toEqual([unread])
   await other.stop()
   provider.stop()
+})
+
+test('selects only notes with all words for a change, also numbers', async () => {
+  const invoice = await write(anna, 'Invoice of 2025')
+  await write(anna, 'Invoice without a date')
+  const select = (text: string) =>
+    server.context.meaning.notesSaying(anna.userId, { concepts: conceptsOf(text) })
+  expect(await select('invoice 2025')).toEqual([invoice])
+  expect(await select('invoice 2027')).toEqual([])
 })

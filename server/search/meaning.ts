@@ -229,6 +229,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (concepts.length === 0 || !isAiAllowed(db, account)) return []
       await catchUp(account)
       const withoutSynonyms = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
+      // The search ignores numbers that no note contains.
+      if (!withoutSynonyms.every((concept) => wordIndex.isInAnyNote(account, concept))) return []
       const found = await byWords(account, withoutSynonyms)
       const all = found.filter(({ score }) => score > FULL_MATCH_SCORE)
       return (await applyFilters(account, all, { filters })).map(({ id }) => id)
