@@ -39,7 +39,7 @@ const ANSWER_TIMEOUT_MS = 6000
 const SILENCE_TIMEOUT_MS = 20_000
 const TEXT_TIMEOUT_MS = 5 * 60_000
 /** The longest accepted response. When a text is streamed, each word comes with a few hundred bytes of JSON. */
-const MAX_BYTES = 16 * 1024 ** 2
+const MAX_BYTES = 4 * 1024 ** 2
 
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
