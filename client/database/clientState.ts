@@ -25,13 +25,14 @@ export async function readDeviceStates(
   return states
 }
 
+/** LIKE would treat "_" and "%" in a prefix as wildcards. */
+export const STATES_WITH_PREFIX_SQL = Sql`SELECT name, value FROM client_state WHERE instr(name, ?) = 1`
+
 export async function readDeviceStatesWithPrefix(
   db: LibraryReader,
   prefix: string,
 ): Promise<Map<string, string>> {
-  // LIKE would treat "_" and "%" as wildcards.
-  const sql = Sql`SELECT name, value FROM client_state WHERE instr(name, ?) = 1`
-  const rows = await db.getAll<State>(sql, [prefix])
+  const rows = await db.getAll<State>(STATES_WITH_PREFIX_SQL, [prefix])
   return new Map(rows.map(({ name, value }) => [name, value]))
 }
 

@@ -1,4 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
+import { STATES_WITH_PREFIX_SQL } from '../database/clientState'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
 /** A live read of one value in `client_state`. */
@@ -16,6 +17,5 @@ export function deviceFactsNamedRead(
 
 /** Reads all values whose names start with `prefix`. */
 export function deviceFactsRead(prefix: string): Read<{ name: string; value: string }> {
-  // LIKE would treat "_" and "%" as wildcards.
-  return makeRead(Sql`SELECT name, value FROM client_state WHERE instr(name, ?) = 1`, [prefix])
+  return makeRead(STATES_WITH_PREFIX_SQL, [prefix])
 }

@@ -219,7 +219,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     catchUp,
 
     /** Whether any note contains this word, a longer word that begins with it, or a synonym. */
-    isSaid: wordIndex.isInAnyNote,
+    isInAnyNote: wordIndex.isInAnyNote,
 
     /** Notes that contain all of these words, with any ending. */
     async notesSaying(

@@ -13,6 +13,7 @@ import { fnv1a } from '@fendles/core/values/fnv1a'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { CLOSEST_DELTA } from './map/closestDelta'
 import type { MapSize } from './map/mapCanvasProps'
+import { worldY } from './map/worldY'
 import type { MapPin } from './mapPin'
 
 /** A single pin, or several that are shown as one marker because they are too close to be tapped separately. */
@@ -27,14 +28,6 @@ export type Cluster<P extends MapPin = MapPin> = {
 /** Pins in the same grid cell of this size, in points, form a cluster. */
 const CELL_SIZE = 44
 const ZOOM_STEPS_PER_DOUBLING = 4
-/** Web maps end at this latitude, which makes the world map square. */
-const MAX_LATITUDE = 85.05112878
-
-/** The position of a latitude on a web map: 0 is the top, 1 the bottom. */
-export function worldY(lat: number): number {
-  const radians = (Math.min(Math.max(lat, -MAX_LATITUDE), MAX_LATITUDE) * Math.PI) / 180
-  return 0.5 - Math.log(Math.tan(Math.PI / 4 + radians / 2)) / (2 * Math.PI)
-}
 
 export function clusterPins<P extends MapPin>(
   pins: readonly P[],

@@ -46,7 +46,7 @@ export async function findNotes(
   if (words.length === 0)
     return notesWithNames(rows, { names: text.match(NAME_WITH_SYMBOL), limit })
   const isAllRead = await meaning.catchUp(account)
-  const knownWords = words.filter((word) => meaning.isSaid(account, word))
+  const knownWords = words.filter((word) => meaning.isInAnyNote(account, word))
   const names = await notesByNames(rows, { words, said: knownWords })
   const unsaid = words.filter((word) => !knownWords.includes(word) && !names.named.has(word))
   const { results } = await meaning.search(

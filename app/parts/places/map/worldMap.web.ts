@@ -1,4 +1,4 @@
-import { worldY } from '../pinClusters'
+import { worldY } from './worldY'
 
 /** Coordinates from 0 to 1, beginning at the north-west corner of the square world map. */
 export type Outline = {
