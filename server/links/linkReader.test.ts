@@ -104,11 +104,11 @@ test('doesn’t mistake a “<” in plain text for a tag', async () => {
   })
 })
 
-test('reads the text of a PDF', async () => {
+test('reads the text of a PDF, but not its scanned pages', async () => {
   const pdf = pdfOf({ text: 'Aquaporins let water through', scan: 'Membrane' })
   answer('/handout.pdf', { 'content-type': 'application/pdf' }, [pdf])
   expect(await readLink('/handout.pdf')).toMatchObject({
-    page: { title: 'handout.pdf', text: 'Aquaporins let water through\n\nMembrane' },
+    page: { title: 'handout.pdf', text: 'Aquaporins let water through' },
   })
 })
 
