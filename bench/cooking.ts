@@ -19,7 +19,8 @@ import { downloadLibrary } from './downloadLibrary'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// How long it takes to get to the next step in cooking mode, for a recipe with many finished cooks and for a new one.
+// How long it takes to get to the next or previous step in cooking mode, for a recipe with many finished cooks and for
+// a new one.
 
 const FINISHED_COOKS = [50, 0]
 const ROUNDS = 8
@@ -50,7 +51,7 @@ for (let round = 0; round < ROUNDS; round++) {
   }
 }
 reportRatio(
-  'a step forward while cooking, with 50 finished cooks against none (goal: 1.2)',
+  'a step while cooking, with 50 finished cooks against none (goal: 1.2)',
   times.map(median),
 )
 await browser.close()

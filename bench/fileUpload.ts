@@ -27,7 +27,7 @@ const byteSize = MEGABYTES * 1024 ** 2
 const videos = Array.from({ length: ROUNDS }, () => newVideo())
 const bytes = randomBytes(byteSize)
 for (const video of videos) await device.files.write(attachmentPath(video), bytes)
-const source = fileURLToPath((await device.files.addressOf(attachmentPath(newest()))) ?? '')
+const source = fileURLToPath((await device.files.addressOf(attachmentPath(nextVideo()))) ?? '')
 
 // A minimal server that only stores the file and, like the app's server, flushes it to the disk.
 const copy = join(server.folder, 'copy')
@@ -50,14 +50,14 @@ function newVideo() {
   return { id: newId(), noteId, kind: 'video', mime: 'video/mp4', byteSize } as const
 }
 
-function newest() {
+function nextVideo() {
   const video = videos.at(-1)
   if (video) return video
   throw new Error('There is no video left to upload.')
 }
 
 async function uploadVideo(): Promise<void> {
-  const video = newest()
+  const video = nextVideo()
   videos.pop()
   await device.write(addFile, { ...video, name: 'Lake.mp4', inline: false })
   const isStored = () => device.db.get(Sql`SELECT 1 FROM attachments WHERE id = ?`, [video.id])

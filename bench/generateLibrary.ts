@@ -60,7 +60,7 @@ async function fillLibrary(folder: string, shares: Shares): Promise<void> {
   const db = openLibraryFile(folder, LIBRARY_FILE)
   await prepareDatabase(db)
   await db.writeTransaction(async (tx) => {
-    // Don't mark the rows for upload, as if they had been downloaded.
+    // Insert the rows like downloaded ones, so that they aren't marked for upload.
     await tx.execute(Sql`INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')`)
     for (const [table, rows] of libraryRows(shares)) {
       await insertRows(tx, table, rows)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { countFrame, frameReport, REST } from './frameMeter'
+import { countFrame, frameReport, INITIAL_COUNTERS } from './frameMeter'
 
 test.each([
   ['no frame', [], [0, 0, 0, 0]],
@@ -8,13 +8,13 @@ test.each([
   ['frames at the edge of the budget', [90, 16.7, 16.8], [2, 16.75, 16.8, 1]],
   ['a frame without a time', [null, 90, null, 10], [1, 10, 10, 0]],
 ])('measures %s', (_name, times, [frames, meanMs, worstMs, overBudget]) => {
-  const counters = { ...REST, armed: true }
+  const counters = { ...INITIAL_COUNTERS, armed: true }
   for (const time of times) countFrame(counters, time)
   expect(frameReport(counters)).toEqual({ frames, meanMs, worstMs, overBudget })
 })
 
 test('counts nothing until it has been started', () => {
-  const counters = { ...REST }
+  const counters = { ...INITIAL_COUNTERS }
   countFrame(counters, 10)
-  expect(counters).toEqual(REST)
+  expect(counters).toEqual(INITIAL_COUNTERS)
 })

@@ -11,7 +11,7 @@ type FrameCounters = {
   over: number
 }
 
-export const REST: FrameCounters = {
+export const INITIAL_COUNTERS: FrameCounters = {
   armed: false,
   skipFirst: true,
   frames: 0,

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { useFrameCallback, useSharedValue } from 'react-native-reanimated'
-import { countFrame, type FrameReport, frameReport, REST } from './frameMeter'
+import { countFrame, type FrameReport, frameReport, INITIAL_COUNTERS } from './frameMeter'
 
 /** Measures the frames that are drawn between `start` and `stop`. */
 export function useFrameMeter() {
   const [running, setRunning] = useState(false)
   const [report, setReport] = useState<FrameReport | null>(null)
-  const counters = useSharedValue({ ...REST })
+  const counters = useSharedValue({ ...INITIAL_COUNTERS })
 
   useFrameCallback(({ timeSincePreviousFrame }) => {
     counters.modify((now) => {
@@ -17,13 +17,13 @@ export function useFrameMeter() {
   })
 
   const start = () => {
-    counters.set({ ...REST, armed: true })
+    counters.set({ ...INITIAL_COUNTERS, armed: true })
     setReport(null)
     setRunning(true)
   }
   const stop = () => {
     const measured = counters.get()
-    counters.set({ ...REST })
+    counters.set({ ...INITIAL_COUNTERS })
     setRunning(false)
     setReport(frameReport(measured))
   }

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useMe } from '../base/person/personRecord'
 import { ThirdPartyAiChoice } from '../features/settings/privacy/ThirdPartyAiChoice'
 
-/** Asks new people about AI processing before any of their data could be sent. */
+/** Asks new people about AI processing, before any of their data could be sent to an AI provider. */
 export function FirstRunAiChoice({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets()
   // If the answer couldn't be saved, AI stays off and the library opens anyway. The question is asked again at the

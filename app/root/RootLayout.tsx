@@ -60,7 +60,7 @@ export function RootLayout() {
   )
 }
 
-// Screens have no background of their own, because all of them share the one behind them.
+// The tabs share the background behind all screens. Screens that open above them draw their own (`ScreenFrame`).
 const clearTheme = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: 'transparent' },

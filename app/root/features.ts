@@ -18,8 +18,8 @@ import { planReminders } from '../features/reminders/planReminders'
 import { receiveNotifications } from '../features/reminders/receiveNotifications'
 import { registerForPush } from '../features/reminders/registerForPush'
 import { reportHeldNotes } from '../features/sync/reportHeldNotes'
+import { showFailedUploads } from '../features/sync/showFailedUploads'
 import { showRefusalMessages } from '../features/sync/showRefusalMessages'
-import { tellFailedFiles } from '../features/sync/tellFailedFiles'
 import { keepArticlesForOffline } from '../features/things/page/article/keepArticlesForOffline'
 import { followTestBuild } from '../features/updates/appUpdates'
 import { delayRestartWhileSending } from '../features/updates/delayRestartWhileSending'
@@ -49,7 +49,7 @@ export const upkeepJobs: UpkeepJob[] = [
   sendQueuedQuestions,
   finishDeletingConversations,
   showRefusalMessages,
-  tellFailedFiles,
+  showFailedUploads,
   reportHeldNotes,
   cacheAppForOffline,
   finishEdits,

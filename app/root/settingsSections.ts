@@ -1,7 +1,7 @@
 import { DEV_PAGES } from '../base/config/buildConfig'
 import { phoneCalendar } from '../base/platform/phoneCalendar'
 import { GalleryRow } from '../dev/GalleryRow'
-import { FendlesRow } from '../features/fendles/manager/FendlesRow'
+import { FendlesSettingsRow } from '../features/fendles/manager/FendlesSettingsRow'
 import { ImportRow } from '../features/import/ImportRow'
 import { LibrarianRow } from '../features/librarian/LibrarianRow'
 import { DeletedNotesRow } from '../features/notes/deleted/DeletedNotesRow'
@@ -29,7 +29,7 @@ import { TestBuildsRow } from '../features/updates/TestBuildsRow'
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },
-  { title: 'Your library', rows: [FendlesRow, UnfiledRow, ArchiveRow, DeletedNotesRow] },
+  { title: 'Your library', rows: [FendlesSettingsRow, UnfiledRow, ArchiveRow, DeletedNotesRow] },
   { title: 'Keeping it in order', rows: [LibrarianRow, RereadRecipesRow, OlderNotesRow] },
   {
     title: 'Sync and sharing',

@@ -50,13 +50,13 @@ export function startApp(): Promise<void> {
 }
 
 /**
- * Removes the last session's snapshot if the app has something else to show, such as an error. Once a library is open,
- * `saveLastScreen` removes the snapshot after the first page has rendered.
+ * Hides the last session's snapshot if the app has something else to show, such as an error. Once a library is open,
+ * `saveLastScreen` hides the snapshot after the first page has rendered.
  */
 function endLastScreen(): void {
   const state = phoneRuntime.getState()
   const mayStay = state.kind === 'open' || (state.kind === 'opening' && !state.isUpdating)
-  if (!mayStay) lastScreen.makeWay()
+  if (!mayStay) lastScreen.hide()
 }
 
 function readFirstNotes(): void {

@@ -28,9 +28,9 @@ export function openTestChatServer() {
       connections.add(connection)
       listening.signal.addEventListener('abort', () => end(new Error('Stopped.')))
       listening.onEvent({ type: 'turn_start', turnId, messageId: turnId, resumed })
-      const told = turns.get(turnId)?.events ?? []
-      for (const event of told) listening.onEvent(event)
-      if (told.some(isLast)) end()
+      const pastEvents = turns.get(turnId)?.events ?? []
+      for (const event of pastEvents) listening.onEvent(event)
+      if (pastEvents.some(isLast)) end()
     })
   }
 
@@ -78,9 +78,9 @@ export function openTestChatServer() {
 
     /** Streams more of the answer to a question. */
     say(content: string, ...events: ChatStreamEvent[]): void {
-      for (const [id, { question, events: told }] of turns) {
+      for (const [id, { question, events: pastEvents }] of turns) {
         if (question.content !== content) continue
-        told.push(...events)
+        pastEvents.push(...events)
         for (const connection of [...connections].filter(({ turnId }) => turnId === id)) {
           for (const event of events) connection.onEvent(event)
           if (events.some(isLast)) connection.end()

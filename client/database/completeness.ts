@@ -7,7 +7,7 @@ import type { LibraryDatabase } from './port'
 /** Tells whether tables have finished downloading. Until then, an empty result doesn't mean there is nothing. */
 export type Completeness = {
   isComplete(tables: string[]): boolean
-  /** Called when a download priority becomes complete or incomplete. */
+  /** Calls `listener` when a download priority becomes complete or incomplete. */
   subscribe(listener: () => void): () => void
 }
 

@@ -12,7 +12,7 @@ export type LiveSnapshot = {
   /** False if rows may be missing, because the tables were still downloading when the rows were read. */
   complete: boolean
   error: Error | null
-  /** The rows are from an earlier read, and a new one is running. */
+  /** True until the first read has ended, if rows from the cache or a synchronous read are shown until then. */
   stale: boolean
 }
 

@@ -45,8 +45,8 @@ export function noticeDamage(
 }
 
 /**
- * Checks the file, because an inconsistent search index causes the same error messages as a damaged file. Null if the
- * file is intact.
+ * Checks the file, because an inconsistent search index causes the same error messages as a damaged file. Null if no
+ * damage is found.
  */
 async function firstProblemIn(db: LibraryDatabase): Promise<string | null> {
   try {

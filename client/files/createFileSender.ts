@@ -66,8 +66,8 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     uploads.set(id, 0)
     try {
       const onProgress = (part: number) => uploads.set(id, part)
-      const read = await withFindings(file, stopping.signal)
-      const { noteId } = await sendFile(read, { ...session, signal: stopping.signal, onProgress })
+      const ready = await withFindings(file, stopping.signal)
+      const { noteId } = await sendFile(ready, { ...session, signal: stopping.signal, onProgress })
       await runWrite(db, settleSentFile, [file, noteId])
       return null
     } catch (error) {

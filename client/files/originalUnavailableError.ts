@@ -1,4 +1,4 @@
-/** A file from someone else's note can't be downloaded. The message is shown to the person. */
+/** A file from someone else's note can't be downloaded. */
 export class OriginalUnavailableError extends Error {
   override name = 'OriginalUnavailableError'
 }

@@ -17,14 +17,14 @@ import { wasCreatedInThisRun } from './madeFiles'
 /** Archives contain the whole library unencrypted, so they are deleted after a day. */
 export const MAX_ARCHIVE_AGE_MS = 24 * 60 * 60 * 1000
 
-/** The maximum total size of files that the server also has. They are only stored for offline use. */
+/** The maximum total size of files that are only stored for offline use. Recordings don't count: they always stay. */
 const MAX_CACHED_BYTES = 1024 ** 3
 
 type Named = { id: string; mime: string }
 
 /**
- * Removes files that the library doesn't refer to, and the oldest of those that the server also has when they
- * take up too much space. Call this only once the library has downloaded completely.
+ * Removes files that the library doesn't refer to, and the oldest of those that are only stored for offline use when
+ * they take up too much space. Call this only once the library has downloaded completely.
  */
 export async function sweepFiles(
   db: LibraryReader,

@@ -46,7 +46,7 @@ export type LibraryClient = LibraryWithDraft & {
 
   /** All work that would be lost with the library. Null if there is none, or if `approved` contains all of it. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
-  /** Sends what is waiting, or only the given operations. Never fails: what can't be sent stays queued. */
+  /** Sends what is waiting, or waits only for the given operations. Never fails: what can't be sent stays queued. */
   send(opIds?: string[]): Promise<void>
   /** Sends what is waiting and returns what is still unsent. */
   flush(): Promise<UnsentCounts>
@@ -57,7 +57,7 @@ export type LibraryClient = LibraryWithDraft & {
 }
 
 export type SignInResult =
-  /** `newCopy`: the library on this device was empty. */
+  /** `newCopy`: the library on this device is still empty. */
   | { result: 'signed_in'; userId: AccountId; newCopy: boolean }
   /** Another account left unsent work in this file. Nothing was removed. */
   | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)

@@ -21,7 +21,7 @@ export type NoteOpenResult = NoteOpenedAnswer | 'offline'
 export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<NoteOpenResult> }
 
 const NOTE_OPEN_PREFIX = 'note-open:'
-/** The note's page waits for the answer, but not longer than this. */
+/** If the server doesn't answer in this time, it is told again later. */
 const REQUEST_TIMEOUT_MS = 20_000
 const timeoutError = () => new TypeError('The server did not answer in time.')
 

@@ -10,8 +10,8 @@ import { countUnsent, NOTHING_UNSENT, UNSENT_TABLES, type UnsentCounts } from '.
 /** The state of the library client, as the app shows it. */
 export type LibraryStatus = {
   /**
-   * Why there is no library: "held_by_other_tab" if another window has it open, "damaged" if the file can't be
-   * read.
+   * Why the library can't be used: "held_by_other_tab" if another window has it open, "damaged" if part of the file
+   * can't be read, and other kinds if the browser can't open a library.
    */
   storageProblem: StorageProblem | null
   network: 'online' | 'offline'
@@ -23,7 +23,7 @@ export type LibraryStatus = {
   serverSilentMinutes: number | null
   /** Whether everything in the account has been downloaded once. */
   firstLoadComplete: boolean
-  /** The progress of the first download, from 0 to 1; null if unknown. */
+  /** The progress of the current download, from 0 to 1; null if there is none. Also set after the first download. */
   firstLoadProgress: number | null
   /** When this device was last up to date with the server, in milliseconds since 1970. */
   lastSyncedAt: number | null

@@ -57,7 +57,7 @@ const UNSENT = {
     rows: Sql`refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
       OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)`,
   },
-  /** Text written in shared notes that can no longer be edited. */
+  /** Text written in shared notes that can no longer be added to them. */
   recovery: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
   /** Refused changes of recipes. */
   recipeConflicts: {

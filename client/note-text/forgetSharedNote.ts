@@ -14,7 +14,7 @@ const SERVER_ROWS = {
   note_looks: Sql`note_id`,
 }
 
-/** Removes everything this device has of a shared note that the person can no longer see. */
+/** Removes a shared note that the person can no longer see. `createOriginalDownloader` removes the note's files. */
 export async function forgetSharedNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   if (await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])) return
   await ctx.tx.execute(Sql`DELETE FROM note_text_docs WHERE item_id = ?`, [noteId])

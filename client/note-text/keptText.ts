@@ -145,7 +145,7 @@ async function writerIdsOfOthers({ tx, userId }: WriteContext, noteId: NoteId) {
   return new Set(rows.map(({ id }) => id))
 }
 
-/** Kept text of all notes or of one, the oldest first. */
+/** Kept text of all notes or of one. Each note's texts are together, the oldest first. */
 export function keptTextsRead(
   userId: AccountId,
   noteId?: NoteId,

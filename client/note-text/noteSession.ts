@@ -582,7 +582,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
     saveAll,
 
-    /** Sends everything that is waiting. Fails if that isn't possible. */
+    /** Sends what can be sent now. Fails if that has to be tried again. */
     async sendAll(): Promise<void> {
       await loaded
       await sender.now()

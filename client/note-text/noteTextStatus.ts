@@ -1,6 +1,6 @@
 export type NotePhase =
   | 'loading'
-  /** The note's document isn't on this device yet. */
+  /** The note's document, or part of it, isn't on this device yet. */
   | 'getting'
   | 'ready'
   | 'unreadable'

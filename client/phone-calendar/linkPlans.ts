@@ -50,15 +50,15 @@ export function planOfLink(
     ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
   }
   const isGone = event.deletedAt !== null && event.startsAt === null
-  const fendles = isGone ? base : syncedFieldsOf(event)
-  if (fendles === null) return null
+  const libraryFields = isGone ? base : syncedFieldsOf(event)
+  if (libraryFields === null) return null
   const externalId = link.externalId ?? ''
   const isPending = isPendingKey(externalId)
   const calendarId = link.externalParentId ?? ''
   const calendar = calendars[calendarId]
   // If the app was killed while it created the event, the phone may have the event. It is then found by what was sent.
   const known = isPending ? { ...base, ...sending[link.id] } : base
-  const fields = isEmptyBase(known) ? fendles : known
+  const fields = isEmptyBase(known) ? libraryFields : known
   return {
     linkId: link.id,
     eventId: event.id,
@@ -66,7 +66,7 @@ export function planOfLink(
     calendarId,
     seriesId: link.seriesId,
     base: known,
-    fendles,
+    libraryFields,
     readOnly: calendar?.readOnly ?? link.readOnly,
     readOnlyStored: link.readOnly,
     libraryUpdatedAt: event.updatedAt,

@@ -1,4 +1,4 @@
-import { copyShapeNeedsUpdate } from '@fendles/core/events/phone-calendar/copyShape'
+import { isCopyShapeTooNew } from '@fendles/core/events/phone-calendar/copyShape'
 import { isConnecting, phoneCalendar } from '../writes/events/phoneCalendar'
 import { type ReadingPorts, readPhoneCalendar } from './readPhoneCalendar'
 import type { CalendarReadReason } from './requestCalendarRead'
@@ -40,7 +40,7 @@ export function createPhoneReader(ports: ReaderPorts) {
       ports.installId().catch(() => null),
     ])
     if (!connection || connection.status === 'disconnected') return false
-    if (copyShapeNeedsUpdate(connection.copyShape) || isUnsettled) return false
+    if (isCopyShapeTooNew(connection.copyShape) || isUnsettled) return false
     return installId !== null && connection.readerDevice === installId
   }
 

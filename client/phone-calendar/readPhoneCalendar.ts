@@ -459,7 +459,7 @@ function createReading(
   }
 
   async function create(link: LinkedPlan): Promise<void> {
-    const fields = normalizeFields(link.fendles)
+    const fields = normalizeFields(link.libraryFields)
     const event = newPhoneEvent(fields)
     if (!event || !isShown(link.calendarId) || link.readOnly) return
     await recordSending(link.linkId, fields)
@@ -488,7 +488,7 @@ function createReading(
     const { link, store, toStore, next } = pair
     // An event that was matched by its content has no base yet, so the library's version serves as one.
     const wasAdopted = link.isPending && isEmptyBase(link.base)
-    const base = (wasAdopted ? link.fendles : link.base) ?? {}
+    const base = (wasAdopted ? link.libraryFields : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
     // A newly matched event is only linked to its copy now. Its changes are sent with the next reading, because for an
     // event without a copy, an entry in `sending` means that its creation was interrupted.
@@ -631,7 +631,7 @@ function waitsForPhone(link: LinkedPlan): boolean {
   if (!link.isShown || link.readOnly) return false
   if (link.libraryDeletedAt !== null) return link.fendlesDelete === 'delete_there'
   if (link.isPending) return true
-  const [here, agreed] = [normalizeFields(link.fendles), normalizeFields(link.base ?? {})]
+  const [here, agreed] = [normalizeFields(link.libraryFields), normalizeFields(link.base ?? {})]
   return !isEmptyBase(link.base) && SYNCED_FIELDS.some((key) => !sameKeyValue(here, agreed, key))
 }
 

@@ -16,6 +16,6 @@ export function deviceFactsNamedRead(
 }
 
 /** Reads all values whose names start with `prefix`. */
-export function deviceFactsRead(prefix: string): Read<{ name: string; value: string }> {
+export function deviceFactsWithPrefixRead(prefix: string): Read<{ name: string; value: string }> {
   return makeRead(STATES_WITH_PREFIX_SQL, [prefix])
 }

@@ -1,6 +1,6 @@
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import type {
-  FirstVersion,
+  FirstVersionWrite,
   GuardedWrite,
   LocalKey,
   RecipeStore,
@@ -63,7 +63,7 @@ async function writeGuardedRecords(
 
 function writeFirstVersion(
   ctx: WriteContext,
-  { recipeId, noteId, context, version, selection }: FirstVersion,
+  { recipeId, noteId, context, version, selection }: FirstVersionWrite,
 ): Promise<string> {
   return writeRecipeAction(ctx, {
     recipeId,

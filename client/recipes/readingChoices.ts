@@ -9,15 +9,15 @@ import type { WriteContext } from '../writes/runWrite'
  * The recipes that the person wants to keep from a reading, by their keys: as a new recipe (null), or as another
  * version of a saved one. Stored on this device until they are saved.
  */
-export type ReadingChoice = Readonly<Record<string, ThingId | null>>
+export type FoundRecipeChoices = Readonly<Record<string, ThingId | null>>
 
 const nameOf = (jobId: string) => `recipe-choice:${jobId}`
 
 export const readingChoiceRead = (jobId: string) => deviceFactRead(nameOf(jobId))
 
-export function readingChoiceOf([row]: readonly { value: string }[]): ReadingChoice {
+export function readingChoiceOf([row]: readonly { value: string }[]): FoundRecipeChoices {
   const stored = parsedJson(row?.value)
-  return isRecord(stored) ? (stored as ReadingChoice) : {}
+  return isRecord(stored) ? (stored as FoundRecipeChoices) : {}
 }
 
 /** `into: undefined` deselects the recipe. */

@@ -28,7 +28,10 @@ export type WriteContext = RowWrites & {
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
   /** Queues many operations at once, in this order. */
   queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
-  /** For changing many rows at once. The rows aren't marked for upload, and operations go to a separate queue. */
+  /**
+   * For changing many rows at once, and for changes that the server needn't hear about. The rows aren't marked for
+   * upload, and operations go to a separate queue.
+   */
   bulk<Result>(work: () => Promise<Result>): Promise<Result>
 }
 
@@ -87,7 +90,7 @@ function createContext(
   now: string,
   { userId, dropUnknownFields }: WriteOptions,
 ) {
-  let inMainLane = 0
+  let mainQueueCount = 0
   let bulkDepth = 0
 
   function prepare(op: NewOperation, { opId, clientUpdatedAt }: QueueOptions = {}): OutboxOp {
@@ -98,10 +101,10 @@ function createContext(
     return parseWireOp({ ...op, ...stamp }, { dropUnknownFields })
   }
 
-  async function putInLane(ops: OutboxOp[]): Promise<void> {
+  async function addToQueue(ops: OutboxOp[]): Promise<void> {
     if (bulkDepth > 0) return insertBulkOps(tx, ops, now)
     await insertOps(tx, ops)
-    inMainLane += ops.length
+    mainQueueCount += ops.length
   }
 
   const context: WriteContext = {
@@ -116,13 +119,13 @@ function createContext(
 
     async queue(op, options) {
       const prepared = prepare(op, options)
-      await putInLane([prepared])
+      await addToQueue([prepared])
       return prepared
     },
 
     async queueMany(ops) {
       const prepared = ops.map((op) => prepare(op))
-      await putInLane(prepared)
+      await addToQueue(prepared)
       return prepared
     },
 
@@ -137,5 +140,5 @@ function createContext(
       }
     },
   }
-  return { context, countQueued: () => inMainLane }
+  return { context, countQueued: () => mainQueueCount }
 }

@@ -35,7 +35,7 @@ export type SettleStep = {
   /** Reverts the operation's local changes. The refusal itself is stored separately. */
   refused?(tx: LibraryTransaction, op: OutboxOp, refusal: Refusal): Promise<void>
   /**
-   * The operations have left the queue, successfully or not. Called once for all of them, because there may be
+   * Called before operations leave the queue, successfully or not. Gets all of them at once, because there may be
    * many.
    */
   ended?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void>

@@ -2,8 +2,8 @@ import type { LibraryDatabase } from '../database/port'
 import type { Write } from './runWrite'
 
 /**
- * "unavailable": the device can't store the library, or another window has it open (see the status). "closed":
- * closed for good.
+ * "unavailable": the device can't store the library, or another window has it open. `LibraryStatus.storageProblem` says
+ * which. "closed": closed for good.
  */
 export type Phase = 'unavailable' | 'ready' | 'closed'
 

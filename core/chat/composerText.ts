@@ -4,7 +4,7 @@ import { collapseWhitespace } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'
 
-/** A note that a question refers to, with the title shown in the text field. */
+/** A note that a question refers to, with the title shown on its chip. */
 export type NoteReference = { id: NoteId; title: string }
 
 /** An "@" and the text after it, at the end of the input. */
@@ -57,7 +57,7 @@ export function canSendChatMessage(text: string, references: readonly NoteRefere
   return length > 0 && length <= CHAT_MESSAGE_MAX_LENGTH
 }
 
-/** How many characters are left, once the limit is near. */
+/** How many characters are left, and whether to show that because the limit is near. */
 export function composerLengthState(text: string) {
   const remaining = CHAT_MESSAGE_MAX_LENGTH - text.length
   return { remaining, showCounter: remaining <= COUNTER_THRESHOLD, overLimit: remaining < 0 }

@@ -1,8 +1,8 @@
 import { vi } from 'vitest'
 
 /**
- * Sets the device's time zone until `vi.restoreAllMocks`. Setting `TZ` has no effect in worker threads, where some
- * tests run.
+ * Makes `getDeviceTimezone` return this zone until `vi.restoreAllMocks`. `Date` keeps using the real one. Setting `TZ`
+ * instead has no effect in worker threads, where some tests run.
  */
 export function stubDeviceZone(timeZone: string): void {
   const { resolvedOptions } = Intl.DateTimeFormat.prototype

@@ -76,9 +76,9 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   /** `at` is the date's offset in the note's text. */
   z.object({ type: z.literal('date-press'), at: offset }),
   z.object({ type: z.literal('thing-press'), id: z.string() }),
-  /** `key` is the pressed tag or button of the section. */
+  /** `key` identifies the pressed tag, button or file in the section. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
-  /** The Escape key, which closes the sheet or page that contains the note. */
+  /** The Escape key, which closes the format panel or, if that isn't open, the page or sheet of a new note. */
   z.object({ type: z.literal('escape') }),
   z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
   /** How far the end of the text is from the top of the page, including the title and date above the text. */

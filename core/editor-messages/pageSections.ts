@@ -3,7 +3,7 @@ export type PageSection =
   | { kind: 'text'; text: string; tone?: 'secondary' | 'danger' }
   | { kind: 'tags'; label: string; tags: SectionTag[] }
   | { kind: 'actions'; text: string; buttons: SectionButton[] }
-  /** A row of square tiles. Long-pressing a tile sends `HELD` followed by its id. */
+  /** A row of square tiles. Long-pressing a tile sends `LONG_PRESS_PREFIX` followed by its id. */
   | { kind: 'files'; files: SectionFile[] }
 
 export type SectionTag = {

@@ -14,7 +14,7 @@ export type Envelope<Message> = {
 /** All messages from the app to the editor page. Binary data is sent as base64. */
 export type PhoneMessage =
   | ({ type: 'open'; noteId: NoteId; state: string; readOnly: boolean } & OpenOptions)
-  /** A change by somebody else. */
+  /** A change by somebody else, or by the person on another device. */
   | { type: 'update'; update: string }
   /** A change that the app made for the person, who can undo it in the editor. */
   | { type: 'local-update'; update: string }
@@ -25,7 +25,7 @@ export type PhoneMessage =
   | { type: 'close' }
   | { type: 'read'; requestId: string }
   | { type: 'scroll'; offset: number }
-  /** `atEnd` places the caret at the end; otherwise it stays where it was. */
+  /** `atEnd` places the caret at the end. Otherwise it only moves if it is out of sight. */
   | { type: 'focus'; atEnd: boolean }
   /**
    * Text that was typed in another field while the page was getting the focus. It goes in front of everything typed

@@ -9,7 +9,7 @@ export type CalendarEvent = EventTimes & {
   startsAt: string
   /** The fendle it was filed on first, or that of its series. */
   fendle: { id: FendleId; name: string } | null
-  /** The stored value. `eventColours` turns it into the colours to draw. */
+  /** From the phone's calendar or the fendle. `eventColours` turns it into the colours to draw. */
   colour: string | null
   from: CalendarSource | null
   placeId: ThingId | null

@@ -7,7 +7,7 @@ import type { FendleTree } from './fendleTree'
 
 type ColouredTree = FendleTree<FendlePathNode & { color: string | null }>
 
-/** The name of a fendle's colour. Only top-level fendles have one of their own. */
+/** The name of a fendle's colour. Nested fendles show a tint of their top-level fendle's colour. */
 export function fendleColourLabel(tree: ColouredTree, id: FendleId): string {
   const root = tree.rootOf(id)
   if (root && root.id !== id) return `${root.name}'s tint`

@@ -4,7 +4,7 @@ export type FendlePathNode = { id: FendleId; name: string; parentId: FendleId | 
 
 export type FendleIndex = ReadonlyMap<string, FendlePathNode>
 
-/** How a list shows the fendle a note is on: the top-level fendle's colour and the innermost name. */
+/** The top-level fendle that contains a fendle, and the fendle's own name. Both are null if it isn't in the index. */
 type FendlePath = { rootFendleId: FendleId | null; leafName: string | null }
 
 const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })

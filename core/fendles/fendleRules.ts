@@ -8,7 +8,8 @@ export type RuleFendle = { id: FendleId; parentId: FendleId | null; name: string
 
 export const FENDLE_GONE_PROBLEM = 'That fendle is no longer in your library.'
 
-/** Each of these functions returns the sentence that refuses a change, or null if the change is allowed. */
+// Each of these functions returns the sentence that refuses a change, or null if the change is allowed.
+
 export function fendleFilingProblem(fendle: RuleFendle): string | null {
   return isInboxFendle(fendle) ? 'Only notes that fit no other fendle go to the Inbox.' : null
 }

@@ -11,10 +11,10 @@ export function fileLink(id: string): string {
 
 /** The file that an address in a note's text refers to, or null for any other address. */
 export function linkedFileId(address: string): string | null {
-  const written = address.startsWith(FILE_LINK) ? address.slice(FILE_LINK.length) : ''
-  if (!/^[^/?#]+$/.test(written)) return null
+  const encodedId = address.startsWith(FILE_LINK) ? address.slice(FILE_LINK.length) : ''
+  if (!/^[^/?#]+$/.test(encodedId)) return null
   try {
-    return decodeURIComponent(written)
+    return decodeURIComponent(encodedId)
   } catch {
     return null
   }

@@ -48,7 +48,7 @@ const UNKNOWN = 'application/octet-stream'
 
 /**
  * The type to store a file as, based on what a picker or another app reports. Many report no type for PDFs and iPhone
- * photos, so the file name decides.
+ * photos. In that case, the file name decides.
  */
 export function attachmentMime(
   reported: string | null | undefined,

@@ -43,7 +43,7 @@ export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, Fen
   return ids
 }
 
-/** Parents come before their children. Fendles in a loop are left out. */
+/** Parents come before their children. Leaves out fendles in a loop, and those whose parent is missing. */
 function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
   const inside = groupBy(fendles, ({ parentId }) => parentId)
   const rowsIn = (parent: TreeFendle | null, start: string): PathRow[] =>

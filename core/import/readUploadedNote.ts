@@ -120,7 +120,10 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
   }
 }
 
-/** Uses the first line as the title if it repeats the file's name. Any other heading stays in the text. */
+/**
+ * Uses the first line as the title if it repeats the file's name, or if it is a heading and the file has no name. Any
+ * other heading stays in the text.
+ */
 function splitName(content: string, name: string): { title: string | null; body: string } | null {
   const heading = splitHeading(content)
   if (name === '' || matchesName(heading.title ?? '', name)) return heading

@@ -207,13 +207,13 @@ function statusOf(draft: Draft): Pick<FendleBranch, 'status' | 'statusLine'> | n
   if (arriving.size > 0 && leaving.size > 0) {
     return { status: 'changes', statusLine: 'Notes move in and out.' }
   }
-  const says = (total: number, one: string, many: string) =>
+  const notesWording = (total: number, one: string, many: string) =>
     total === 1 ? `1 note ${one}` : `${numberWording(total)} notes ${many}`
   if (arriving.size > 0) {
-    return { status: 'gains', statusLine: `${says(arriving.size, 'moves', 'move')} here.` }
+    return { status: 'gains', statusLine: `${notesWording(arriving.size, 'moves', 'move')} here.` }
   }
   if (leaving.size === 0) return null
-  return { status: 'loses', statusLine: `${says(leaving.size, 'leaves', 'leave')}.` }
+  return { status: 'loses', statusLine: `${notesWording(leaving.size, 'leaves', 'leave')}.` }
 }
 
 function noteIdsIn(payload: ActPayload): string[] {

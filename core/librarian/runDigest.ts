@@ -37,7 +37,7 @@ const runDigestSchema = z.object({
 /** The result of a run, stored in its record when it ends. */
 export type RunDigest = z.infer<typeof runDigestSchema>
 
-/** Null if a run ended without a result. */
+/** Null if a run has no result, for example because it is still going on. */
 export function readRunDigest(summary: unknown): RunDigest | null {
   return runDigestSchema.safeParse(summary).data ?? null
 }

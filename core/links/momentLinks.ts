@@ -17,8 +17,8 @@ export function seekSecondsFor(link: string, sourceUrl: string | null): number |
   const page = withoutFragment(link)
   if (!sameAddress(page, withoutFragment(sourceUrl))) return null
   const parts = link.slice(page.length + 1).split('&')
-  const [, written] = parts.map((part) => part.split('=')).find(isMoment) ?? []
-  return written === undefined ? null : readMoment(written)
+  const [, value] = parts.map((part) => part.split('=')).find(isMoment) ?? []
+  return value === undefined ? null : readMoment(value)
 }
 
 function isMoment([key, value]: string[]): boolean {
@@ -39,8 +39,8 @@ export function externalSeekUrl(
   return url.href
 }
 
-function readMoment(written: string): number | null {
-  const [moment = ''] = withoutEscapes(written).replace(/^npt:/, '').split(',')
+function readMoment(value: string): number | null {
+  const [moment = ''] = withoutEscapes(value).replace(/^npt:/, '').split(',')
   const clock = moment.trim().split(':')
   const isClock = clock.length <= 3 && clock.every((part) => /^\d+(?:\.\d+)?$/.test(part))
   return isClock ? clock.reduce((total, part) => total * 60 + Number(part), 0) : null

@@ -6,7 +6,7 @@ import type { namedThingVerdictOpPayloadSchema } from '../wire/namedThings'
 type Named = Pick<StoredRow<typeof named_things>, 'status' | 'rejected_urls'>
 type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
 
-/** A named thing after the person accepted or rejected its link, or withdrew that decision. */
+/** The changes to a named thing after the person confirmed or rejected its link, removed it, or undid one of these. */
 export function namedThingAfter(
   named: Named,
   { verdict, url }: Verdict,

@@ -34,7 +34,7 @@ export function isPunctuation(codePoint: string): boolean {
 }
 
 /** Whether the code point is from a script without spaces between words. */
-export function isUnspaced(codePoint: string): boolean {
+export function isUnspacedCharacter(codePoint: string): boolean {
   return codePoint.charCodeAt(0) > 127 && UNSPACED.test(codePoint)
 }
 

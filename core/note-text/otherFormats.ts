@@ -97,7 +97,7 @@ function inlineHtml(node: Inline): string {
   }
 }
 
-/** Without Markdown markers, but with visible characters such as checkboxes. */
+/** Without Markdown markers, except in raw blocks. Checkboxes, bullets and numbers become visible characters. */
 export function blocksAsText(blocks: readonly Block[]): string {
   return blocks
     .flatMap((block, index) => {

@@ -25,17 +25,17 @@ const MAY_CONTINUE = /[*`~<[]|__/
 
 /** The beginning of a note as one plain line. */
 export function markdownToPreviewText(text: NoteText): string {
-  return asPreview(shownLines(text))
+  return asPreview(firstLines(text))
 }
 
 /** The first line with text, and the beginning of what follows. */
 export function markdownPreviewSplit(text: NoteText): { first: string; rest: string } {
-  const [first = '', ...rest] = shownLines(text)
+  const [first = '', ...rest] = firstLines(text)
   return { first: asPreview([first]), rest: asPreview(rest) }
 }
 
 export function markdownFirstMeaningfulLine(text: NoteText): string {
-  return asPreview(shownLines(text, 0).slice(0, 1))
+  return asPreview(firstLines(text, 0).slice(0, 1))
 }
 
 function asPreview(lines: readonly string[]): string {
@@ -45,8 +45,8 @@ function asPreview(lines: readonly string[]): string {
     : words
 }
 
-/** The first line with text, and about `length` characters of the following lines. */
-function shownLines(text: NoteText, length = MAX_PREVIEW_LENGTH): string[] {
+/** The first line with text, and enough of the following lines for `length` characters. */
+function firstLines(text: NoteText, length = MAX_PREVIEW_LENGTH): string[] {
   if (!text) return []
   const simple = simpleLines(text, length)
   if (simple) return simple

@@ -73,7 +73,7 @@ function clamp(value: number, min: number, max: number): number {
   return Math.min(Math.max(value, min), max)
 }
 
-/** A region that contains all points. */
+/** A region that contains all points, unless they are too far apart for one map. */
 export function computeInitialRegion(points: readonly Coordinates[]): MapRegion {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
   if (valid.length === 0) return DEFAULT_MAP_REGION
@@ -98,7 +98,7 @@ export function extentOf(values: readonly number[]): { middle: number; length: n
   return { middle: (min + max) / 2, length: max - min }
 }
 
-/** The area where most of the points are. */
+/** The area with the most points. */
 export function computeHomeRegion(points: readonly Coordinates[]): MapRegion {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
   const cellOf = ({ lat, lng }: Coordinates) => ({

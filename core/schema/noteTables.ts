@@ -15,7 +15,7 @@ import { rowTimes } from './rowTimes'
 
 const notNegative = z.int().nonnegative().nullable()
 
-/** Links between notes and things. The anchor marks the words in the note's text that belong to a task. */
+/** Links between notes and things. The anchor marks the words in the note's text that belong to the thing. */
 export const thingLinks = defineTable(
   'item_entities',
   {

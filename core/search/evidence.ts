@@ -59,7 +59,7 @@ function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
   return ranges.map(({ start, end }) => ({ start: at(offsets, start), end: at(offsets, end) }))
 }
 
-/** Whether every term is at the beginning of some word. */
+/** Whether every term is at the beginning of some word, or anywhere if it is in a script without spaces. */
 export function containsAllTerms(text: string, terms: readonly string[]): boolean {
   return foldedContainsTerms(foldForSearch(text), terms)
 }

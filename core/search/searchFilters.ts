@@ -8,7 +8,7 @@ export type SearchSource = keyof typeof SEARCH_SOURCES
 export type SearchNoteType = ThingKind | 'video'
 
 /** The choices in the filter sheet. */
-export type SearchFilters = {
+export type SearchFilterChoices = {
   kinds: SearchNoteType[]
   content?: SearchSource
   date: SavedDate
@@ -50,18 +50,18 @@ export const SEARCH_SOURCES = {
 /** How many days before today each range begins. */
 const DAYS_BACK = { today: 0, week: 6, month: 29 }
 
-export function emptySearchFilters(): SearchFilters {
+export function emptySearchFilters(): SearchFilterChoices {
   return { kinds: [], date: 'any', includeArchived: false }
 }
 
-export function extraSearchFiltersActive(filters: SearchFilters): boolean {
+export function extraSearchFiltersActive(filters: SearchFilterChoices): boolean {
   const { kinds, content, date, includeArchived } = filters
   return kinds.length > 0 || content !== undefined || date !== 'any' || includeArchived
 }
 
 /** The time range in which the notes were saved. Null for an invalid custom range. */
 export function savedDateBounds(
-  { date, startDay, endDay }: SearchFilters,
+  { date, startDay, endDay }: SearchFilterChoices,
   now: Instant,
   zone: string,
 ): { savedAfter?: string; savedBefore?: string } | null {
@@ -76,7 +76,7 @@ export function savedDateBounds(
   }
 }
 
-export function savedDateLabel({ date, startDay, endDay }: SearchFilters): string {
+export function savedDateLabel({ date, startDay, endDay }: SearchFilterChoices): string {
   switch (date) {
     case 'any':
       return 'Any time'

@@ -95,10 +95,10 @@ function compareAccess(
     new Map<AccountId, AffectedPerson>(),
   ]
   const moves = new Map(fendles.map((move) => [move.fendleId, move]))
-  const before = createViewers('before')
-  const after = createViewers('after')
+  const fendleViewersBefore = createViewers('before')
+  const fendleViewersAfter = createViewers('after')
 
-  /** Returns who can see a fendle before or after the change, including through its parents. */
+  /** Creates a function that returns who can see a fendle, including through its parents. */
   function createViewers(side: 'before' | 'after') {
     const known = new Map<FendleId, People>()
     return function viewersOf(id: FendleId): People {
@@ -129,15 +129,17 @@ function compareAccess(
     }
   }
 
-  for (const { fendleId } of fendles) compare(before(fendleId), after(fendleId), 'fendles')
+  for (const { fendleId } of fendles) {
+    compare(fendleViewersBefore(fendleId), fendleViewersAfter(fendleId), 'fendles')
+  }
   for (const { noteId, joins, ...move } of notes) {
     const directViewers = peopleOfNote.get(noteId) ?? []
     const [viewersBefore, viewersAfter]: [People, People] = [new Map(), new Map()]
     if (move.before) addAll(viewersBefore, directViewers)
     addAll(viewersAfter, directViewers)
     if (joins) addAll(viewersAfter, peopleOfNote.get(joins) ?? [])
-    for (const id of move.before ?? []) addAll(viewersBefore, before(id).values())
-    for (const id of move.after) addAll(viewersAfter, after(id).values())
+    for (const id of move.before ?? []) addAll(viewersBefore, fendleViewersBefore(id).values())
+    for (const id of move.after) addAll(viewersAfter, fendleViewersAfter(id).values())
     compare(viewersBefore, viewersAfter, 'notes')
   }
   return { gained: [...gained.values()], lost: [...lost.values()] }

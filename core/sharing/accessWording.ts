@@ -56,7 +56,7 @@ export function newReadersWording(
 }
 
 /** Asks for confirmation before a change that lets more people see something. */
-export function showQuestion(gained: readonly AffectedPerson[], confirm: string): Decision {
+export function showToOthersQuestion(gained: readonly AffectedPerson[], confirm: string): Decision {
   return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
 }
 
@@ -77,8 +77,8 @@ function seenBy(gained: readonly AffectedPerson[], verb: 'will' | 'would'): stri
 function byNotes(people: readonly SeenNotes[]) {
   const isOneNote = people.every(({ notes }) => notes === 1)
   const groups = [...groupBy(people, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)
-  return groups.map(([notes, people]) => ({
-    names: namesWording(people.map(({ name }) => firstNameOf(name))),
+  return groups.map(([notes, group]) => ({
+    names: namesWording(group.map(({ name }) => firstNameOf(name))),
     notes: isOneNote ? 'this note' : count(notes, 'note'),
   }))
 }

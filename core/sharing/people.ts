@@ -7,7 +7,7 @@ import { fendleNameWording, roleWording } from './sharingWording'
 
 /** What is needed to draw a person's avatar. */
 export type PersonFace = {
-  /** The id of the account, or of the invitation if it is still open. */
+  /** The id of the account, or of the invitation if it wasn't accepted. */
   id: string
   name: string | null
   pictureUrl: string | null

@@ -3,7 +3,7 @@ import { SEPARATOR } from '../wording/typography'
 import { accessSourceWording, asFace, type PersonFace, type Viewer } from './people'
 import { firstNameOf, namesWording } from './sharingWording'
 
-/** A row in the sharing window. */
+/** A row in the share window. */
 export type ShareRow = {
   id: string
   face: PersonFace
@@ -52,7 +52,7 @@ function rowOf(share: Share, state: Exclude<Share['state'], 'removed'>): ShareRo
   }
 }
 
-/** A person in the sharing window, listed once with their highest role. */
+/** A person in the share window, listed once with their highest role. */
 export type PersonWithAccess = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & {
   /** Null for people who declined or left. */
   role: SharingRole | null

@@ -4,10 +4,10 @@ import type { Share, SharingPerson } from '../wire/sharing'
 import { accessWording } from './accessWording'
 import { changesWording } from './changesWording'
 import { changeTimeWording } from './changeTimeWording'
+import { describePresence } from './describePresence'
 import { keptNotesLine, leaveFendleQuestion, lostFendleNotice } from './endedSharing'
 import { fendleContentsLine, sharingIsBackLine, stopSharingQuestion } from './fendleSharing'
 import { dedupePeople, personRows, viewersThroughParent } from './people'
-import { peopleHere } from './peopleHere'
 import { namesOfShareRows, peopleWithAccess, sharedByMeWording, shareRows } from './shareRows'
 import { fendleSharingLine, noteSharingLine } from './sharingLine'
 import { firstNameOf, namesWording } from './sharingWording'
@@ -203,11 +203,11 @@ test('lists everyone in a note once, and always shows people who are typing', ()
   const present = names.map((name) => ({ userId: id(name), name, isTyping: name === 'Ed' }))
   const twice = { userId: id('Ada'), name: '', isTyping: false }
   const mine = { userId: id('me'), name: 'Me', isTyping: true }
-  const here = peopleHere([mine, ...present, twice], { people: [], me: id('me') })
+  const here = describePresence([mine, ...present, twice], { people: [], me: id('me') })
   expect(here?.shown.map(({ person }) => person.name)).toEqual(['Ada', 'Bo', 'Ed'])
   expect(here?.more).toBe(2)
   expect(here?.spokenLabel).toBe('Ada, Bo, Cy, Di and Ed are in this note. Ed is typing')
-  expect(peopleHere([mine], { people: [], me: id('me') })).toBeNull()
+  expect(describePresence([mine], { people: [], me: id('me') })).toBeNull()
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
-import { doneOnDaysFromRead } from './lists/doneTasks'
+import { tasksDoneOnDays } from './lists/doneTasks'
 import { subtaskFromRead, type TaskReadRow, taskRowFromRead } from './taskRow'
 import { taskRow } from './testTaskRow'
 
@@ -57,6 +57,6 @@ test('filters completed tasks by the day to which they belong', () => {
     readRow({ ...done, id: idFrom('pinned elsewhere'), dueZone: 'Asia/Tokyo' }),
     readRow({ ...done, id: idFrom('finished'), stateAt: '2024-03-10T23:59:59Z', dueOn: null }),
   ]
-  const kept = doneOnDaysFromRead(rows, '2024-03-10', '2024-03-11', 'UTC')
+  const kept = tasksDoneOnDays(rows, '2024-03-10', '2024-03-11', 'UTC')
   expect(kept.map(({ id }) => id)).toEqual(['plain', 'finished'])
 })

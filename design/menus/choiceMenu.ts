@@ -26,7 +26,7 @@ export function destructiveRows({ options, destructiveButtonIndex = [] }: Choice
  * Converts a menu for use in a bottom sheet, on all platforms. The sheet has no cancel option, because dismissing it
  * cancels.
  */
-export function buildAndroidChoiceMenu(menu: ChoiceMenu) {
+export function buildSheetMenu(menu: ChoiceMenu) {
   const cancel = cancelRow(menu)
   const destructive = new Set(destructiveRows(menu))
   const shown = [...menu.options.keys()].filter((index) => index !== cancel)

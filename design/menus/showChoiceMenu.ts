@@ -1,8 +1,8 @@
-import { alertFallbackButtons, buildAndroidChoiceMenu, type ChoiceMenu } from './choiceMenu'
+import { alertFallbackButtons, buildSheetMenu, type ChoiceMenu } from './choiceMenu'
 import { showAlert } from './showAlert'
 
 /** The form of a menu that a sheet can show. */
-export type MenuForm = Omit<ReturnType<typeof buildAndroidChoiceMenu>, 'toCallerIndex'>
+export type MenuForm = Omit<ReturnType<typeof buildSheetMenu>, 'toCallerIndex'>
 
 /** Shows a menu in a bottom sheet. Calls back once, with the chosen index or `cancelButtonIndex`. */
 export type OpenMenuSheet = (menu: MenuForm, onAnswer: (answer: number) => void) => void
@@ -26,7 +26,7 @@ export function showChoiceMenu(menu: ChoiceMenu, onChoose: (index?: number) => v
     showAsAlert(menu, onChoose)
     return
   }
-  const { toCallerIndex, ...sheet } = buildAndroidChoiceMenu(menu)
+  const { toCallerIndex, ...sheet } = buildSheetMenu(menu)
   openSheet(sheet, (answer) => {
     const index = toCallerIndex(answer)
     if (index !== undefined) onChoose(index)

@@ -13,7 +13,7 @@ import { MessageAction } from './MessageAction'
 import { useAnnouncement } from './useAnnouncement'
 
 /** The minimum height of a message line. */
-export const RECEIPT_ROW_HEIGHT = 46
+export const MIN_MESSAGE_HEIGHT = 46
 
 type Trailing = { label: string; onPress(): unknown; chevron?: boolean }
 
@@ -133,7 +133,7 @@ const MIN_TEXT_WIDTH = 190
 
 const styles = StyleSheet.create({
   row: {
-    minHeight: RECEIPT_ROW_HEIGHT,
+    minHeight: MIN_MESSAGE_HEIGHT,
     justifyContent: 'center',
     paddingVertical: INNER_SPACE,
   },
@@ -150,7 +150,7 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    minHeight: RECEIPT_ROW_HEIGHT - 2 * INNER_SPACE,
+    minHeight: MIN_MESSAGE_HEIGHT - 2 * INNER_SPACE,
     outlineOffset: 0,
   },
   glyph: { marginLeft: grid.margin, marginRight: 10 },

@@ -64,7 +64,7 @@ export async function* libraryNotes(library: ExportedLibrary): AsyncGenerator<Li
 }
 
 /** Leaves out deleted and unknown notes. */
-export function findNotes(library: ExportedLibrary, ids: readonly NoteId[]): LibraryNote[] {
+export function findExportedNotes(library: ExportedLibrary, ids: readonly NoteId[]): LibraryNote[] {
   const found = library.rows.findAll(notes, ids)
   return withFendlesAndFiles(
     library,
@@ -79,7 +79,7 @@ function withFendlesAndFiles(library: ExportedLibrary, page: readonly NoteRow[])
   const texts = readLatestTexts(rows, ids)
   const filings = groupBy(ofNotes(FILINGS_SQL) as Filing[], ({ noteId }) => noteId)
   const sounds = groupBy(ofNotes(SOUNDS_SQL) as Sound[], ({ noteId }) => noteId)
-  const stored = groupBy(files.withSoundsOfNotes(rows.account, ids), ({ noteId }) => noteId)
+  const stored = groupBy(files.ofNotesWithRecordings(rows.account, ids), ({ noteId }) => noteId)
   return page.map((row) => {
     const note = texts.has(row.id) ? { ...row, ...texts.get(row.id) } : row
     const { id, title, content, source_url: sourceUrl, enrichment } = note

@@ -4,7 +4,7 @@ import { nextTurn } from '../jobs/nextTurn'
 import { noteFileName } from '../notes/actions/noteFileName'
 import type { ArchivePaths } from './archivePaths'
 import type { ExportedLibrary } from './exportedLibrary'
-import { findNotes, type LibraryNote } from './libraryNotes'
+import { findExportedNotes, type LibraryNote } from './libraryNotes'
 
 const LINKED_NOTE = /fendles:\/\/note\/([\da-f-]{36})/g
 /** How many linked notes are read in one go. A note can link to thousands. */
@@ -34,7 +34,7 @@ export function createPlacedNotes(library: ExportedLibrary, archivePaths: Archiv
     async placeLinked(linked: readonly NoteId[]): Promise<void> {
       const ids = linked.filter((id) => !paths.has(id))
       for (let start = 0; start < ids.length; start += MAX_NOTES_PER_READ) {
-        for (const note of findNotes(library, ids.slice(start, start + MAX_NOTES_PER_READ)))
+        for (const note of findExportedNotes(library, ids.slice(start, start + MAX_NOTES_PER_READ)))
           place(note)
         await nextTurn()
       }

@@ -103,7 +103,7 @@ export function createStoredFiles(db: Database) {
     ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
     /** Includes the audio of recordings. */
-    withSoundsOfNotes: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
+    ofNotesWithRecordings: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
       (withSounds.all(account, JSON.stringify(noteIds)) as Row[]).map(fileOf),
     /** Includes the audio of recordings, and deleted files that may be restored. */
     allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>

@@ -12,7 +12,7 @@ import { readTyped, typesInRecipe } from '../recipes/typedRecipes'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { transcribeRestoredRecording } from '../transcription/transcribeWaitingRecordings'
-import { createAnswers } from './answers'
+import { createOperationRunner } from './createOperationRunner'
 import { longMerges, MergeNeeded } from './merging/longMerges'
 import type { Sides } from './merging/mergeSides'
 import { NOT_STARTED } from './outcome'
@@ -34,7 +34,7 @@ export type Pushes = ReturnType<typeof createPushes>
 
 /** Applies operations in the order that devices sent them. Each account's pushes run one after another. */
 export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
-  const answer = createAnswers({ db, wakeUps })
+  const answer = createOperationRunner({ db, wakeUps })
   const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
 
   /** Other requests run after each slice, so anything may have changed between two operations. */

@@ -40,8 +40,12 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     } catch (error) {
       if (!(error instanceof NoPlaceServiceError)) throw error
       const hits = await findTowns(account, terms, near)
-      if (hits.length === 0 && !error.isSpent) throw error
-      return { hits, available: false, unavailableReason: error.isSpent ? 'quota' : undefined }
+      if (hits.length === 0 && !error.isQuotaUsedUp) throw error
+      return {
+        hits,
+        available: false,
+        unavailableReason: error.isQuotaUsedUp ? 'quota' : undefined,
+      }
     }
   }
 
@@ -58,7 +62,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
       const saved = savedPlaces(db, account)
       const own = saved.find(q, near)
       const others = hits.filter(({ id }) => !own.some(({ placeId }) => placeId === id))
-      const savedIds = saved.findMadeFrom(others.map(({ id }) => id))
+      const savedIds = saved.findByPlaceIds(others.map(({ id }) => id))
       const results = [
         ...own.map((place) =>
           resultOf({ ...place, id: place.placeId ?? `${SAVED_ID}${place.id}` }, place.id),

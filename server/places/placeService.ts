@@ -12,10 +12,10 @@ export type PlaceService = ReturnType<typeof createPlaceService>
 export class NoPlaceServiceError extends Error {
   override name = 'NoPlaceServiceError'
   /** The service's quota is used up. */
-  readonly isSpent: boolean
+  readonly isQuotaUsedUp: boolean
   constructor(cause: unknown) {
     super('The service for places gave no answer.', { cause })
-    this.isSpent = cause instanceof LinkError && cause.reason === 'http_429'
+    this.isQuotaUsedUp = cause instanceof LinkError && cause.reason === 'http_429'
   }
 }
 

@@ -50,7 +50,7 @@ export function savedPlaces(db: Database, account: AccountId) {
     },
 
     /** Finds the saved places that were made from these search results. */
-    findMadeFrom(placeIds: readonly string[]): Map<string | null, ThingId> {
+    findByPlaceIds(placeIds: readonly string[]): Map<string | null, ThingId> {
       const same = all.filter(({ placeId }) => placeId !== null && placeIds.includes(placeId))
       // If there are several, the oldest one counts. Reversed, because later entries of a Map replace earlier ones.
       return new Map(

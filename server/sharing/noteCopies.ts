@@ -81,7 +81,7 @@ export function updateNoteCopies(
   updateSurroundings(update, shared, owner)
   const originals = new Map<NoteId, SharedOriginals>()
   for (const id of peopleOf.keys()) {
-    const found = files.withSoundsOfNotes(owner, [id])
+    const found = files.ofNotesWithRecordings(owner, [id])
     if (found.length > 0) originals.set(id, originalsOf(id, found))
   }
   for (const [member, grants] of groupBy(people, (person) => person.member)) {

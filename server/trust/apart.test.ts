@@ -18,7 +18,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import * as fc from 'fast-check'
 import { afterEach, expect, test, vi } from 'vitest'
-import { createAnswers } from '../operations/answers'
+import { createOperationRunner } from '../operations/createOperationRunner'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { longMerges } from '../operations/merging/longMerges'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -172,7 +172,7 @@ test('merges what people changed offline as they intended', {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const { userId } = anna
-  const answer = createAnswers(server.context)
+  const answer = createOperationRunner(server.context)
   const stored = accountRows(server.context.db, userId)
   const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
   const results = new Map<string, string>()

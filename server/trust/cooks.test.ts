@@ -8,7 +8,7 @@ import { things } from '@fendles/core/schema/things'
 import { recordOf } from '@fendles/core/values/recordOf'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { createAnswers } from '../operations/answers'
+import { createOperationRunner } from '../operations/createOperationRunner'
 import { longMerges } from '../operations/merging/longMerges'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
@@ -45,7 +45,7 @@ test('lets a device replace only those changes to a cook that it has received', 
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createAnswers(server.context)
+  const answer = createOperationRunner(server.context)
   const stored = accountRows(server.context.db, userId)
   const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
 

@@ -10,7 +10,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { createAnswers } from '../operations/answers'
+import { createOperationRunner } from '../operations/createOperationRunner'
 import { longMerges } from '../operations/merging/longMerges'
 import { addVersion } from '../recipes/addVersion'
 import { recipeRecords } from '../recipes/recipeRecords'
@@ -49,7 +49,7 @@ test('loses no correction of a recipe, and lets people change it again', {
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createAnswers(server.context)
+  const answer = createOperationRunner(server.context)
   const stored = accountRows(server.context.db, userId)
   const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
 

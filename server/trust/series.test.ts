@@ -6,7 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { createAnswers } from '../operations/answers'
+import { createOperationRunner } from '../operations/createOperationRunner'
 import { longMerges } from '../operations/merging/longMerges'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
@@ -51,7 +51,7 @@ test('keeps the dates that people chose, whatever devices do with a series', {
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createAnswers(server.context)
+  const answer = createOperationRunner(server.context)
   const stored = accountRows(server.context.db, userId)
   const theServer = {
     apply: (op: Parameters<typeof answer>[1]) =>

@@ -31,7 +31,7 @@ import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { createAnswers } from '../operations/answers'
+import { createOperationRunner } from '../operations/createOperationRunner'
 import { longMerges } from '../operations/merging/longMerges'
 import { sortShopping } from '../operations/sortShopping'
 import { accountRows } from '../storage/accountRows'
@@ -97,7 +97,7 @@ const anyStep = fc.record({
 async function openDevices() {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createAnswers(server.context)
+  const answer = createOperationRunner(server.context)
   const stored = accountRows(server.context.db, userId)
   const devices = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
   let clock = Date.now()

@@ -224,7 +224,7 @@ export const api = {
     request(paths.files.liveTranscription, liveTranscriptionSchema, { method: 'POST' }),
 
   /** The address of a recording's audio, valid for two hours. */
-  getRecordingSound: (id: string) =>
+  getRecordingAudio: (id: string) =>
     request(
       paths.files.recordingAudio(id),
       z.object({ url: z.url(), byteSize: z.int().optional() }),

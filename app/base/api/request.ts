@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import { API_URL } from '../config/buildConfig'
 import { ApiError } from './ApiError'
 import { getAuthHeaders, getBuildHeaders, noticeEndedSession } from './authHeaders'
-import { isIdentityNotLinkedResponse, markBuildRetired } from './retiredBuild'
+import { isRetiredBuildResponse, markBuildRetired } from './retiredBuild'
 
 const DEFAULT_TIMEOUT_MS = 20_000
 /** For requests during which the server waits for another service, such as a website or a language model. */
@@ -41,7 +41,7 @@ export async function request<Schema extends z.ZodType>(
 /** The error for a refused request. Also notices if the session has ended or this build is no longer supported. */
 export function refusalOf(path: string, { status, text }: ServerAnswer): ApiError {
   const json = readJson(text)
-  if (isIdentityNotLinkedResponse(status, json)) markBuildRetired()
+  if (isRetiredBuildResponse(status, json)) markBuildRetired()
   noticeEndedSession(status, json)
   return new ApiError(`${path} responded ${status}`, 'http', status, json)
 }

@@ -7,7 +7,7 @@ const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
 
 const isRetired = createObservableValue(false)
 
-export function isIdentityNotLinkedResponse(status: number, body: unknown): boolean {
+export function isRetiredBuildResponse(status: number, body: unknown): boolean {
   return status === 403 && retiredAnswer.safeParse(body).success
 }
 
@@ -27,7 +27,7 @@ export const fetchForLibrary: typeof fetch = async (...asked) => {
       .clone()
       .json()
       .catch(() => null)
-    if (isIdentityNotLinkedResponse(answer.status, body)) markBuildRetired()
+    if (isRetiredBuildResponse(answer.status, body)) markBuildRetired()
     noticeEndedSession(answer.status, body)
   }
   return answer

@@ -1,6 +1,6 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { AffectedPerson } from '@fendles/core/sharing/accessChange'
-import { showQuestion } from '@fendles/core/sharing/accessWording'
+import { showToOthersQuestion } from '@fendles/core/sharing/accessWording'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
 import { ApiError } from '../api/ApiError'
@@ -65,7 +65,7 @@ function askAboutRefused(): void {
   const changes = groupBy(refused, ({ confirm }) => confirm)
   refused = []
   for (const [confirm, together] of changes) {
-    void askToConfirm(showQuestion(sumByPerson(together), confirm)).then((isAgreed) => {
+    void askToConfirm(showToOthersQuestion(sumByPerson(together), confirm)).then((isAgreed) => {
       for (const { answer } of together) answer(isAgreed)
     })
   }

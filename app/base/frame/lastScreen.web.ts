@@ -39,7 +39,7 @@ export const lastScreen = {
   subscribe: listeners.subscribe,
 
   /** Removes the snapshot, because the app now shows its first page, or an error. */
-  makeWay(): void {
+  hide(): void {
     document.getElementById(KEY)?.remove()
     listeners.tell()
   },

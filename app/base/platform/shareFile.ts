@@ -1,11 +1,11 @@
 import { Asset, requestPermissionsAsync } from 'expo-media-library'
 import { shareAsync } from 'expo-sharing'
 import { copyFileFrom } from './copyFileFrom'
+import { createFileToShare } from './createFileToShare'
 import type { OutgoingFile, SaveToPhotos } from './filePort'
-import { outgoingFile } from './outgoingFile'
 
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
-  const file = outgoingFile(name)
+  const file = createFileToShare(name)
   await copyFileFrom(address, file)
   await shareAsync(file.uri, { mimeType: mime })
 }

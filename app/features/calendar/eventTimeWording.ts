@@ -11,7 +11,10 @@ import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 
 type TimedEvent = Pick<CalendarEvent, 'startsAt' | 'endsAt' | 'allDay' | 'timezone'>
 
-/** When an event takes place on a day: "9–10:30am", "until 2am", "all day". Null if it isn't on that day. */
+/**
+ * When an event takes place on one of its days: "9–10:30am", "until 2am", "all day". Null for a timed event on
+ * any other day.
+ */
 export function eventTimeWording(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return ALL_DAY_WORDING
   const first = eventFirstDay(event, zone)

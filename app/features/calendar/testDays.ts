@@ -37,7 +37,7 @@ export function task(text: string, dueOn: string, more: Partial<TaskRow> = {}): 
   return taskRow(text, { dueOn, ...more })
 }
 
-type Held = {
+type Contents = {
   todayKey?: string
   events?: CalendarEvent[]
   tasks?: TaskRow[]
@@ -46,15 +46,15 @@ type Held = {
   loaded?: DayRange
 }
 
-export function daysWith({ todayKey = '2026-12-24', ...held }: Held): CalendarDays {
-  const { events = [], tasks = [], savedNotes = {} } = held
+export function daysWith({ todayKey = '2026-12-24', ...contents }: Contents): CalendarDays {
+  const { events = [], tasks = [], savedNotes = {} } = contents
   return calendarDays({
     todayKey,
     events: bucketEventsByDay(events, '2026-01-01', '2027-12-31', ZONE),
     tasks: tasksByCalendarDay(tasks, todayKey, ZONE),
     savedNotes: new Map(Object.entries(savedNotes)),
-    unknown: held.unknown ?? { loading: '', failed: '' },
-    loaded: held.loaded ?? { from: '', to: '' },
+    unknown: contents.unknown ?? { loading: '', failed: '' },
+    loaded: contents.loaded ?? { from: '', to: '' },
     waitsForPhone: () => false,
   })
 }

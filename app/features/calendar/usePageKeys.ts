@@ -4,5 +4,5 @@ import type { HostInstance } from 'react-native'
 /** The function of each key, by the key's name. */
 export type PageKeys = Record<string, () => void>
 
-/** Handles keyboard shortcuts in browsers while the page is visible, wherever the focus is. Does nothing on phones. */
+/** In browsers, handles keyboard shortcuts while the page is visible, except in text fields. Does nothing on phones. */
 export function usePageKeys(_page: RefObject<HostInstance | null>, _keys: PageKeys): void {}

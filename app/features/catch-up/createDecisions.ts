@@ -5,8 +5,8 @@ export type Decision = {
   card: CatchUpCard
   verdict: Verdict
   /**
-   * Cards that were skipped together share a number and are restored together. 0 for cards that were decided one by
-   * one.
+   * Cards that were decided together share a number. It is 0 for all cards that were decided one by one. Skipped cards
+   * with the same number are listed and restored together.
    */
   batch: number
   /** Whether the decision or its undo is still being sent. */

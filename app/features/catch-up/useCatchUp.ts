@@ -42,7 +42,7 @@ export function useCatchUp() {
   const sources: WaitingSources = {
     ...waiting.sources,
     changeSets: isReading ? 'pending' : waiting.sources.changeSets,
-    unreadChanges: unread.reduce((sum, { openActionCount }) => sum + (openActionCount ?? 0), 0),
+    unreadableChanges: unread.reduce((sum, { openActionCount }) => sum + (openActionCount ?? 0), 0),
   }
   return {
     open: cards.filter(

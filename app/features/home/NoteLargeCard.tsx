@@ -12,7 +12,7 @@ import { NoteProgressLine } from '../../parts/notes/progress/NoteProgressLine'
 import type { NoteProgress } from '../../parts/notes/progress/noteProgress'
 import { useSteadyProgress } from '../../parts/notes/progress/useSteadyProgress'
 import { type RecentCard, spokenCard } from '../../parts/notes/recentCard'
-import { NotePreview } from './NotePreview'
+import { NotePreviewLines } from './NotePreviewLines'
 import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 
 type Props = {
@@ -27,12 +27,12 @@ type Props = {
 export function NoteLargeCard({ card, pigment, ...props }: Props) {
   const theme = useTheme()
   const { secondary } = theme.color
-  const way = useSteadyProgress(props.progress)
+  const progress = useSteadyProgress(props.progress)
   const { title, preview, marks } = card
   return (
     <SurfacePressable
       role="link"
-      aria-label={spokenCard(card, way)}
+      aria-label={spokenCard(card, progress)}
       onPress={() => openNote(card.noteId)}
       testID={`note-${card.noteId}`}
       frame={styles.frame}
@@ -44,9 +44,13 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
       <AppText type="blockTitle" numberOfLines={preview.length > 0 ? 3 : 8}>
         {title}
       </AppText>
-      {preview.length > 0 && <NotePreview lines={preview} />}
+      {preview.length > 0 && <NotePreviewLines lines={preview} />}
       <View style={styles.foot}>
-        {way ? <NoteProgressLine progress={way} color={secondary} /> : <NoteMetaLine {...card} />}
+        {progress ? (
+          <NoteProgressLine progress={progress} color={secondary} />
+        ) : (
+          <NoteMetaLine {...card} />
+        )}
         {marks && <NoteMarkRow row={marks} color={secondary} />}
       </View>
     </SurfacePressable>

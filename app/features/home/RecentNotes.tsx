@@ -19,10 +19,11 @@ import { useRecentNotes } from './useRecentNotes'
 export function RecentNotes(props: HomeSectionProps) {
   const { data: notes, isFetched, isError, isWaiting, refetch } = useRecentNotes()
   const library = useStatus()
-  const ways = useProgressByNote()
+  const progressByNote = useProgressByNote()
   const [isRetrying, setRetrying] = useState(false)
   if (isWaiting) return <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
-  if (notes.length > 0) return <RecentNotesRow {...props} notes={notes} ways={ways} />
+  if (notes.length > 0)
+    return <RecentNotesRow {...props} notes={notes} progressByNote={progressByNote} />
   if (isFetched) return <NoRecentNotes />
   // Keep showing the error until the next try has a result.
   if (!isError && !isRetrying) return null

@@ -17,10 +17,10 @@ import { SectionHead } from './SectionHead'
 type Props = HomeSectionProps & {
   notes: readonly RecentNote[]
   /** The progress of notes that are still being sent or filed, by note id. */
-  ways: ReadonlyMap<string, NoteProgress>
+  progressByNote: ReadonlyMap<string, NoteProgress>
 }
 
-export function RecentNotesRow({ notes, ways, now, zone }: Props) {
+export function RecentNotesRow({ notes, progressByNote, now, zone }: Props) {
   const isWide = useWindowDimensions().width > screenColumn.maxWidth
   if (notes.length === 0) return null
   const Cards = isWide ? CardColumns : CardRow
@@ -32,7 +32,7 @@ export function RecentNotesRow({ notes, ways, now, zone }: Props) {
           <RecentCard
             key={note.id}
             note={note}
-            progress={ways.get(note.id) ?? null}
+            progress={progressByNote.get(note.id) ?? null}
             now={now}
             zone={zone}
           />

@@ -10,8 +10,8 @@ export const homeNotesRead = () => recentNotesRead(12)
 export function useRecentNotes(): ReadResult<RecentNote[]> & { isWaiting: boolean } {
   const read = useRead(homeNotesRead())
   const hasNothing = read.data.length === 0 && !read.isFetched && !read.isError
-  // When the app starts, a picture of the last session covers the screen. Placeholders must stay for a minimum time, so
-  // those that appear behind the picture would still be there when it is gone.
+  // In browsers, a picture of the last session covers the screen while the app starts. Placeholders must stay for a
+  // minimum time, so those that appear behind the picture would still be there when it is gone.
   const isCovered = useSyncExternalStore(lastScreen.subscribe, lastScreen.isShown)
   const isWaiting = useReadWait(hasNothing && !isCovered)
   return { ...read, isWaiting }

@@ -15,7 +15,7 @@ export const importApi = {
 
   latest: () => request(paths.imports.latest, latestImportResponseSchema),
 
-  open: () => request(paths.imports.open, openImportsResponseSchema),
+  listOpen: () => request(paths.imports.open, openImportsResponseSchema),
 
   read: (batchId: string) => request(paths.imports.batch(batchId), importBatchResponseSchema),
 

@@ -19,7 +19,7 @@ export function useOpenImports(): ImportBatch[] {
   const { data = [] } = useQuery({
     queryKey: [IMPORTS_KEY, client.userId, 'open'],
     queryFn: async () => {
-      const batches = await importApi.open()
+      const batches = await importApi.listOpen()
       requireSameAccount(client)
       return batches
     },

@@ -9,7 +9,7 @@ import { OfferCapsule } from './writing/OfferCapsule'
 
 type Props = {
   noteId: NoteId
-  /** Null while the title is visible on the page itself. */
+  /** The note's title once it has scrolled out of view, or what a menu action is doing, such as "Preparing export…". */
   title: string | null
   isOverText: boolean
   /** Work in progress for this note, such as uploads or filing. Takes precedence over the other messages. */

@@ -9,11 +9,11 @@ export function foundRange(content: string, query: string): CharRange | null {
   let bestCount = 0
   let lineStart = 0
   for (const line of content.split('\n')) {
-    const found = matchesIn(line, terms)
-    const [first] = found
-    const last = found.at(-1)
-    if (first && last && found.length > bestCount) {
-      bestCount = found.length
+    const matches = matchesIn(line, terms)
+    const [first] = matches
+    const last = matches.at(-1)
+    if (first && last && matches.length > bestCount) {
+      bestCount = matches.length
       best = { start: lineStart + first.start, end: lineStart + last.end }
     }
     lineStart += line.length + 1

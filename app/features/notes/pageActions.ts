@@ -47,7 +47,7 @@ function createRegistry(): Registry {
   }
 }
 
-/** Actions that no part provides do nothing, and neither do all actions outside a note page. */
+/** An action does nothing if no part of the page provides it, or outside a note page. */
 export function useNotePageActions(): NotePageActions {
   return useContext(NotePageActionsContext)?.actions ?? OUTSIDE.actions
 }

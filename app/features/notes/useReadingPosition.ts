@@ -6,7 +6,7 @@ import { getReadingPosition, setReadingPosition } from './readingPosition'
 /** How long after scrolling the position is saved. If the app is killed before that, the previous one is restored. */
 const SAVE_DELAY_MS = 500
 
-/** The position at which the person last read this note. Null until it has been loaded. */
+/** Stores where the person reads a note. `initialOffset` is the last position, or null until it has loaded. */
 export function useReadingPosition(noteId: NoteId) {
   const [initialOffset, setInitialOffset] = useState<number | null>(null)
   const latest = useRef<number | null>(null)

@@ -72,8 +72,8 @@ export function useTextMessages(
     tools,
     isWriting,
     /**
-     * The action of the "Done" button. Undefined once the person has stopped writing and the text is saved, so a hidden
-     * button means that everything is saved.
+     * The action of the "Done" button. Undefined while the person isn't writing. After a press, the button stays until
+     * the text is saved.
      */
     onDone: isWriting || isSaving ? () => void finish() : undefined,
     scrolled,

@@ -7,7 +7,7 @@ import {
   refreshedWording,
 } from '@fendles/client/phone-calendar/readingWording'
 import type { PhoneConnection } from '@fendles/client/reads/events/phoneConnection'
-import { copyShapeNeedsUpdate } from '@fendles/core/events/phone-calendar/copyShape'
+import { isCopyShapeTooNew } from '@fendles/core/events/phone-calendar/copyShape'
 
 /** Undefined values aren't known yet. */
 export type ConnectionFacts = {
@@ -59,7 +59,7 @@ export function statusLine(state: LocalConnection, now: number, zone: string): S
 }
 
 function troubleOf({ connection, reading }: LocalConnection): StatusLine | null {
-  if (copyShapeNeedsUpdate(connection.copyShape)) {
+  if (isCopyShapeTooNew(connection.copyShape)) {
     return { kind: 'update_needed', text: 'Update Fendles to keep Apple Calendar up to date.' }
   }
   // Don't show an old error while the calendar is being read again.

@@ -6,7 +6,7 @@ import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProp
 import { hourWording } from './morningHours'
 import { ReminderHourSheet } from './ReminderHourSheet'
 
-/** The time of day for reminders of tasks without a time. */
+/** The setting for the hour of morning reminders. Tasks without a time get one by default. */
 export function ReminderHourRow({ last }: SettingsRowProps) {
   const { data: person } = useMe()
   const change = useChangeSetting()

@@ -3,7 +3,10 @@ import { useChangeSetting } from '../../base/person/useChangeSetting'
 import { REMINDER_WORDING, unknownSetting } from '../../base/preferences/settingWording'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
-import { askToRemind, useReminderPermission } from '../../parts/tasks/day/reminderPermission'
+import {
+  requestReminderPermission,
+  useReminderPermission,
+} from '../../parts/tasks/day/reminderPermission'
 
 export function RemindersRow({ last }: SettingsRowProps) {
   const { data: person, isLoading } = useMe()
@@ -19,7 +22,7 @@ export function RemindersRow({ last }: SettingsRowProps) {
       value={isOn}
       onValueChange={(remindTasks) => {
         change({ remindTasks })
-        if (remindTasks) void askToRemind()
+        if (remindTasks) void requestReminderPermission()
       }}
       last={last}
     />

@@ -12,7 +12,7 @@ import type {
   PlannedNotification,
 } from '../../base/platform/notificationPort'
 import { notifications } from '../../base/platform/notifications'
-import { askToRemind } from '../../parts/tasks/day/reminderPermission'
+import { requestReminderPermission } from '../../parts/tasks/day/reminderPermission'
 import { planReminders } from './planReminders'
 
 const system = vi.hoisted(() => ({
@@ -85,7 +85,7 @@ test('schedules nothing without permission, and everything afterwards', async ()
   await expect.poll(() => vi.mocked(notifications.permission).mock.calls).not.toHaveLength(0)
   expect(plan).not.toHaveBeenCalled()
 
-  await askToRemind()
+  await requestReminderPermission()
   await expect.poll(planned).toContain('Water the plants: Due today at 9pm')
   stop()
 })

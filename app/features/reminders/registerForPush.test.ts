@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { api } from '../../base/api/api'
 import type { NotificationPermission } from '../../base/platform/notificationPort'
-import { askToRemind } from '../../parts/tasks/day/reminderPermission'
+import { requestReminderPermission } from '../../parts/tasks/day/reminderPermission'
 import { registerForPush } from './registerForPush'
 
 const phone = vi.hoisted(() => ({
@@ -40,7 +40,7 @@ test('registers the phone once notifications are allowed, and only for the signe
   const stop = registerForPush()
   await new Promise((resolve) => setTimeout(resolve))
   expect(registered).toEqual([])
-  await askToRemind()
+  await requestReminderPermission()
   await expect.poll(() => registered).toHaveLength(1)
   const [[target] = []] = registered
   expect(target).toMatchObject({ label: 'iPad', expoPushToken: 'ExponentPushToken[abc]' })

@@ -22,7 +22,7 @@ export function followReminderSettings(
   onSettings: (settings: TaskReminderSettings) => void,
 ): () => void {
   let isOver = false
-  /** The last known settings, in their stored form. */
+  /** The latest settings from the server, in their stored form. Null until they have arrived. */
   let lastText: string | null = null
   const warn = (what: string) => (error: unknown) =>
     appLog.error('reminders.settings', { what, cause: String(error) })

@@ -28,7 +28,7 @@ type Props = {
   onMore(band: Band): void
 }
 
-/** A row of the search results that opens its result when pressed. */
+/** A row of the search results: a result, the heading of a section, or its "Show more" button. */
 export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
   const { db } = useClient()
   switch (item.kind) {

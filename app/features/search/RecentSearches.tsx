@@ -11,7 +11,7 @@ import { useRead } from '../../base/library/useRead'
 import { useChangeRecentSearches } from './useChangeRecentSearches'
 
 export function RecentSearches({ onPick }: { onPick(text: string): void }) {
-  const { data: searches, isError, refetch } = useRead(recentSearchesRead(), readable)
+  const { data: searches, isError, refetch } = useRead(recentSearchesRead(), parseSearches)
   const change = useChangeRecentSearches()
   if (searches === null || isError)
     return (
@@ -42,7 +42,7 @@ export function RecentSearches({ onPick }: { onPick(text: string): void }) {
 }
 
 /** Null if the stored searches can't be read. */
-function readable(rows: { value: string }[]): string[] | null {
+function parseSearches(rows: { value: string }[]): string[] | null {
   try {
     return parseRecentSearches(rows)
   } catch {

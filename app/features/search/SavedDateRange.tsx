@@ -1,5 +1,5 @@
 import { dayKeyWording } from '@fendles/core/dates/dayWording'
-import type { SearchFilters } from '@fendles/core/search/searchFilters'
+import type { SearchFilterChoices } from '@fendles/core/search/searchFilters'
 import { Segmented } from '@fendles/design/controls/Segmented'
 import { grid } from '@fendles/design/grid'
 import { space } from '@fendles/design/tokens'
@@ -7,7 +7,11 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DayCalendar } from '../../base/dates/pickers/DayCalendar'
 
-type Props = { filters: SearchFilters; today: string; onChange(filters: SearchFilters): void }
+type Props = {
+  filters: SearchFilterChoices
+  today: string
+  onChange(filters: SearchFilterChoices): void
+}
 
 export function SavedDateRange({ filters, today, onChange }: Props) {
   const { startDay = today, endDay = today } = filters

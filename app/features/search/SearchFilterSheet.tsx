@@ -5,7 +5,7 @@ import {
   extraSearchFiltersActive,
   SEARCH_NOTE_TYPES,
   SEARCH_SOURCES,
-  type SearchFilters,
+  type SearchFilterChoices,
   savedDateLabel,
 } from '@fendles/core/search/searchFilters'
 import { SheetShell } from '@fendles/design'
@@ -19,8 +19,8 @@ import { SavedDateRange } from './SavedDateRange'
 type Props = {
   visible: boolean
   onClose(): void
-  filters: SearchFilters
-  onChange(filters: SearchFilters): void
+  filters: SearchFilterChoices
+  onChange(filters: SearchFilterChoices): void
 }
 
 /** The search filters. Each change applies immediately. */
@@ -30,7 +30,7 @@ export function SearchFilterSheet({ visible, onClose, filters, onChange }: Props
   const { kinds, content, date, includeArchived } = filters
   const reset = () => onChange(emptySearchFilters())
 
-  function pickDate(next: SearchFilters['date']): void {
+  function pickDate(next: SearchFilterChoices['date']): void {
     const days = next === 'custom' && { startDay: shiftDay(today, -6), endDay: today }
     onChange({ ...filters, ...days, date: next })
   }
@@ -81,7 +81,8 @@ export function SearchFilterSheet({ visible, onClose, filters, onChange }: Props
   )
 }
 
-const labelOf = (date: SearchFilters['date']) => savedDateLabel({ ...emptySearchFilters(), date })
+const labelOf = (date: SearchFilterChoices['date']) =>
+  savedDateLabel({ ...emptySearchFilters(), date })
 
 const DATES = {
   any: labelOf('any'),

@@ -16,7 +16,7 @@ import { SearchRest } from './SearchRest'
 import { NoExactMatches } from './SearchStandIn'
 import { SourceSheet } from './SourceSheet'
 import type { SearchChoices } from './searchChoices'
-import { type SearchItem, selectableRow } from './searchItems'
+import { type SearchItem, toSelectableRows } from './searchItems'
 import { useChangeRecentSearches } from './useChangeRecentSearches'
 import { useSearchResults } from './useSearchResults'
 import type { FoundSource } from './useSourcePassage'
@@ -52,7 +52,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const showArchived = () => change({ filters: { ...choices.filters, includeArchived: true } })
 
   return (
-    <SelectableList rows={items.flatMap(selectableRow)} question={searchKey}>
+    <SelectableList rows={items.flatMap(toSelectableRows)} question={searchKey}>
       <View style={styles.page}>
         <Ground />
         <ScreenFrame

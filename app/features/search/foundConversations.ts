@@ -14,7 +14,7 @@ export type ConversationHit = {
 
 const LIST_MARK = /^\s*(?:[-*+]|\d+\.)\s+/gm
 
-/** Conversations that contain the search text, newest first. */
+/** Conversations whose title or last message matches the search text, newest first. */
 export function conversationsWith(
   threads: readonly ChatThread[] | undefined,
   text: string,

@@ -1,14 +1,14 @@
 import {
   SEARCH_NOTE_TYPES,
   SEARCH_SOURCES,
-  type SearchFilters,
+  type SearchFilterChoices,
   savedDateLabel,
 } from '@fendles/core/search/searchFilters'
 
-type PickedFilter = { label: string; without: SearchFilters }
+type PickedFilter = { label: string; without: SearchFilterChoices }
 
 /** Each active filter, with the filters that remain after removing it. */
-export function pickedFilters(filters: SearchFilters): PickedFilter[] {
+export function pickedFilters(filters: SearchFilterChoices): PickedFilter[] {
   const { kinds, content, date, includeArchived } = filters
   const names: Partial<Record<string, string>> = SEARCH_NOTE_TYPES
   return [

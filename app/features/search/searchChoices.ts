@@ -2,7 +2,7 @@ import type { Instant } from '@fendles/core/dates/zones'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import {
   emptySearchFilters,
-  type SearchFilters,
+  type SearchFilterChoices,
   savedDateBounds,
 } from '@fendles/core/search/searchFilters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
@@ -15,7 +15,7 @@ export type SearchChoices = {
   onlyHere: boolean
   /** Finds only tasks and notes with open tasks. */
   onlyTasks: boolean
-  filters: SearchFilters
+  filters: SearchFilterChoices
 }
 
 export const NO_CHOICES: SearchChoices = {
@@ -45,7 +45,7 @@ export function questionOf(
     hasTask: onlyTasks || undefined,
     kinds: kinds.length > 0 ? kinds : undefined,
     content,
-    // A date range has no effect until both days are chosen.
+    // An invalid date range has no effect.
     ...savedDateBounds(filters, now, zone),
     includeArchived,
   }

@@ -132,7 +132,7 @@ export function relatedQuery(
 
 type PreviousQuery = { queryKey: readonly unknown[] }
 
-/** Keeps the previous results while the person only adds or deletes letters at the end. */
+/** Keeps the previous results while the person only changes the filters, or adds or deletes letters at the end. */
 function keepWhileTyping({ text }: SearchQuestion) {
   return <Data>(
     before: Data | undefined,

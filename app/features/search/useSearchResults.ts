@@ -11,7 +11,7 @@ import { useSearch } from './useSearch'
 
 export type SearchResults = ReturnType<typeof useSearchResults>
 
-/** The search results as rows. They stay unchanged until the next results arrive. */
+/** The search results as rows. They don't change while the next search is running or tasks are being ticked. */
 export function useSearchResults(choices: SearchChoices) {
   const zone = useActiveTimezone()
   const now = useToday(zone)

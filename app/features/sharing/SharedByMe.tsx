@@ -7,7 +7,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { useSharedByMe } from './useSharedByMe'
 
-/** The person's own fendles and notes that others can see, including open invitations. */
+/** Everything that the person shares with others, including open invitations. */
 export function SharedByMe() {
   const { secondary } = useTheme().color
   const { shared, isFetched, isError, refetch } = useSharedByMe()

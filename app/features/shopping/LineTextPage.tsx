@@ -30,9 +30,9 @@ export function LineTextPage({ title, label, hint, text: before, canBeEmpty, ...
   const canSave = canBeEmpty || text.trim() !== ''
 
   async function save(): Promise<void> {
-    const found = problemOf?.(text) ?? null
-    setProblem(found)
-    if (found === null && canSave) await onSave(text)
+    const newProblem = problemOf?.(text) ?? null
+    setProblem(newProblem)
+    if (newProblem === null && canSave) await onSave(text)
   }
   const line = problem ?? hint
   return (

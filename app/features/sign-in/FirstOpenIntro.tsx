@@ -46,7 +46,7 @@ function Opening({ onDone }: { onDone(): void }) {
   )
 }
 
-/** The app's logo: three nested squares. */
+/** The app's logo: four nested squares. */
 const SQUARES = [
   { color: '#0033A0', left: 0, top: 0, borderRadius: 40 },
   { color: '#EA8470', left: 37, top: 37, borderRadius: 31 },

@@ -1,10 +1,10 @@
 import { grid } from '@fendles/design/grid'
-import { MessageLine, RECEIPT_ROW_HEIGHT } from '@fendles/design/messages/MessageLine'
+import { MessageLine, MIN_MESSAGE_HEIGHT } from '@fendles/design/messages/MessageLine'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { StyleSheet, View } from 'react-native'
 
 /** The height of two lines of text is always reserved, so that an error doesn't move the content below. */
-const MIN_HEIGHT = RECEIPT_ROW_HEIGHT + 8
+const MIN_HEIGHT = MIN_MESSAGE_HEIGHT + 8
 
 export function FormError({ message }: { message: string | null }) {
   return (

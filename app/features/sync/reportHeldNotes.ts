@@ -10,7 +10,7 @@ import { changeFacts, readFactsWithPrefix } from '../../base/library/libraryFact
 import { crashReports } from '../../base/reports/crashReports'
 
 /** The prefix under which reported changes are stored, so that each is only reported once, even after a restart. */
-const TOLD = 'held-told:'
+const REPORTED_PREFIX = 'held-told:'
 
 class NoteHeldError extends Error {
   override name = 'NoteHeldError'
@@ -22,17 +22,17 @@ export const reportHeldNotes: UpkeepJob = (client) => {
 
   async function report(): Promise<void> {
     const blocked = await readOnce(client.db, failingNoteChangesRead())
-    const told = await readFactsWithPrefix(TOLD, client)
-    const news = blocked.filter(({ opId }) => !told.has(TOLD + opId))
-    const over = [...told.keys()].filter(
-      (name) => !blocked.some(({ opId }) => TOLD + opId === name),
+    const reported = await readFactsWithPrefix(REPORTED_PREFIX, client)
+    const unreported = blocked.filter(({ opId }) => !reported.has(REPORTED_PREFIX + opId))
+    const resolved = [...reported.keys()].filter(
+      (name) => !blocked.some(({ opId }) => REPORTED_PREFIX + opId === name),
     )
-    if (news.length + over.length === 0) return
+    if (unreported.length + resolved.length === 0) return
     await changeFacts(async (facts) => {
-      for (const name of over) await facts.remove(name)
-      for (const { opId } of news) await facts.set(TOLD + opId, '1')
+      for (const name of resolved) await facts.remove(name)
+      for (const { opId } of unreported) await facts.set(REPORTED_PREFIX + opId, '1')
     }, client)
-    for (const change of news) crashReports.capture(new NoteHeldError(), detailsOf(change))
+    for (const change of unreported) crashReports.capture(new NoteHeldError(), detailsOf(change))
   }
 
   const reportNext = () => {

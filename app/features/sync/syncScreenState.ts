@@ -5,7 +5,7 @@ import { deriveSyncStatus, type SyncStatus } from '../../base/library/syncStatus
 import { type NotTakenRow, notTakenRow } from './notTaken'
 
 export type SyncScreenState = {
-  /** When the library was last synced. Null during the first download, when its progress is shown instead. */
+  /** When the library was last synced. Null while the first download is running and shows its progress. */
   freshness: string | null
   status: SyncStatus
   /** Null once the first download is complete. */

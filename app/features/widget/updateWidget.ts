@@ -5,7 +5,7 @@ import { savedNoteCountRead } from '@fendles/client/reads/savedNotes'
 import { doneTodayRead, dueTasksRead } from '@fendles/client/reads/taskReads'
 import { createPacedWork } from '@fendles/client/sync/pacedWork'
 import { getDeviceTimezone, zonedDayRangeForInstant } from '@fendles/core/dates/zones'
-import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import { tasksDoneToday } from '@fendles/core/tasks/lists/doneTasks'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { AppState } from 'react-native'
 import { appLog } from '../../base/frame/appLog'
@@ -72,7 +72,7 @@ async function readDays({ db }: LibraryClient) {
   const range = zonedDayRangeForInstant(now, zone)
   const tomorrow = range.end
   const open = (await readOnce(db, dueTasksRead(tomorrow, zone))).map(taskRowFromRead)
-  const done = doneTodayFromRead(await readOnce(db, doneTodayRead(now, zone)), now, zone)
+  const done = tasksDoneToday(await readOnce(db, doneTodayRead(now, zone)), now, zone)
   const [saved] = await readOnce(db, savedNoteCountRead(range))
   const today = { open, done, savedNotes: saved?.n ?? 0, now, zone }
   return [

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import {
   closeNoteBoxIfOpen,
   forgetClosedBox,
-  newBoxNow,
+  getQuickAddBox,
   openNoteBox,
   registerNoteBoxClose,
 } from './quickAddBox'
@@ -10,7 +10,7 @@ import {
 test('doesn’t close a newer box when the old one closes', async () => {
   const left: string[] = []
   openNoteBox()
-  const first = newBoxNow()?.key ?? 0
+  const first = getQuickAddBox()?.key ?? 0
   const forget = registerNoteBoxClose(async () => {
     left.push('first')
     throw new Error('The phone is full.')
@@ -22,10 +22,10 @@ test('doesn’t close a newer box when the old one closes', async () => {
   registerNoteBoxClose(async () => void left.push('second'))
   forget()
   forgetClosedBox(first)
-  expect(newBoxNow()?.key).toBe(first + 1)
+  expect(getQuickAddBox()?.key).toBe(first + 1)
 
   await closeNoteBoxIfOpen()
   expect(left).toEqual(['first', 'second'])
   forgetClosedBox(first + 1)
-  expect(newBoxNow()).toBeNull()
+  expect(getQuickAddBox()).toBeNull()
 })

@@ -24,7 +24,7 @@ const box = createObservableValue<QuickAddBox | null>(null)
 let openings = 0
 let leaveNoteBox: (() => Promise<void>) | null = null
 
-export function useNewBox(): QuickAddBox | null {
+export function useQuickAddBox(): QuickAddBox | null {
   // Otherwise the box would reopen for the next person who signs in.
   useEffect(() => () => box.set(null), [])
   return useSyncExternalStore(box.subscribe, box.get)
@@ -48,7 +48,7 @@ export function forgetClosedBox(key: number): void {
   if (box.get()?.key === key) box.set(null)
 }
 
-export const newBoxNow = box.get
+export const getQuickAddBox = box.get
 
 /** Registers how to close an open note. Returns a function that unregisters it. */
 export function registerNoteBoxClose(leave: () => Promise<void>): () => void {

@@ -17,7 +17,7 @@ type Props = {
 /** All questions with their answers, newest first, because the text field is above them. */
 export function ConversationRows({ conversation, onAsk }: Props) {
   const { messages, waiting, followUps, ask, ...turns } = conversation
-  const typedText = writtenBy(messages)
+  const typedText = joinQuestions(messages)
   const exchanges = exchangesOf(messages)
   return (
     <View style={styles.rows} testID="chat-rows">
@@ -60,7 +60,7 @@ export function ConversationRows({ conversation, onAsk }: Props) {
   )
 }
 
-function writtenBy(messages: readonly ChatDisplayMessage[]): string {
+function joinQuestions(messages: readonly ChatDisplayMessage[]): string {
   const questions = messages.filter(({ role }) => role === 'user')
   return questions.map(({ content }) => content).join('\n')
 }

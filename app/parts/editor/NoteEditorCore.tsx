@@ -57,7 +57,7 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
 
 type WaitingProps = {
   noteId: NoteId
-  /** The text with changes that aren't in the note's row yet. If null, the row's text is shown. */
+  /** The note's `earlierText`. If null, the text of the note's row is shown. */
   text: string | null
   /** Whether a message already says why the note can't be edited, or the person may only read it anyway. */
   isExplained: boolean

@@ -36,7 +36,7 @@ export type NoteEditorHandle = {
   show(range: CharRange): void
   /** The selected Markdown. If nothing is selected, the position of the caret. */
   selection(): SelectedText
-  /** The current offset of a spot, which changes if others type above it. Undefined if the note was closed. */
+  /** The current offset of a spot, which changes if others type above it. Undefined for null or in a closed note. */
   offsetOf(spot: TextSpot): number | undefined
   /** Selects a range and focuses the editor. */
   select(range: CharRange): void

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { openEditorPage } from './openEditorPage'
+import { getEditorPageAddress } from './getEditorPageAddress'
 
 /** Loading can fail on the first visit in a browser, or if the phone's storage is full. */
 const RETRY_MS = 2000
@@ -12,7 +12,7 @@ export function loadEditorPage(): Promise<string> {
 }
 
 async function openWithRetries(): Promise<string> {
-  const address = await openEditorPage().catch(() => null)
+  const address = await getEditorPageAddress().catch(() => null)
   if (address !== null) return address
   await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
   return openWithRetries()

@@ -1,6 +1,9 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
-import { pendingDeletesRead, settleDeleteChoices } from '@fendles/client/writes/events/deleteEvent'
+import {
+  pendingCopyDeletesRead,
+  settleDeleteChoices,
+} from '@fendles/client/writes/events/deleteEvent'
 import { appLog } from '../../base/frame/appLog'
 import { availableOffers } from '../../base/frame/appMessage'
 import { followRead } from '../../base/library/followRead'
@@ -12,7 +15,7 @@ const CHECK_AGAIN_MS = 500
  * when the app closed are handled at the next start.
  */
 export function deleteFromPhoneCalendar(client: Pick<LibraryClient, 'live' | 'write'>): () => void {
-  const pending = followRead(client, pendingDeletesRead())
+  const pending = followRead(client, pendingCopyDeletesRead())
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpen = true
   const settle = async () => {

@@ -21,7 +21,7 @@ import { shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { zonedDayRangeUtc } from '@fendles/core/dates/zones'
 import { filterToWindow } from '@fendles/core/tasks/dayWindow'
-import { doneOnDaysFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import { tasksDoneOnDays } from '@fendles/core/tasks/lists/doneTasks'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { type Moment, useMoment } from '../../base/dates/useMoment'
@@ -115,7 +115,7 @@ type TasksRead = Record<'openRows' | 'doneRows', readonly TaskReadRow[]> & { zon
 function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): TaskRow[] {
   const { start, end } = windowOf(days)
   const open = filterToWindow(openRows.map(taskRowFromRead), { start, end }, zone)
-  return [...open, ...doneOnDaysFromRead(doneRows, start, end, zone)]
+  return [...open, ...tasksDoneOnDays(doneRows, start, end, zone)]
 }
 
 /**

@@ -15,8 +15,8 @@ import { othersNotesOnOwnFendlesRead } from '@fendles/client/reads/sharing/share
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { cacheByRows } from '../../base/library/cacheByRows'
 import { combineReads } from '../../base/library/combineReads'
-import { sharedByRows } from '../../base/library/sharedByRows'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { everyTreeOf } from '../sharing/everyFendle'
 
@@ -111,7 +111,7 @@ export function usePinned(): ReadResult<PinEntry[]> {
   }
 }
 
-const treeOf = sharedByRows<Fendle, FendleTree<Fendle>>(buildFendleTree)
-const countsById = sharedByRows((rows: FendleCount[]): ReadonlyMap<string, number> => {
+const treeOf = cacheByRows<Fendle, FendleTree<Fendle>>(buildFendleTree)
+const countsById = cacheByRows((rows: FendleCount[]): ReadonlyMap<string, number> => {
   return new Map(rows.map(({ id, noteCount }) => [id, noteCount]))
 })

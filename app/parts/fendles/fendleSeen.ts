@@ -1,4 +1,4 @@
-import { deviceFactsRead } from '@fendles/client/reads/deviceFact'
+import { deviceFactsWithPrefixRead } from '@fendles/client/reads/deviceFact'
 import { fendleDeltasRead } from '@fendles/client/reads/fendleCounts'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { useEffect } from 'react'
@@ -15,7 +15,7 @@ const SEEN_PREFIX = 'pref_home_fendle_seen:'
  * never opened are missing.
  */
 export function useNewNoteCounts(): ReadonlyMap<string, number> {
-  const { data: seen } = useRead(deviceFactsRead(SEEN_PREFIX), (facts) =>
+  const { data: seen } = useRead(deviceFactsWithPrefixRead(SEEN_PREFIX), (facts) =>
     facts.map(({ name, value }) => ({
       fendleId: idFrom<FendleId>(name.slice(SEEN_PREFIX.length)),
       seenAt: value,

@@ -2,12 +2,12 @@ import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/e
 import { sharedFendleCountsRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { sharedByRows } from '../../base/library/sharedByRows'
+import { cacheByRows } from '../../base/library/cacheByRows'
 import { useRead } from '../../base/library/useRead'
-import { useFendlesOn } from '../sharing/useSharing'
+import { useCanShareFendles } from '../sharing/useSharing'
 import { type Fendle, useFendleTree } from './fendleReads'
 
-const fileableTreeOf = sharedByRows((fendles: AnyFendle[]) =>
+const fileableTreeOf = cacheByRows((fendles: AnyFendle[]) =>
   buildFendleTree(fendles.filter(({ role }) => role !== 'reader')),
 )
 
@@ -16,7 +16,7 @@ const fileableTreeOf = sharedByRows((fendles: AnyFendle[]) =>
  * edit.
  */
 export function useFileableFendles({ areNotes }: { areNotes: boolean }): FendleTree<Fendle> {
-  const isOn = useFendlesOn() && areNotes
+  const isOn = useCanShareFendles() && areNotes
   const { data: own } = useFendleTree()
   const { data: fileable } = useRead(isOn ? everyFendleRead() : null, fileableTreeOf)
   return isOn ? fileable : own
@@ -24,11 +24,14 @@ export function useFileableFendles({ areNotes }: { areNotes: boolean }): FendleT
 
 /** How many notes are on each fendle of other people, including the person's own notes. */
 export function useOthersFendleCounts(): ReadonlyMap<FendleId, number> {
-  const { data: counts } = useRead(useFendlesOn() ? sharedFendleCountsRead() : null, countsById)
+  const { data: counts } = useRead(
+    useCanShareFendles() ? sharedFendleCountsRead() : null,
+    countsById,
+  )
   return counts
 }
 
-const countsById = sharedByRows(
+const countsById = cacheByRows(
   (rows: { fendleId: FendleId; notes: number }[]) =>
     new Map(rows.map(({ fendleId, notes }) => [fendleId, notes])),
 )

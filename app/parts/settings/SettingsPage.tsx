@@ -23,7 +23,7 @@ function openDestination(route: string): void {
 
 type Props = {
   title: string
-  /** Small text above the title. Null on the main Settings page. */
+  /** Small text above the title. Null hides it. */
   eyebrow?: string | null
   /** Where the back button leads if there is no history. Null leaves it out. */
   back?: Href | null

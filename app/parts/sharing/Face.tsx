@@ -19,7 +19,7 @@ type Props = {
   ringed?: boolean
 }
 
-/** A person's avatar in their colour. Their name must be shown next to it. */
+/** A person's picture or initial. Hidden from screen readers, so the caller has to provide the person's name. */
 export function Face({ person, size = 'md', ringed = false }: Props) {
   const { id, name, pictureUrl, station = personStation(id) } = person
   const [failedUrl, setFailedUrl] = useState<string | null>(null)

@@ -1,5 +1,5 @@
+import { MAX_AVATARS } from '@fendles/core/sharing/describePresence'
 import type { PersonFace } from '@fendles/core/sharing/people'
-import { MAX_AVATARS } from '@fendles/core/sharing/peopleHere'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'

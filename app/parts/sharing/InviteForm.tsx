@@ -8,9 +8,9 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { ShareWindow } from './createShareWindow'
+import type { ShareWindowStore } from './createShareWindow'
 
-type Props = { people: ShareWindow; problem: string | null }
+type Props = { people: ShareWindowStore; problem: string | null }
 
 const ROLES: readonly SharedRole[] = ['editor', 'reader']
 

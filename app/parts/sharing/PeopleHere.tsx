@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { peopleHere } from '@fendles/core/sharing/peopleHere'
+import { describePresence } from '@fendles/core/sharing/describePresence'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { space } from '@fendles/design/tokens'
 import { useSyncExternalStore } from 'react'
@@ -24,7 +24,7 @@ export function PeopleHere({ noteId, getTitle, presence }: Props) {
   const target = { kind: 'note', id: noteId } as const
   const { data: people } = useTargetPeople(target)
   const present = useSyncExternalStore(presence.subscribe, presence.get)
-  const here = isOn ? peopleHere(present, { people, me }) : null
+  const here = isOn ? describePresence(present, { people, me }) : null
   if (!here) return null
   const typing = here.shown.filter(({ isTyping }) => isTyping)
   return (

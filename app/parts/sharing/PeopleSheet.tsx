@@ -1,5 +1,5 @@
 import { ownRead } from '@fendles/client/reads/sharing/people'
-import { peopleHere } from '@fendles/core/sharing/peopleHere'
+import { describePresence } from '@fendles/core/sharing/describePresence'
 import { AppText, EmptyState, SheetShell } from '@fendles/design'
 import { UserIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -23,7 +23,7 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
   const { data: people, isFetched, isError, refetch } = useTargetPeople(target)
   const present = useSyncExternalStore(presence.subscribe, presence.get)
   const isOwn = useRead(ownRead(target.id)).data.length > 0
-  const here = peopleHere(present, { people, me })
+  const here = describePresence(present, { people, me })
   const typing = new Set<string | null>(
     present.flatMap(({ userId, isTyping }) => (isTyping ? [userId] : [])),
   )

@@ -18,7 +18,7 @@ type Props = {
   onPress?(): void
 }
 
-/** A row for a person with access. */
+/** A person's row in the sharing sheets. */
 export function PersonLine({ face, name, sub, role, isTyping, last, onPress }: Props) {
   const { secondary, accent } = useTheme().color
   const color = onPress ? accent : secondary

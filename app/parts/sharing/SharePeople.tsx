@@ -17,16 +17,16 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useAuth } from '../../base/account/auth'
 import { askDecision } from '../../base/frame/askDecision'
 import { useClient } from '../../base/library/useClient'
-import type { ShareWindow, ShareWindowView } from './createShareWindow'
+import type { ShareWindowStore, ShareWindowView } from './createShareWindow'
 import { openPeople } from './openSharing'
 import { PersonLine } from './PersonLine'
 import { tellSharingEnded } from './tellSharingEnded'
 
 type Props = {
   target: ShareTarget
-  people: ShareWindow
+  people: ShareWindowStore
   list: ShareWindowView['list']
-  /** Everyone with access except the owner. Empty until loaded. */
+  /** Everyone in the list except the owner, including people who were invited, declined or left. Empty until loaded. */
   all: readonly PersonWithAccess[]
   /** How many notes each member has put on the fendle. */
   theirNotes: readonly { userId: AccountId; notes: number }[]

@@ -20,19 +20,20 @@ export function SharingActions({ target, ...props }: Props) {
   const { userId } = useClient()
   if (userId === null) return null
   return target.kind === 'note' ? (
-    <WaysOutOfNote {...props} noteId={target.id} me={userId} />
+    <NoteActions {...props} noteId={target.id} me={userId} />
   ) : (
-    <WaysOutOfFendle {...props} fendleId={target.id} />
+    <FendleActions {...props} fendleId={target.id} />
   )
 }
 
 type NoteProps = Omit<Props, 'target'> & { noteId: NoteId; me: AccountId }
 
-function WaysOutOfNote({ noteId, me, name, onClose }: NoteProps) {
+function NoteActions({ noteId, me, name, onClose }: NoteProps) {
   const client = useClient()
   const { data: rows } = useRead(whoseNoteRead(noteId, me))
   const whose = whoseNoteOf(rows, { isComplete: false })
-  if (whose.kind === 'mine') return <ShareRow target={{ kind: 'note', id: noteId }} name={name} />
+  if (whose.kind === 'mine')
+    return <ManagePeopleRow target={{ kind: 'note', id: noteId }} name={name} />
   if (whose.kind !== 'shared') return null
   const [seenOn] = [...whose.ownFendles, ...whose.sharedFendles]
   const stillOnFendle = seenOn?.name ?? null
@@ -49,7 +50,7 @@ function WaysOutOfNote({ noteId, me, name, onClose }: NoteProps) {
 
 type FendleProps = Omit<Props, 'target'> & { fendleId: FendleId }
 
-function WaysOutOfFendle({ fendleId, name, onClose }: FendleProps) {
+function FendleActions({ fendleId, name, onClose }: FendleProps) {
   const client = useClient()
   const { data: shared, isFetched } = useRead(sharedFendlesRead())
   const isOwn = useRead(ownRead(fendleId)).data.length > 0
@@ -64,7 +65,9 @@ function WaysOutOfFendle({ fendleId, name, onClose }: FendleProps) {
       />
     )
   }
-  return isFetched && isOwn && <ShareRow target={{ kind: 'fendle', id: fendleId }} name={name} />
+  return (
+    isFetched && isOwn && <ManagePeopleRow target={{ kind: 'fendle', id: fendleId }} name={name} />
+  )
 }
 
 type Entrance = Pick<SharedFendle, 'id' | 'parentId' | 'name' | 'ownerName'>
@@ -72,12 +75,12 @@ type Entrance = Pick<SharedFendle, 'id' | 'parentId' | 'name' | 'ownerName'>
 /** The fendle that was actually shared. Fendles nested in it can't be left separately. */
 function entranceTo(id: FendleId, shared: readonly Entrance[]): Entrance | undefined {
   const rows = shared.filter((fendle) => fendle.id === id)
-  const own = rows.find(({ parentId }) => parentId === null)
-  const [inside] = rows
-  return own ?? (inside?.parentId ? entranceTo(inside.parentId, shared) : undefined)
+  const direct = rows.find(({ parentId }) => parentId === null)
+  const [nested] = rows
+  return direct ?? (nested?.parentId ? entranceTo(nested.parentId, shared) : undefined)
 }
 
-function ShareRow(shared: SharedThing) {
+function ManagePeopleRow(shared: SharedThing) {
   const { accent } = useTheme().color
   return (
     <>

@@ -6,7 +6,7 @@ import { everybodyRead } from '@fendles/client/reads/sharing/people'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { LibraryChange } from '@fendles/core/sharing/accessChange'
-import { showQuestion } from '@fendles/core/sharing/accessWording'
+import { showToOthersQuestion } from '@fendles/core/sharing/accessWording'
 
 type Asked = {
   change: LibraryChange
@@ -28,7 +28,8 @@ export async function confirmSharing(
   const { gained } = await readAccessChange(db, { me: userId, change })
   const people = gained.filter((one) => !told.includes(one.userId))
   const isAsked = people.length > 0
-  if (isAsked && !(await askToConfirm(showQuestion(people, confirm)))) throw new KeptPrivateError()
+  if (isAsked && !(await askToConfirm(showToOthersQuestion(people, confirm))))
+    throw new KeptPrivateError()
   return [...told, ...people.map((one) => one.userId)]
 }
 

@@ -36,7 +36,7 @@ type ShareWindowList =
   | { status: 'failed'; problem: string }
   | ({ status: 'ready'; rows: ShareRow[] } & Pick<ShareListing, 'access' | 'contents'>)
 
-export type ShareWindow = ReturnType<typeof createShareWindow>
+export type ShareWindowStore = ReturnType<typeof createShareWindow>
 
 /**
  * The state of the share window (`ShareWindow.tsx`), where an owner manages who has access. Changes are shown only
@@ -70,7 +70,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     }
   }
 
-  /** Returns null if the request fails. The share window then shows the problem. */
+  /** Returns null if the request fails, and shows the problem. Also null while another change is being sent. */
   async function change<Changed>(request: () => Promise<Changed>): Promise<Changed | null> {
     if (view.get().isBusy) return null
     show({ isBusy: true, problem: null })

@@ -1,9 +1,9 @@
 import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
-import { sharedByRows } from '../../base/library/sharedByRows'
+import { cacheByRows } from '../../base/library/cacheByRows'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
-export const everyTreeOf = sharedByRows<AnyFendle, FendleTree<AnyFendle>>(buildFendleTree)
+export const everyTreeOf = cacheByRows<AnyFendle, FendleTree<AnyFendle>>(buildFendleTree)
 
 /**
  * All fendles that the person can see, including those shared by others. Use this for names and colours, and

@@ -43,7 +43,7 @@ async function whileWaiting<Result>(
   }
 }
 
-type SharedNote = {
+type NoteToLeave = {
   id: NoteId
   title: string
   owner: string | null
@@ -51,12 +51,12 @@ type SharedNote = {
   stillOnFendle: string | null
 }
 
-type SharedFendle = { id: FendleId; name: string | null; owner: string | null }
+type FendleToLeave = { id: FendleId; name: string | null; owner: string | null }
 
-/** `onLeft` is called once the person has lost access. */
+/** `onLeft` is called once the person has left. They may still see the note on a fendle. */
 export function askToLeaveNote(
   client: LibraryClient,
-  { id, ...note }: SharedNote,
+  { id, ...note }: NoteToLeave,
   onLeft?: () => void,
 ): void {
   askDecision(leaveNoteQuestion(note), () => void leave(client, { kind: 'note', id }, { onLeft }))
@@ -65,7 +65,7 @@ export function askToLeaveNote(
 /** Also asks whether to take along the notes that the person put on the fendle. */
 export async function askToLeaveFendle(
   client: LibraryClient,
-  { id, name, owner }: SharedFendle,
+  { id, name, owner }: FendleToLeave,
   onLeft?: () => void,
 ): Promise<void> {
   const notes = await whileWaiting(id, 'Checking…', countOwnNotes(client, id))

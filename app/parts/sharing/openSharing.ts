@@ -1,4 +1,4 @@
-import type { Presence } from '@fendles/core/sharing/peopleHere'
+import type { Presence } from '@fendles/core/sharing/describePresence'
 import type { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 

@@ -1,5 +1,5 @@
 import { accountIdSchema } from '@fendles/core/ids/recordId'
-import type { Presence } from '@fendles/core/sharing/peopleHere'
+import type { Presence } from '@fendles/core/sharing/describePresence'
 import type { Awareness } from 'y-protocols/awareness'
 import { z } from 'zod'
 import type { PresenceNow } from './openSharing'

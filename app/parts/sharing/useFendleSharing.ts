@@ -4,17 +4,17 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { dedupePeople } from '@fendles/core/sharing/people'
 import { fendleSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
-import { sharedByRows } from '../../base/library/sharedByRows'
+import { cacheByRows } from '../../base/library/cacheByRows'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useEveryFendle } from './everyFendle'
-import { useFendlesOn } from './useSharing'
+import { useCanShareFendles } from './useSharing'
 
-const peopleOf = sharedByRows(peopleById<FendleId>)
+const peopleOf = cacheByRows(peopleById<FendleId>)
 
 /** For each fendle, the people with whom it was shared directly. */
 export function usePeopleOfFendles(): ReadonlyMap<FendleId, readonly SharingPerson[]> {
-  return useRead(useFendlesOn() ? peopleOfAllFendlesRead() : null, peopleOf).data
+  return useRead(useCanShareFendles() ? peopleOfAllFendlesRead() : null, peopleOf).data
 }
 
 /**

@@ -11,7 +11,7 @@ export function useSharingOn(): boolean {
 }
 
 /** Whether the person can share fendles too. */
-export function useFendlesOn(): boolean {
+export function useCanShareFendles(): boolean {
   const { data: person } = useMe()
   return person === undefined || areFendlesShared(person.sharing)
 }

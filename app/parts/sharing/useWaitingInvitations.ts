@@ -3,12 +3,12 @@ import { useTabSubscribed } from '../../base/frame/tabs/tabQueries'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import { reloadSharing, waitingQuery } from './sharingQueries'
-import { useFendlesOn, useSharingOn } from './useSharing'
+import { useCanShareFendles, useSharingOn } from './useSharing'
 
 /** Invitations that the person hasn't answered, newest first. */
 export function useWaitingInvitations() {
   const isOn = useSharingOn()
-  const query = waitingQuery(useClient(), { fendles: useFendlesOn() })
+  const query = waitingQuery(useClient(), { fendles: useCanShareFendles() })
   const { data, isFetched, isError, refetch } = useQuery({
     ...query,
     enabled: isOn,

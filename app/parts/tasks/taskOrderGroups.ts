@@ -4,7 +4,7 @@ import type { TaskItem } from './taskItems'
 
 /**
  * For each task that the person can reorder, the tasks it can be reordered with: those on the same card and day. Leaves
- * out tasks with a time, which are sorted by it, and tasks that are alone.
+ * out tasks that are done, suggested or alone, and tasks with a time, which are sorted by it.
  */
 export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string, TaskRow[]> {
   const rows = items.flatMap((item) => {

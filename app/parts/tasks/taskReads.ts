@@ -48,7 +48,7 @@ export function useChecklistsOf(tasks: readonly TaskRow[]) {
   return useHeld(useRead(subtasksRead(taskIds), checklistsFromRead))
 }
 
-/** Tasks that may count as done today. `doneTodayFromRead` makes the final decision. */
+/** Tasks that may count as done today. `tasksDoneToday` makes the final decision. */
 export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]> {
   return useHeld(useRead(doneTodayRead(now, zone)))
 }

@@ -26,7 +26,7 @@ export function unfold(id: string): void {
 }
 
 /** Expands a checklist or section, but only once, so that it stays collapsed if the person collapses it. */
-export function unfoldAtFirst(id: string): void {
+export function unfoldOnce(id: string): void {
   if (unfoldedBefore.has(id)) return
   unfoldedBefore.add(id)
   unfold(id)

@@ -10,7 +10,7 @@ import { OnFendleRow } from '../documents/OnFendleRow'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 
-/** The fendles a thing is on, each with the note through which it got there. */
+/** The fendles a thing is on. If it is there only because of a note, that note is shown too. */
 export function LivesInBand({ page }: { page: ThingOnPage }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

@@ -48,7 +48,7 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Own
   const { thingId, name, kind, state } = thing
   const link = thingLink(page)
   const close = () => setSheet(null)
-  const next = (sheet: Sheet) => () => afterSheetDismissed(() => setSheet(sheet))
+  const next = (following: Sheet) => () => afterSheetDismissed(() => setSheet(following))
 
   const actions: Record<string, (() => void) | null> = {
     moveTo: next('fendles'),

@@ -8,8 +8,8 @@ const FRESH_DAYS = 14
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
 /**
- * The state after a response. If the server refuses because it has only just checked, the state stays as it was after
- * that check.
+ * The state after a response. If the server refuses because it has only just checked, the state from before the request
+ * returns.
  */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {

@@ -4,7 +4,7 @@ import { type NoteOrigin, noteOrigin } from './noteOrigin'
 import { savingQuote } from './savingQuote'
 import { dayToken } from './thingDates'
 
-/** Information about how a thing was saved, shown on all pages of things. */
+/** Information about how a thing was saved, as shown on its page. */
 export type ThingBase = {
   /** "Saved from", or "Why saved" if the person linked the note to the thing themselves. */
   quoteLabel: string | null

@@ -11,8 +11,8 @@ export function websiteName(
   { url, siteName }: Pick<WebsiteAttributes, 'url' | 'siteName'>,
 ): string {
   const title = name.trim()
-  const isOfPerson = nameStatus === 'corrected' && title !== ''
-  if (isOfPerson || !isGenericLinkTitle(title, url)) return title
+  const isNamedByPerson = nameStatus === 'corrected' && title !== ''
+  if (isNamedByPerson || !isGenericLinkTitle(title, url)) return title
   return siteName?.trim() || urlHost(url) || title
 }
 

@@ -86,7 +86,8 @@ export function createTranscriptWriter(body: Y.Text) {
 
     /**
      * Replaces the live transcript with the final one, or removes it if that is empty. Can be called again with an
-     * improved version. Returns false if the person has edited the text, which is then kept.
+     * improved version. Returns false if there is no transcript, or if the person has edited it. Their version is then
+     * kept, without its unsettled words.
      */
     finish(transcript: string): boolean {
       if (!begin) return false

@@ -16,8 +16,8 @@ import { UPLOAD_PREFIX } from './olderUploads'
 type Fact = { name: string; value: string }
 
 /**
- * Facts that aren't migrated: how much the older library had downloaded, and what it had sent. The server sends
- * recipes with refused actions again, so their `recipe-action:` isn't needed either.
+ * Facts that only mattered to the older library, such as how much it had downloaded and what it had sent. The server
+ * sends recipes with refused actions again, so their `recipe-action:` isn't needed either.
  */
 const NOT_MIGRATED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/

@@ -96,7 +96,7 @@ export async function removeOlderLibrary(older: OlderLibrary, people: People): P
   if (paths) await older.remove(paths)
 }
 
-/** Null if the file belongs to someone else, or can't be read, because then its owner is unknown. */
+/** Null if there is no file, if it belongs to someone else, or if it can't be read, so that its owner is unknown. */
 function readIfOwn<Result>(
   older: OlderLibrary,
   people: People,

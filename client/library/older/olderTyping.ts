@@ -26,8 +26,8 @@ type Typing = { noteId: NoteId; typed: NoteTexts; base: NoteTexts }
 type Note = { title: string | null; content: string; source_url: string | null }
 
 /**
- * Sends text typed in notes that may not have reached their documents. Returns the number of notes for which
- * this failed.
+ * Sends typed text that the older app may not have added to its notes yet. Returns the number of notes for which this
+ * failed.
  */
 export async function migrateTyping(
   ctx: WriteContext,

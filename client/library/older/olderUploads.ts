@@ -144,7 +144,7 @@ export async function copyUpload(
 ): Promise<CopiedFile | null> {
   const { isSound } = upload
   const details = detailsSchema.safeParse(upload.details).data
-  // A picture or document can't be saved without its note. A recording without one gets a note with the same id.
+  // A picture or document can't be saved without its note. A recording without one gets a new note.
   if (!details || !(isSound || details.item_id)) return null
   const mime = attachmentMime(details.mime, details.filename ?? upload.path)
   const path = isSound ? soundPath(details.id) : attachmentPath({ id: details.id, mime })

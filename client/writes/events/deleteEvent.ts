@@ -8,7 +8,7 @@ import {
   writeClientState,
 } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import { deviceFactsRead } from '../../reads/deviceFact'
+import { deviceFactsWithPrefixRead } from '../../reads/deviceFact'
 import type { Read } from '../../reads/makeRead'
 import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
@@ -83,8 +83,8 @@ export async function settleDeleteChoices(
 }
 
 /** Deletions that `settleDeleteChoices` still has to handle. */
-export function pendingDeletesRead(): Read<{ name: string }> {
-  return deviceFactsRead(PENDING_PREFIX)
+export function pendingCopyDeletesRead(): Read<{ name: string }> {
+  return deviceFactsWithPrefixRead(PENDING_PREFIX)
 }
 
 async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolean> {

@@ -21,7 +21,7 @@ export const updateQueuedMoves: SettleStep = {
   async bringUpToDate(tx, ops) {
     const notes = await readNoteStates(tx, ops.filter(putsNoteOnFendles))
     const peopleOn = new Map<FendleId, Promise<AccountId[]>>()
-    async function toldOf(fendleIds: readonly FendleId[]): Promise<AccountId[]> {
+    async function whoSees(fendleIds: readonly FendleId[]): Promise<AccountId[]> {
       const people: AccountId[] = []
       for (const id of fendleIds) {
         const known = peopleOn.get(id) ?? readPeopleOnFendle(tx, id)
@@ -38,10 +38,10 @@ export const updateQueuedMoves: SettleStep = {
       else if (!note) current.push(op)
       else if (isMove(op)) {
         const move = moveToCurrentFendles(op, note)
-        current.push({ ...move, told: await toldOf(move.payload.newValue) })
+        current.push({ ...move, told: await whoSees(move.payload.newValue) })
         // A filing is only sent if the note is still on that fendle.
       } else if (isFiling(op) && !note.isGone && note.fendles.includes(op.payload.categoryId)) {
-        current.push({ ...op, told: await toldOf([op.payload.categoryId]) })
+        current.push({ ...op, told: await whoSees([op.payload.categoryId]) })
       }
     }
     return current

@@ -113,8 +113,8 @@ function upsertOf(
 }
 
 /**
- * Writes separate operations. If another device has continued the cook, the server refuses to finish it, but still
- * records that the recipe was made.
+ * Writes separate operations. If another device has ended the cook in the meantime, the server refuses to finish it,
+ * but still records that the recipe was made.
  */
 async function writeRecords(ctx: WriteContext, changes: RecipeRecordChange[]): Promise<string> {
   let opId = ''

@@ -17,7 +17,7 @@ type TaskAction = {
   operations: InnerOp[]
   /** Text that the server has to receive first. */
   edit: Edit | null
-  /** Used to restore the origin of a found task if the server refuses the action. */
+  /** Used to restore the origin of found and imported tasks if the server refuses the action. */
   changes?: TaskStateChange[]
 }
 

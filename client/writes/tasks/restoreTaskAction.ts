@@ -93,7 +93,7 @@ async function revertTask(ctx: WriteContext, { id, before, after, originChange }
   return true
 }
 
-/** Null if the note was deleted, or if one of the ticked boxes can't be found. */
+/** Null if the note was deleted, its tasks have changed since, or one of the ticked boxes can't be found. */
 async function textWithoutTicks(
   tx: LibraryReader,
   { id, before, after }: NoteEntry,

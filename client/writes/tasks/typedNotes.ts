@@ -17,7 +17,10 @@ const HAS_FILES_SQL = Sql`EXISTS (
   UNION ALL SELECT 1 FROM attachments WHERE item_id = note.id AND deleted_at IS NULL
   UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
 
-/** Notes that were created together with this task, only for its text, and were never shown as notes. */
+/**
+ * Notes that were created only for the text of this task, and were never shown as notes. If the task repeats, its note
+ * was created with the first of the series.
+ */
 export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedNote[]> {
   return tx.getAll<TypedNote>(
     Sql`SELECT note.id AS noteId, trim(note.content, char(32, 9, 10, 13)) AS words

@@ -95,7 +95,7 @@ async function forgetUnsent(tx: LibraryTransaction, opIds: readonly string[]): P
   ])
 }
 
-/** Prefix for a fact with an operation's id, for deletions that the server can't know about yet. */
+/** Prefix in `client_state`, followed by the id of an operation that deletes a thing and hasn't been sent yet. */
 export const UNSENT_DELETE_PREFIX = 'unsent-thing-delete:'
 
 const markOf = (opId: string) => UNSENT_DELETE_PREFIX + opId

@@ -16,7 +16,7 @@ export type RecipeCounted = {
   after: string | null
 }
 
-/** Adds one to the count of each recipe, even if it is listed twice. */
+/** Adds one to the count of each recipe. A recipe that is listed twice is still counted once. */
 export function markRecipesMade(
   ctx: WriteContext,
   ids: readonly ThingId[],

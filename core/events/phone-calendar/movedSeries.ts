@@ -13,7 +13,7 @@ export type SeriesLink = {
   calendarId: string
   seriesId: string | null
   base: Partial<SyncedFields> | null
-  fendles: Partial<SyncedFields>
+  libraryFields: Partial<SyncedFields>
 }
 export type SeriesStoreEvent = {
   calendarId: string
@@ -126,8 +126,8 @@ function windowsOf(shifts: readonly number[]): { low: number; high: number; coun
 }
 
 /** The fields the phone's event has, or will have once pending writes arrive. */
-export function fieldsOnPhone({ base, fendles }: SeriesLink): Partial<SyncedFields> {
-  return base === null || isEmptyBase(base) ? fendles : base
+export function fieldsOnPhone({ base, libraryFields }: SeriesLink): Partial<SyncedFields> {
+  return base === null || isEmptyBase(base) ? libraryFields : base
 }
 
 function titleKeyOf({ calendarId }: { calendarId: string }, fields: Partial<SyncedFields>): string {

@@ -13,7 +13,7 @@ const link = (id: string, fields: ReturnType<typeof fieldsOf>, changes = {}): Li
   calendarId: 'home',
   seriesId: null,
   base: fields,
-  fendles: fields,
+  libraryFields: fields,
   readOnly: false,
   libraryUpdatedAt: null,
   fendlesDelete: null,

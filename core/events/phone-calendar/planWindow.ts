@@ -124,8 +124,8 @@ function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
 ): PairPlan<Link, Store> | null {
   const hasNoBase = isEmptyBase(link.base)
   const merge = mergeFields({
-    base: appAsBase && hasNoBase ? link.fendles : link.base,
-    libraryFields: link.fendles,
+    base: appAsBase && hasNoBase ? link.libraryFields : link.base,
+    libraryFields: link.libraryFields,
     store: store.fields,
     libraryUpdatedAt: link.libraryUpdatedAt,
     storeModifiedAt: store.modifiedAt,
@@ -150,16 +150,16 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   const free = new Set(events)
   const byLink = new Map(events.map((event) => [event.linkId, event]))
   const byContent = groupBy(events, ({ fields }) => contentKeyOf(fields))
-  const take = (found: Store | undefined) => (found && free.delete(found) ? found : null)
+  const claim = (event: Store | undefined) => (event && free.delete(event) ? event : null)
   const takeAlike = (link: SeriesLink, fits: (event: Store, isSame: boolean) => boolean) => {
     const fields = fieldsOnPhone(link)
     const alike = byContent.get(contentKeyOf(fields)) ?? []
-    return take(
+    return claim(
       alike.find((event) => free.has(event) && fits(event, sameFields(event.fields, fields))),
     )
   }
   return {
-    takeOwn: (link: SeriesLink) => take(byLink.get(link.linkId)),
+    takeOwn: (link: SeriesLink) => claim(byLink.get(link.linkId)),
     /** Finds an event in the same calendar with the same name and start; with `strict`, all fields must match. */
     take: (link: SeriesLink, { strict }: { strict: boolean }) =>
       takeAlike(
@@ -172,7 +172,7 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   }
 }
 
-/** The same key for events that may be the same one: by calendar, name and start. */
+/** Consists of calendar, name and start. Events with the same key may be the same event. */
 export function looseKeyOf(calendarId: string, fields: Partial<SyncedFields>): string {
   return `${calendarId} ${contentKeyOf(fields)}`
 }

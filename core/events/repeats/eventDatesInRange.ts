@@ -167,7 +167,7 @@ function dateOfEvent<Row extends EventRow>(row: Row): EventDate<Row>[] {
   return [{ id, row, series: null, dateRow: null, occurrenceStart: null, ...times }]
 }
 
-/** A stored date whose series has ended or isn't among the rows. */
+/** A stored date whose series has no computed dates in this range, or isn't among the rows. */
 function dateOfRemainingRow<Row extends EventRow>(
   row: Row,
   series: Row | null,

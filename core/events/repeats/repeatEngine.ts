@@ -17,7 +17,7 @@ import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
 export const repeatEngine = {
   createEventDatesCache,
   dateCatchingUp,
-  datesAfterSeriesChange: datesAfterSeriesChange,
+  datesAfterSeriesChange,
   eventDatesInRange,
   expandSeries,
   floatingTimesOf,

@@ -5,7 +5,7 @@ import type { RowChanges } from '../../schema/rowTypes'
 import { things } from '../../schema/things'
 import { type EventFields, FOLLOWED_FIELDS } from '../eventFields'
 import { type EventTimes, timesOf } from '../eventTimes'
-import { repeatUntil } from './repeatUntil'
+import { computeRepeatUntil } from './computeRepeatUntil'
 import { seriesChange } from './seriesChange'
 
 // When a repeating event changes, a device only sends that change. Device and server both use these rules to update
@@ -15,7 +15,7 @@ type Columns = RowChanges<typeof things>
 
 /** The value for the column that says when the last date of a series ends. */
 export function repeatEndOf(series: EventFields): string | null {
-  const end = series.repeatRule === null ? null : repeatUntil(series)
+  const end = series.repeatRule === null ? null : computeRepeatUntil(series)
   return end && sixDigitTime(end)
 }
 

@@ -24,6 +24,6 @@ export function isMarkToken(token: InlineToken): token is MarkToken {
   return token.type === 'underline' || token.type === 'highlight'
 }
 
-export function words(text: string): InlineToken {
+export function textToken(text: string): InlineToken {
   return { type: 'text', raw: text, text }
 }

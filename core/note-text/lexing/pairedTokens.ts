@@ -1,7 +1,7 @@
 import { firstCodePoint, lastCodePoint } from '../codePoints'
 import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
 import { pairMarks } from '../marks/pairMarks'
-import { type InlineToken, isTextToken, words } from './inlineTokens'
+import { type InlineToken, isTextToken, textToken } from './inlineTokens'
 import { undoFalseEmphasis } from './typedEmphasis'
 
 const HTML_MARKS = new Map([
@@ -23,8 +23,8 @@ export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] 
   const marked = pairMarks<InlineToken>(
     joined.map(pieceOf),
     {
-      text: words,
-      piece: (index) => joined[index] ?? words(''),
+      text: textToken,
+      piece: (index) => joined[index] ?? textToken(''),
       mark: ({ mark, color, open, close }, inner) => ({
         type: mark,
         raw: '',
@@ -62,8 +62,8 @@ function splitBeforeMarker(token: InlineToken): InlineToken[] {
   const address = token.raw.slice(0, -2)
   const href = token.href?.slice(0, -2)
   return [
-    { ...token, raw: address, text: address, href, tokens: [words(address)] },
-    words(token.raw.slice(-2)),
+    { ...token, raw: address, text: address, href, tokens: [textToken(address)] },
+    textToken(token.raw.slice(-2)),
   ]
 }
 
@@ -72,7 +72,7 @@ function joinWords(tokens: readonly InlineToken[]): InlineToken[] {
   for (const token of tokens) {
     const last = joined.at(-1)
     if (last && isTextToken(last) && isTextToken(token)) {
-      joined[joined.length - 1] = words(last.raw + token.raw)
+      joined[joined.length - 1] = textToken(last.raw + token.raw)
     } else {
       joined.push(token)
     }

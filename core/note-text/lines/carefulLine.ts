@@ -21,7 +21,7 @@ export type WrittenLine = {
   reads?: Inline[]
   /** Marks were written as plain characters that are paired again when parsed. */
   demoted?: boolean
-  /** The text parses as something else. */
+  /** No spelling was found that parses back exactly, so the text is the simplest one. */
   inexact?: boolean
 }
 
@@ -126,7 +126,7 @@ function* attempts(line: Inline[], context: WriteContext): Generator<Attempt> {
   }
 }
 
-/** Spellings that work for most lines: few escapes, then all escapes, then the other emphasis marker. */
+/** Spellings that work for most lines: few escapes, then all escapes, then other emphasis markers. */
 function* plainAttempts(line: readonly Inline[], context: WriteContext): Generator<Attempt> {
   const contexts = [context]
   if (someInline(line, endsInBackslash)) contexts.push({ ...context, padBackslash: true })

@@ -6,7 +6,10 @@ import { writerMemo } from './writerMemory'
 
 const literalMemo = writerMemo<boolean>(400_000)
 
-/** "minimal": only what is necessary. "ticks": also backticks. "all": every character that can be escaped. */
+/**
+ * "all" escapes every character that can be escaped. "minimal" does so only if the text alone wouldn't parse as plain
+ * text, and otherwise escapes nothing. "ticks" is like "minimal", but always escapes backticks.
+ */
 export type EscapeMode = 'minimal' | 'ticks' | 'all'
 
 const ESCAPABLE = /[\\`*_~[\]<]/

@@ -92,7 +92,7 @@ function plain(text: string): WrittenLine {
   return { text: text.replaceAll('\t', '&#9;'), open: 0 }
 }
 
-/** The line with plain markers, or null if it needs escapes. */
+/** The line with plain markers. Null unless it is certain to parse back without escapes. */
 function markedWords(line: Inline[]): string | null {
   const [only, ...others] = tidyInlines(demoteMarks(line))
   if (only?.type !== 'text' || others.length > 0) return null

@@ -16,7 +16,7 @@ export function isPlainText(text: string): boolean {
   return !SPECIAL.test(text) && !WEB_ADDRESS.test(text) && !(text.includes('@') && EMAIL.test(text))
 }
 
-/** Whether the line consists of words with simple formatting between spaces, which always parses correctly. */
+/** Whether all formatting is simple and set apart by spaces or punctuation, so that it always parses correctly. */
 export function isPlainMarked(nodes: readonly Inline[]): boolean {
   let hasMarks = false
   for (const [index, node] of nodes.entries()) {

@@ -10,9 +10,9 @@ export type WriteContext = {
   plainLinks?: boolean
   /** Escapes all runs of "+" and "=" in text. */
   escapeMarkRuns?: boolean
-  /** Escapes characters next to the markers of an underline or highlight. */
+  /** Escapes characters that would join the marker of an underline or highlight next to them. */
   keepMarksApart?: boolean
-  /** Writes underlines and highlights as plain characters. */
+  /** The line's marks were already replaced with plain characters (`demoteMarks`), which must not be escaped. */
   marksAsWords?: boolean
   /** The line was just parsed, so the caller compares the result with the source and no check is needed. */
   trusted?: boolean

@@ -1,7 +1,7 @@
 import {
   firstCodePoint,
   isPunctuation,
-  isUnspaced,
+  isUnspacedCharacter,
   isWhiteSpace,
   lastCodePoint,
 } from '../codePoints'
@@ -146,8 +146,8 @@ function markerFrom({ text, piece, edges, word }: MarkerText, found: FoundMarker
   const punctuationBefore = isPunctuation(before)
   const punctuationAfter = isPunctuation(after)
   // In scripts without spaces, it is unclear which word a marker belongs to.
-  const isBoundaryBefore = spaceBefore || punctuationBefore || isUnspaced(before)
-  const isBoundaryAfter = spaceAfter || punctuationAfter || isUnspaced(after)
+  const isBoundaryBefore = spaceBefore || punctuationBefore || isUnspacedCharacter(before)
+  const isBoundaryAfter = spaceAfter || punctuationAfter || isUnspacedCharacter(after)
   const position = positionBetween(before, after)
   const isMarker = position !== 'between-digits'
   const canOpen = isMarker && !spaceAfter && (!punctuationAfter || isBoundaryBefore)

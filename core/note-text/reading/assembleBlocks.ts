@@ -124,7 +124,7 @@ function codeText({ text = '', codeBlockStyle }: BlockToken): string {
   return text.endsWith('\n') ? text.slice(0, -1) : text
 }
 
-/** The lines of a quote that contains only paragraphs and empty lines. Null for any other quote. */
+/** The lines of a quote. Null if it contains other blocks, or text that can't be represented, such as HTML. */
 function quoteLines(token: BlockToken): Inline[][] | null {
   const tokens = token.tokens ?? []
   const lines: Inline[][] = []

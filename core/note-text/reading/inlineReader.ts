@@ -1,5 +1,5 @@
 import { type Inline, MARK_BIT, type RawReason } from '../document'
-import { type InlineToken, isMarkToken, isTextToken, words } from '../lexing/inlineTokens'
+import { type InlineToken, isMarkToken, isTextToken, textToken } from '../lexing/inlineTokens'
 import { lexBlocks, lexInline } from '../lexing/lexer'
 import { UNREAD } from '../lexing/noteTokenizer'
 import { pairedTokens } from '../lexing/pairedTokens'
@@ -58,18 +58,21 @@ export function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
       continue
     }
     const [first = '', ...others] = token.raw.split('\n')
-    if (first) line.push(words(first))
+    if (first) line.push(textToken(first))
     for (const piece of others) {
       line = []
       lines.push(line)
       // Indentation after a line break isn't part of a paragraph's text.
-      if (piece && !isBreak) line.push(words(piece))
+      if (piece && !isBreak) line.push(textToken(piece))
     }
   }
   return lines
 }
 
-/** Parses several lines as one paragraph. Null if they contain other blocks. */
+/**
+ * Parses several lines as one paragraph. Null if they contain other blocks, or text that can't be represented, such as
+ * HTML.
+ */
 export function readParagraphRun(text: string): Inline[][] | null {
   let tokens: InlineToken[]
   try {

@@ -1,5 +1,5 @@
 import { MARK_BIT } from '../document'
-import { type InlineToken, isMarkToken, words } from '../lexing/inlineTokens'
+import { type InlineToken, isMarkToken, textToken } from '../lexing/inlineTokens'
 import { lexInline } from '../lexing/lexer'
 import { pairedTokens } from '../lexing/pairedTokens'
 import { lengthOf, openingLength } from '../lexing/tokenLengths'
@@ -19,7 +19,7 @@ export function leavesOfLine(line: string): LeafToken[] {
   try {
     return leafTokens(lexInline(line))
   } catch {
-    return [{ token: words(line), offset: 0 }]
+    return [{ token: textToken(line), offset: 0 }]
   }
 }
 

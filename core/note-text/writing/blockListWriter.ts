@@ -86,12 +86,12 @@ export class BlockListWriter {
     }
     const { texts, counts } = this.#runTexts(run)
     let start = from
-    let written = 0
+    let writtenCount = 0
     counts.forEach((count, offset) => {
       const line = this.#lines.length
       this.#addSpot({ block: first + offset, path: [], line, col: 0, ...manyLines(count) })
-      this.#add(texts.slice(written, written + count))
-      written += count
+      this.#add(texts.slice(writtenCount, writtenCount + count))
+      writtenCount += count
       this.#ranges.push({ from: start, to: this.#lines.length })
       start = this.#lines.length
     })
@@ -105,7 +105,7 @@ export class BlockListWriter {
     return { texts: escapeRun(pieces.flat(), fence), counts: pieces.map(({ length }) => length) }
   }
 
-  /** Returns the list marker if the block is a list. */
+  /** Returns the list marker if the block is a list, even one kept as raw text. */
   #writeBlock(block: Exclude<Block, { type: 'paragraph' }>, index: number): string | undefined {
     const line = this.#lines.length
     switch (block.type) {

@@ -12,7 +12,7 @@ import { alternativeSpelling, findLineSpellings, type RunFixes, type RunLine } f
 
 const runMemo = writerMemo<RunFixes>(400_000, ({ fixes }) => 1 + (fixes?.length ?? 0))
 
-/** How many neighbouring lines are parsed together with a line that may be wrong. */
+/** How many lines on each side are parsed together with a line that may be wrong. */
 const READ_BACK_WINDOW = 2
 
 const OPENING_CHARACTERS: readonly [number, RegExp][] = [
@@ -22,7 +22,7 @@ const OPENING_CHARACTERS: readonly [number, RegExp][] = [
   [OPEN.angle, /[<>]/],
   [OPEN.backslash, /\\$/],
 ]
-/** Constructs that affect all lines from their first to their last character. Emphasis affects only its markers. */
+/** Constructs that affect every line between their markers. Emphasis only affects the lines with its markers. */
 const SPANNING = OPEN.code | OPEN.link | OPEN.angle
 
 /**

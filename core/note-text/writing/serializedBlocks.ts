@@ -1,6 +1,6 @@
 export type SerializedBlocks = {
   lines: string[]
-  /** The line range of each block, with `to` excluded. An empty line between two blocks belongs to the second one. */
+  /** The line range of each block, with `to` excluded. An empty line added between two blocks belongs to the second. */
   ranges: { from: number; to: number }[]
 }
 

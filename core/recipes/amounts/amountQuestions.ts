@@ -10,12 +10,12 @@ export function recipeAmountHasNumber({ value, expression }: Amount): boolean {
   return value !== null || (expression !== undefined && expression.kind !== 'unknown')
 }
 
-/** True for "a pinch" and "to taste". */
+/** True for "a pinch" and "to taste", and also for "1-2 tins" if it was stored without its numbers. */
 export function recipeAmountIsOnlyWords({ value, expression, text }: Amount): boolean {
   return value === null && !expression && text.trim() !== ''
 }
 
-/** Whether the words contain a number that couldn't be parsed, as in "1-2 tins". */
+/** Whether the amount was stored without a number although its words contain one, as in "1-2 tins". */
 export function recipeAmountWordsHoldANumeral(amount: Amount): boolean {
   const { text, expression } = amount
   const words = expression?.kind === 'unknown' ? [text, expression.text] : [text]

@@ -2,9 +2,9 @@ import { collapseWhitespace } from '../../ids/textFolding'
 import type { Amount } from '../records/recordContents'
 import { amountFrom } from './amountFrom'
 import { pluralizeUnit } from './countWords'
-import { leadingWord } from './leadingWord'
 import { partAt } from './partAt'
 import { measureKind } from './recipeUnits'
+import { splitLeadingWord } from './splitLeadingWord'
 
 /** The words of an amount. Returns an empty string for "null" and "undefined", which some faulty pages print. */
 export function recipeAmountWords(text: string): string {
@@ -13,7 +13,7 @@ export function recipeAmountWords(text: string): string {
 
 /** The words before an amount's number, such as "about". */
 export function leadingWords(text: string): string {
-  return collapseWhitespace(leadingWord(text).word ?? '')
+  return collapseWhitespace(splitLeadingWord(text).word ?? '')
 }
 
 /** Whether the words of an amount contain more than its number, range and unit. */
@@ -21,7 +21,7 @@ export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amou
   // An amount that somebody typed may have only a number and a unit, without words.
   if (text.trim() === '') return value === null
   // Words such as "cloves" only count as a unit if text follows.
-  const first = partAt(`${leadingWord(text).rest} .`)
+  const first = partAt(`${splitLeadingWord(text).rest} .`)
   const read = first && amountFrom(first)
   if (
     !read ||

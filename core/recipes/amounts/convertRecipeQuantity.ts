@@ -1,7 +1,7 @@
 import { isPositive } from '../../values/isPositive'
 import type { VolumeConvention } from '../records/recordContents'
 import { pluralizeIngredient, splitLeadingUnit } from './countWords'
-import { gramsEach, gramsOfUnit, isWeighed, type Portions } from './foodPortions'
+import { type FoodWithPortions, gramsEach, gramsOfUnit, isWeighed } from './foodPortions'
 import {
   MASS_GRAMS,
   METRIC_VOLUME_ML,
@@ -16,7 +16,7 @@ type Conversion = {
   unit: string
   to: string
   /** The food's portions, for converting counts and volumes to weights. */
-  food?: Portions
+  food?: FoodWithPortions
   /** Whether `unit` is an American or metric cup or spoon. */
   volumeConvention?: VolumeConvention | null
   /** The same for `to`, if it differs. Ignored if the conversion uses the weights of `food`. */
@@ -35,7 +35,7 @@ export function convertRecipeQuantity(conversion: Conversion): Converted {
 }
 
 /** Grams in a millilitre of the food, based on its largest measured portion. */
-function foodGramsPerMl(food: Portions): number | null {
+function foodGramsPerMl(food: FoodWithPortions): number | null {
   let largest = 0
   let density: number | null = null
   for (const portion of food.portions) {
@@ -48,7 +48,7 @@ function foodGramsPerMl(food: Portions): number | null {
 }
 
 /** The weight of one piece: a clove for "cloves garlic", an onion for "large onions, chopped". */
-export function recipeCountGrams(food: Portions, ingredientName: string): number | null {
+export function recipeCountGrams(food: FoodWithPortions, ingredientName: string): number | null {
   const counted = splitLeadingUnit(ingredientName)
   if (counted) return gramsOfUnit(food, counted.word)
 

@@ -12,12 +12,12 @@ import { holdsNumeral } from './writtenNumbers'
 
 type Shown = {
   /**
-   * "original" if no conversion was necessary, "unavailable" if the amount can't be scaled or converted. It then
-   * stays as written.
+   * "original" if no conversion was necessary. "unavailable" if the amount can't be scaled, and stays as written, or if
+   * it can't be converted, and is scaled in the recipe's own units.
    */
   status: 'original' | 'converted' | 'unavailable'
   amount: Amount
-  /** Set if the amount can't be scaled although its words contain a number, as in "1-2 tins". */
+  /** Set if the amount can't be scaled although its words contain a number, as in "2 large". */
   reason?: 'complex_amount'
 }
 

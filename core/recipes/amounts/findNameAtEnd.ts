@@ -45,7 +45,7 @@ export function plainName(name: string): string {
     .join(' ')
 }
 
-/** Whether the words only describe a food, as in "onions, finely sliced". */
+/** Whether the words only describe a food, like "finely sliced" in "onions, finely sliced". */
 export function onlyDescribes(words: string): boolean {
   return wordsOf(words).every((word) => DESCRIBING.has(word))
 }

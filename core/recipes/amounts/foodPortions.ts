@@ -3,8 +3,8 @@ import type { FoodRecord } from '../records/recordContents'
 import { pluralizeUnit } from './countWords'
 import { recipeUnitName } from './recipeUnits'
 
-export type Portions = Pick<FoodRecord, 'portions'>
-type Portion = FoodRecord['portions'][number]
+export type FoodWithPortions = Pick<FoodRecord, 'portions'>
+type FoodPortion = FoodRecord['portions'][number]
 
 /** Reads the unit of a food's portion: "cup" in "cup, chopped" or "cup (8 fl oz)", and "large" in "large". */
 export function recipeFoodPortionUnit(portionUnit: string): string | null {
@@ -20,7 +20,10 @@ export function recipeFoodPortionMatchesUnit(unit: string | null, portionUnit: s
  * The weight of one portion that `isMeant` selects. Null if there is none, or if several selected portions have
  * different weights.
  */
-export function gramsEach(food: Portions, isMeant: (portion: Portion) => boolean): number | null {
+export function gramsEach(
+  food: FoodWithPortions,
+  isMeant: (portion: FoodPortion) => boolean,
+): number | null {
   const weights = food.portions
     .filter((portion) => isWeighed(portion) && isMeant(portion))
     .map(({ grams, amount }) => grams / amount)
@@ -29,12 +32,12 @@ export function gramsEach(food: Portions, isMeant: (portion: Portion) => boolean
   return weights.every((weight) => Math.abs(weight - first) <= 1e-9 * first) ? first : null
 }
 
-export function gramsOfUnit(food: Portions, unit: string): number | null {
+export function gramsOfUnit(food: FoodWithPortions, unit: string): number | null {
   const wanted = singularUnit(unit)
   return gramsEach(food, (portion) => singularUnit(portion.unit) === wanted)
 }
 
-export function isWeighed({ amount, grams }: Portion): boolean {
+export function isWeighed({ amount, grams }: FoodPortion): boolean {
   return isPositive(amount) && isPositive(grams)
 }
 

@@ -5,13 +5,13 @@ import { numbersInWords } from './writtenNumbers'
 
 type Fraction = readonly [value: number, glyph: string]
 
-const fractions = (glyphs: string): readonly Fraction[] =>
+const fractionsIn = (glyphs: string): readonly Fraction[] =>
   Array.from(glyphs, (glyph) => [numbersInWords(glyph)[0] ?? 0, glyph] as const)
-const HALVES = fractions('½')
-const QUARTERS = fractions('¼½¾')
-const COMMON = fractions('¼⅓½⅔¾')
-const SMALL = fractions('⅛¼⅓½⅔¾')
-const EXACT = fractions('⅛⅙¼⅓⅜½⅝⅔¾⅚⅞')
+const HALVES = fractionsIn('½')
+const QUARTERS = fractionsIn('¼½¾')
+const COMMON = fractionsIn('¼⅓½⅔¾')
+const SMALL = fractionsIn('⅛¼⅓½⅔¾')
+const EXACT = fractionsIn('⅛⅙¼⅓⅜½⅝⅔¾⅚⅞')
 
 /** How far a rounded kitchen measure may be from the exact value, as a part of that value. */
 const MAX_ROUNDING_ERROR = 0.15

@@ -4,7 +4,7 @@ export type Measure = { value: number; unit: string }
 
 export const MM_IN_INCH = 25.4
 
-/** Whether the ingredient itself is butter or margarine, rather than a word after a comma. */
+/** Whether the text contains "butter" or "margarine" before its first comma. */
 export function ingredientIsButter(text: string): boolean {
   const [food = ''] = text.split(',', 1)
   return /(?<![\p{L}\p{N}])(?:butter|margarine)(?![\p{L}\p{N}])/iu.test(food)

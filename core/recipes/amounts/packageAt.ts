@@ -5,7 +5,7 @@ import { isEquivalentMeasure } from './isEquivalentMeasure'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
 import {
-  type Measure,
+  type MeasureInText,
   readMeasuresAfterAmount,
   readMeasuresInBrackets,
   skipRepeatedMeasures,
@@ -32,7 +32,7 @@ export function packageAt(first: PartAt): AmountRead | null {
   return { amount: { value: count.value, upperValue: null, unit, text, expression }, rest }
 }
 
-type Size = Pick<Measure, 'value' | 'unit'>
+type Size = Pick<MeasureInText, 'value' | 'unit'>
 type Package = { count: QuantityPart; size: QuantityPart; packageName: string; rest: string }
 
 function countedPackage({ part: count, rest }: PartAt): Package | null {

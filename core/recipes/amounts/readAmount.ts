@@ -1,17 +1,17 @@
 import { type AmountRead, amountFrom } from './amountFrom'
 import { isPackage, pluralizeIngredient } from './countWords'
 import { nameContinues } from './findNameAtEnd'
-import { leadingWord } from './leadingWord'
 import { isSold, packageAt } from './packageAt'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind } from './recipeUnits'
 import {
   findAdditionalMeasures,
-  type Measure,
+  type MeasureInText,
   readMeasuresAfterAmount,
   skipRepeatedMeasures,
 } from './repeatedMeasures'
 import { replaceLeadingNumber } from './spelledNumbers'
+import { splitLeadingWord } from './splitLeadingWord'
 import { isMeasure, unitAt } from './unitAt'
 import { countedRange } from './writtenNumbers'
 
@@ -42,7 +42,7 @@ const PERHAPS_YEAST =
 
 /**
  * Splits a line into the amount that it begins with and the name of the ingredient: "1-1/2 cups", "1 lb + 8 oz", "a
- * dozen". Null if there is no amount, or no name after it.
+ * dozen". Null if there is no clear amount, or no name after it.
  */
 export function readAmount(line: string): AmountRead | null {
   const found = amountAt(line)
@@ -51,7 +51,7 @@ export function readAmount(line: string): AmountRead | null {
 
 /** Reads the amount at the start of a text. Returns the text after it unchanged. */
 export function amountAt(line: string): AmountRead | null {
-  const { word, rest: written } = leadingWord(line)
+  const { word, rest: written } = splitLeadingWord(line)
   const begin = partAt(withRange(replaceArticle(replaceLeadingNumber(written))))
   if (!begin) return null
   const first = skipRepeatedMeasures(begin)
@@ -123,11 +123,14 @@ function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead 
 }
 
 /** Whether the measures are the size of each item, as in "4 (6 oz) fillets" and "1 can (15 oz/1½ cups) pumpkin". */
-function areOfEach(measures: readonly Measure[], { value, unit, expression }: Measure): boolean {
+function areOfEach(
+  measures: readonly MeasureInText[],
+  { value, unit, expression }: MeasureInText,
+): boolean {
   if (expression || !value) return false
   if (unit) return isPackage(unit) && Number.isInteger(value) && measures.some(isSold)
   // In "2 (about 3 lb) squashes" and "6 (2 lbs) thighs", the weight is that of all together.
-  const isOfAll = ({ text }: Measure) =>
-    leadingWord(text).word !== undefined || (value > 2 && /(?:lbs|pounds|kilos)$/i.test(text))
+  const isOfAll = ({ text }: MeasureInText) =>
+    splitLeadingWord(text).word !== undefined || (value > 2 && /(?:lbs|pounds|kilos)$/i.test(text))
   return value !== 1 && measures.every((one) => measureKind(one.unit) === 'mass' && !isOfAll(one))
 }

@@ -1,8 +1,8 @@
 import { type AmountRead, amountFrom } from './amountFrom'
 import { amountUnits } from './amountUnits'
 import { isEquivalentMeasure } from './isEquivalentMeasure'
-import { leadingWord } from './leadingWord'
 import { type PartAt, partAt } from './partAt'
+import { splitLeadingWord } from './splitLeadingWord'
 import { isMeasure } from './unitAt'
 
 /** Separates measures that repeat the same amount, as in "250 g/9 oz" and "(1 stick; 113 g)". */
@@ -19,8 +19,8 @@ const MAX_MEASURE_LENGTH = 60
 /** No recipe repeats an amount more often. Without a limit, a malicious page could keep the parser busy for minutes. */
 const MAX_MEASURES = 5
 
-export type Measure = AmountRead['amount']
-type Measures = { measures: Measure[]; rest: string }
+export type MeasureInText = AmountRead['amount']
+type Measures = { measures: MeasureInText[]; rest: string }
 
 /** Reads the measures between an amount and its food: "/9oz", "(1 stick / 113 g)". */
 export function readMeasuresAfterAmount(text: string): Measures {
@@ -32,7 +32,7 @@ export function readMeasuresAfterAmount(text: string): Measures {
 }
 
 /** Reads the measures in brackets. Returns none if the brackets contain anything else. */
-export function readMeasuresInBrackets(inside: string): Measure[] {
+export function readMeasuresInBrackets(inside: string): MeasureInText[] {
   const { measures, rest } = measuresIn(inside, IN_BRACKETS)
   return rest.trim() === '' ? measures : []
 }
@@ -46,7 +46,10 @@ export function skipRepeatedMeasures({ part, rest }: PartAt): PartAt {
 }
 
 /** Keeps the measures that don't repeat the amount or each other. */
-export function findAdditionalMeasures(measures: readonly Measure[], amount: Measure): Measure[] {
+export function findAdditionalMeasures(
+  measures: readonly MeasureInText[],
+  amount: MeasureInText,
+): MeasureInText[] {
   const parts = amount.expression?.kind === 'sum' ? amount.expression.parts : []
   const known = [amount, ...parts]
   return measures.filter(
@@ -61,8 +64,12 @@ export function findAdditionalMeasures(measures: readonly Measure[], amount: Mea
 }
 
 /** Reads the measures at the start of a text, each preceded by this separator. */
-function measuresIn(text: string, separator: RegExp, isWanted = (_: Measure) => true): Measures {
-  const measures: Measure[] = []
+function measuresIn(
+  text: string,
+  separator: RegExp,
+  isWanted = (_: MeasureInText) => true,
+): Measures {
+  const measures: MeasureInText[] = []
   let rest = text
   while (measures.length < MAX_MEASURES) {
     const [before] = separator.exec(rest) ?? []
@@ -78,7 +85,7 @@ function measuresIn(text: string, separator: RegExp, isWanted = (_: Measure) => 
 function measureAt(text: string): AmountRead | null {
   // Stops before "plus" in "500 ml plus 2 tbsp", where another amount begins.
   const [near = ''] = text.slice(0, MAX_MEASURE_LENGTH).split(PLUS, 1)
-  const first = partAt(leadingWord(near).rest)
+  const first = partAt(splitLeadingWord(near).rest)
   const read = first && amountFrom(first)
   const units = read ? amountUnits(read.amount) : []
   if (!read || units.length === 0 || !units.every(isMeasure)) return null

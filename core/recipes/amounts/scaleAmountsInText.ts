@@ -19,7 +19,7 @@ import {
   WRITTEN_NUMBER,
 } from './writtenNumbers'
 
-/** Shown after amounts that stay the same for other servings. */
+/** Shown after amounts that can't be scaled to other servings. */
 export const NOT_SCALED = 'not scaled'
 
 type Ingredient = {
@@ -182,7 +182,7 @@ function classifyNumber(
   // "1 500 g flour" may be one bag of 500 g, but "duck (1 500 g)" is clear.
   if (start === 0 && !isCounted(ingredient.amount) && mayBeSeveral(text)) return { kind: 'unclear' }
   const [value = 0, upperValue = null] = plain
-    ? [plain, upper].map((end) => numbersInWords(end)[0])
+    ? [plain, upper].map((number) => numbersInWords(number)[0])
     : spelledValues(words)
   const isHeat = isDegree(value, { before, after })
   if (
@@ -275,9 +275,9 @@ function classifyMeasure(
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${amountText} each`
     const times = scale * europeanFactor(words, unit.unit)
-    const written = writeScaled({ ...ends, unit: unit.written }, times)
+    const scaledText = writeScaled({ ...ends, unit: unit.written }, times)
     // Keeps "400g" without a space.
-    return /^[^\s-]/.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written
+    return /^[^\s-]/.test(after) ? scaledText.replace(/(?<=^[\d.,]+) /, '') : scaledText
   }
   return { kind: 'amount', start, end: start + amountText.length, scaled }
 }

@@ -188,12 +188,12 @@ function countOf(foods: readonly CountedFood[]): RegExp | null {
   const nounsOf = (some: readonly CountedFood[]) =>
     some.flatMap(({ names }) => names.map(escapePattern)).join('|')
   const [nouns, single] = [nounsOf(foods), nounsOf(foods.filter(({ count }) => count === 1))]
-  const before = (nouns: string) =>
-    String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${nouns})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
+  const beforeOneOf = (names: string) =>
+    String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${names})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
   // "The eggs (3 large)"
   const behind = String.raw`(?<=(?:${nouns})(?:e?s)?\s\()${ENDS}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
-  const one = single && String.raw`|(?<![\p{L}\p{N}])an?(?=${before(single)})`
-  return nouns ? new RegExp(`${NUMBERS}(?=${before(nouns)})|${behind}${one}`, 'giu') : null
+  const one = single && String.raw`|(?<![\p{L}\p{N}])an?(?=${beforeOneOf(single)})`
+  return nouns ? new RegExp(`${NUMBERS}(?=${beforeOneOf(nouns)})|${behind}${one}`, 'giu') : null
 }
 
 function countsOf(text: string, pattern: RegExp | null): AmountInText[] {

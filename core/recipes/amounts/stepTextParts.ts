@@ -62,10 +62,10 @@ export function stepTextParts(
       : convertedWords(text.slice(start, end), measure, { ...options, scale: isScaled ? scale : 1 })
     return words === null ? [] : [{ start, end, text: words }]
   })
-  const scaled = amounts
+  const scaledAmounts = amounts
     .filter((amount) => !converted.some((measure) => overlap(amount, measure)))
     .map(({ start, end, scaled }): Replaced => ({ start, end, text: scaled(scale) }))
-  return withReplaced(text, [...packages, ...converted, ...scaled])
+  return withReplaced(text, [...packages, ...converted, ...scaledAmounts])
 }
 
 function overlap(one: Omit<Replaced, 'text'>, other: Omit<Replaced, 'text'>): boolean {

@@ -59,7 +59,7 @@ function taskLinkProblem(
   if (task?.kind === 'task' && task.deleted_at === null) {
     return expected ? null : changed('Open the task again before saving.')
   }
-  // If the task was deleted, its record may only be removed, or restored together with the task.
+  // Otherwise the action must create or restore the task, or remove the record of a deleted one.
   const isMade = action.operations.some(
     (inner) =>
       inner.entity === 'entity' &&

@@ -58,7 +58,7 @@ export function recipeTaskProblem(
   return isAmountOnly ? null : notAllowed('Existing task details cannot be replaced here.')
 }
 
-/** Removes the amount to buy, the only attribute of a task that a recipe may change. */
+/** Removes the amount to buy, the only attribute of an existing task that a recipe may change. */
 function withoutAmount(attributes: unknown): Record<string, unknown> {
   const { recipeGroceryAmount: _, ...rest } = attributesForWrite(attributes)
   return rest

@@ -9,7 +9,7 @@ export function withRecordPart(
 ): RecipeRecord[] {
   const { entityId: id, op, payload } = part
   const before = records.find((record) => record.id === id)
-  const written = {
+  const changedRecord = {
     id,
     recipeId: payload.recipeId,
     revision: payload.expectedRevision + 1,
@@ -18,5 +18,5 @@ export function withRecordPart(
     updatedAt: at,
     deletedAt: op === 'delete' ? at : null,
   }
-  return [...records.filter((record) => record.id !== id), written]
+  return [...records.filter((record) => record.id !== id), changedRecord]
 }

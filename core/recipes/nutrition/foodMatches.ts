@@ -16,7 +16,7 @@ import { changesOfIngredient, savedFoodFor } from './foodEvidence'
 import { ingredientFactId } from './ingredientFactId'
 import { recipeFoodPortionMatchesIngredient } from './portionMatches'
 
-/** Thrown if the recipe has changed since the server matched its foods. */
+/** Thrown if the recipe has unsent changes, or has changed since the server matched its foods. */
 export class RecipeChangedDuringMatch extends Error {
   override name = 'RecipeChangedDuringMatch'
 }

@@ -15,7 +15,7 @@ export function recipeEvidenceNeedsTypicalWeight(
   if (value === null || upperValue !== null || !isOneMeasure) return false
   const saysMore = expression ? expression.qualifiers?.length : hasUnsupportedAmountText(amount)
   if (saysMore) return true
-  // "2 onions (400 g)" already includes the weight.
+  // "2 onions, 400 g" already includes the weight.
   if (!unit) return !/\d/.test(preparation ?? '') && recipeCountGrams(food.record, text) === null
   const weighed = { amount: value, unit, to: 'g', food: food.record, volumeConvention }
   return convertRecipeQuantity(weighed).status !== 'converted'

@@ -4,8 +4,8 @@ import { RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { ChosenFood, FoodRecord, IngredientLine } from '../records/recordContents'
 
 /**
- * The typical weight of one piece of a counted ingredient. Undefined if the ingredient isn't counted, or if the food
- * has a portion with the ingredient's own name.
+ * The typical weight of one piece of a counted ingredient. Undefined if the ingredient isn't counted, if the food has a
+ * portion with the ingredient's own name, or if all its portions are volumes.
  */
 export function typicalGramsEach(
   { text, amount }: Pick<IngredientLine, 'text' | 'amount'>,

@@ -23,7 +23,7 @@ const DOUBTS = [
 /**
  * Creates the first version of a recipe that was saved before recipes had versions. Several devices and the server
  * may do this before they sync, so the same recipe always produces the same records with the same ids. Returns null
- * if there is nothing to create a version from.
+ * if the recipe is empty or some of its fields are invalid.
  */
 export function firstVersionOf(fields: OlderFields): FirstVersion | null {
   const older = readOlderRecipe(fields)

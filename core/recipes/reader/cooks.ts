@@ -65,7 +65,7 @@ export async function beginCookAnew(
 }
 
 /** An action in a cooking session. */
-export type CookStep =
+export type CookAction =
   | { type: 'move'; stepId: string }
   /** Ticks or unticks an ingredient of a step. */
   | { type: 'check'; stepId: string; useId: string; checked: boolean }
@@ -77,12 +77,12 @@ export type CookStep =
 export async function updateCook(
   store: RecipeStore,
   recipeId: ThingId,
-  { sessionId, ...step }: CookStep & { sessionId: string },
+  { sessionId, ...action }: CookAction & { sessionId: string },
 ): Promise<number> {
   const cook = await loadCook(store, recipeId, sessionId)
   if (cook.session.finishedAt) throw new RecipeRuleError('This cook is already finished.')
   const { base, personalChanges } = cookedVersion(cook)
-  const next = afterStep({ ...cook.session, personalChanges }, base, step)
+  const next = afterAction({ ...cook.session, personalChanges }, base, action)
   return writeSession(store, cook, { ...next, personalChanges: cook.session.personalChanges })
 }
 
@@ -125,16 +125,20 @@ async function writeSession(
   return expectedRevision + 1
 }
 
-function afterStep(session: CookingSession, base: RecipeVersion, step: CookStep): CookingSession {
-  switch (step.type) {
+function afterAction(
+  session: CookingSession,
+  base: RecipeVersion,
+  action: CookAction,
+): CookingSession {
+  switch (action.type) {
     case 'move':
-      return moveRecipeCook(session, base, step.stepId)
+      return moveRecipeCook(session, base, action.stepId)
     case 'check': {
-      const { stepId, useId: ingredientUseId, checked } = step
+      const { stepId, useId: ingredientUseId, checked } = action
       return checkRecipeUse(session, base, { stepId, ingredientUseId, checked })
     }
     case 'change':
-      return changeRecipeCook(session, base, step.change)
+      return changeRecipeCook(session, base, action.change)
     case 'restart':
       return restartRecipeCook(session, base)
   }

@@ -120,11 +120,11 @@ export async function setIngredientVolumeConvention(
   if (ingredient.amount.volumeConvention === volumeConvention) return null
 
   // Leaves out automatic repairs, which must not be saved as the person's change.
-  const own = composeRecipe(
+  const withoutRepairs = composeRecipe(
     loaded.original,
     changesOf(loaded).map(({ content }) => content),
   )
-  const line = own.ingredients.find((other) => other.id === id)
+  const line = withoutRepairs.ingredients.find((other) => other.id === id)
   if (!line || !recipeAmountUsesHousehold(line.amount)) {
     throw new RecipeRuleError('Choose a standard for a cup or spoon.')
   }

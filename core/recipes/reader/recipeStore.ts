@@ -43,7 +43,7 @@ export type RecipeStore = {
   endCook(cook: SeenCook & { endedAt: string }): Promise<string>
   /** `note` is the one that was passed to `finishCook`. */
   undoFinish(cook: SeenCook & { note: string | null }): Promise<string>
-  prepareOlder(first: FirstVersion): Promise<string>
+  prepareOlder(first: FirstVersionWrite): Promise<string>
 
   /** Strings stored on this device only. Null deletes one. */
   getLocal(key: LocalKey): Promise<string | null>
@@ -78,7 +78,7 @@ export type GuardedWrite = {
 export type SeenCook = { recipeId: ThingId; sessionId: string; sessionRevision: number }
 
 /** The first version of a recipe that was saved before recipes had versions. */
-export type FirstVersion = {
+export type FirstVersionWrite = {
   recipeId: ThingId
   noteId: NoteId
   context: RecipeContext

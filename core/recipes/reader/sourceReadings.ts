@@ -12,7 +12,10 @@ import type { RecipeStore } from './recipeStore'
 const requestId = z.string()
 
 const sourceReadingSchema = z.union([
-  /** "request_unknown": it isn't known whether the request reached the server. It is sent again with the same id. */
+  /**
+   * "request_unknown": it isn't known whether the request reached the server. If the person tries again, the same id is
+   * sent, so that the server doesn't read twice.
+   */
   z.object({ status: z.enum(['reading', 'request_unknown']), requestId }),
   z.intersection(readingAnswerSchema, z.object({ requestId })),
 ])

@@ -11,7 +11,7 @@ import type {
 import { textOnlyStep } from './textOnlyStep'
 
 /** A version with changes applied. */
-export type RecipeShown = Pick<
+export type ComposedRecipe = Pick<
   RecipeVersion,
   | 'title'
   | 'yield'
@@ -28,7 +28,10 @@ type LineTarget = Extract<Target, { id: string }>
 type OrderTarget = Extract<Target, { ids: string[] }>
 
 /** Applies changes to a version. Later changes win. Lines are sorted last, once all of them exist. */
-export function composeRecipe(base: RecipeVersion, changes: readonly RecipeChange[]): RecipeShown {
+export function composeRecipe(
+  base: RecipeVersion,
+  changes: readonly RecipeChange[],
+): ComposedRecipe {
   let recipe = withoutChanges(base)
   const orders: OrderTarget[] = []
   for (const change of changes) {
@@ -39,7 +42,7 @@ export function composeRecipe(base: RecipeVersion, changes: readonly RecipeChang
   return orders.reduce(applyOrder, recipe)
 }
 
-function withoutChanges(base: RecipeVersion): RecipeShown {
+function withoutChanges(base: RecipeVersion): ComposedRecipe {
   const { title, ingredients, equipment, steps, notes, statedNutrition } = base
   const isEstimated = base.yieldEstimated && base.yield !== null
   return {
@@ -54,7 +57,7 @@ function withoutChanges(base: RecipeVersion): RecipeShown {
   }
 }
 
-function withChange(recipe: RecipeShown, target: Exclude<Target, OrderTarget>): RecipeShown {
+function withChange(recipe: ComposedRecipe, target: Exclude<Target, OrderTarget>): ComposedRecipe {
   switch (target.type) {
     case 'title':
       return { ...recipe, title: target.value }
@@ -86,7 +89,7 @@ function withIngredient(
 
 /** If a step uses all of an ingredient, it still does after the ingredient's amount has changed. */
 function withUpdatedUses(
-  { ingredients, steps }: RecipeShown,
+  { ingredients, steps }: ComposedRecipe,
   { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
 ): StepLine[] {
   const before = ingredients.find((line) => line.id === id)
@@ -107,7 +110,7 @@ function withUpdatedUses(
  * ingredient that is new to it. Amounts stored with the change are ignored, because they may be out of date.
  */
 function withStep(
-  { ingredients, steps }: RecipeShown,
+  { ingredients, steps }: ComposedRecipe,
   { id, value }: Extract<LineTarget, { type: 'step' }>,
 ): StepLine[] {
   if (!value?.ingredientUses) return withLine(steps, { id, value })
@@ -130,7 +133,7 @@ function withLine<Line extends { id: string | null }>(
   return index < 0 ? [...lines, ...added] : lines.toSpliced(index, 1, ...added)
 }
 
-function applyOrder(recipe: RecipeShown, { type, ids }: OrderTarget): RecipeShown {
+function applyOrder(recipe: ComposedRecipe, { type, ids }: OrderTarget): ComposedRecipe {
   const ranks = new Map<string | null, number>(ids.map((id, rank) => [id, rank]))
   // Lines that aren't in the order come last.
   const rankOf = ({ id }: { id: string | null }) => ranks.get(id) ?? ids.length
@@ -147,7 +150,7 @@ function applyOrder(recipe: RecipeShown, { type, ids }: OrderTarget): RecipeShow
 }
 
 /** Older recipes had no line ids, so lines are matched by their text. */
-function withOlderChange(recipe: RecipeShown, change: OlderChange): RecipeShown {
+function withOlderChange(recipe: ComposedRecipe, change: OlderChange): ComposedRecipe {
   const { ingredients, steps, servings } = change
   return {
     ...recipe,

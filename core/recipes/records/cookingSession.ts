@@ -1,5 +1,5 @@
 import { storedInstant } from '../../dates/isoInstant'
-import { composeRecipe, type RecipeShown } from './composeRecipe'
+import { type ComposedRecipe, composeRecipe } from './composeRecipe'
 import { validFinishedWeight } from './recipeCookingVersion'
 import { RecipeRuleError } from './recipeRuleError'
 import { expectBatchOf } from './recipeServings'
@@ -82,7 +82,7 @@ export function restartRecipeCook(session: CookingSession, base: RecipeVersion):
 /** Changes how much is cooked. */
 export function changeRecipeCookBatch(
   session: CookingSession,
-  recipe: Pick<RecipeShown, 'yield'>,
+  recipe: Pick<ComposedRecipe, 'yield'>,
   selection: RecipeSelection,
 ): CookingSession {
   const isOfVersion = selection.sourceRevisionId === session.sourceRevisionId
@@ -153,17 +153,17 @@ export function finishRecipeCook(
   }
 }
 
-function cookedRecipe(session: CookingSession, base: RecipeVersion): RecipeShown {
+function cookedRecipe(session: CookingSession, base: RecipeVersion): ComposedRecipe {
   const changes = session.personalChanges.map(({ content }) => content)
   return composeRecipe(base, [...changes, ...session.sessionChanges])
 }
 
-function firstStepOf({ steps }: RecipeShown): string | null {
+function firstStepOf({ steps }: ComposedRecipe): string | null {
   return steps[0]?.id ?? null
 }
 
 function hasUse(
-  { steps }: RecipeShown,
+  { steps }: ComposedRecipe,
   { stepId, ingredientUseId }: CookingSession['checkedUses'][number],
 ): boolean {
   const step = steps.find(({ id }) => id === stepId)

@@ -1,4 +1,4 @@
-import type { RecipeShown } from './composeRecipe'
+import type { ComposedRecipe } from './composeRecipe'
 import { composeRepairedRecipe } from './recipeRepairs'
 import type {
   Amount,
@@ -29,7 +29,7 @@ export type RecipeRead =
       status: 'ready'
       /** The id of the version shown. */
       id: string
-      recipe: RecipeShown
+      recipe: ComposedRecipe
       /** The version without changes. */
       original: RecipeVersion
       reviewNeeded: boolean
@@ -85,7 +85,7 @@ export function readRecipe(request: RecipeToRead): RecipeRead {
 
 /** Whether something in the recipe is uncertain, missing or can't be calculated. */
 export function recipeNeedsReview(
-  recipe: Pick<RecipeShown, 'yield' | 'steps' | 'ingredients'>,
+  recipe: Pick<ComposedRecipe, 'yield' | 'steps' | 'ingredients'>,
   issues: readonly Pick<RecipeIssue, 'acknowledged'>[],
 ): boolean {
   return (

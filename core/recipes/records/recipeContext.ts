@@ -7,7 +7,7 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeRepairIsFinished } from './recipeRepairs'
 import { recipeValuesEqual } from './recipeValuesEqual'
 
-type RecipeRecord = RecipeContext['records'][number]
+type ContextRecord = RecipeContext['records'][number]
 type RecordRow = Pick<
   StoredRow<typeof recipe_records>,
   'id' | 'revision' | 'content' | 'deleted_at'
@@ -127,14 +127,14 @@ function recipeChangeNeverUsesReadings(action: RecipeActionPayload): boolean {
 }
 
 /** Includes automatically matched foods, which are added as soon as any device opens the recipe. */
-function isReadingOrJob({ content }: RecipeRecord): boolean {
+function isReadingOrJob({ content }: ContextRecord): boolean {
   const { kind, foodOrigin } = content
   if (kind === 'nutrition_evidence') return foodOrigin === 'automatic'
   return kind === 'recipe_repair' || kind === 'source_job'
 }
 
 /** A repair affects the recipe only once it is finished. */
-function isUnusedReadingOrJob(record: RecipeRecord): boolean {
+function isUnusedReadingOrJob(record: ContextRecord): boolean {
   const { kind, status, result } = record.content
   const isFinished = kind === 'recipe_repair' && recipeRepairIsFinished({ status, result })
   const isInEffect = isFinished && !record.deleted
@@ -143,7 +143,7 @@ function isUnusedReadingOrJob(record: RecipeRecord): boolean {
 
 function without(
   context: RecipeContext,
-  isLeftOut: (record: RecipeRecord) => boolean,
+  isLeftOut: (record: ContextRecord) => boolean,
 ): RecipeContext {
   return { ...context, records: context.records.filter((record) => !isLeftOut(record)) }
 }

@@ -16,7 +16,7 @@ type CookedVersion = {
 
 /**
  * A key for the recipe and batch that something was weighed for. Two keys are equal if the recipe with its changes and
- * the batch size are equal. The key is JSON with all ids, so that they can be replaced if records get new ids.
+ * the batch size are equal.
  */
 export function recipeCookingVersion(version: CookedVersion): string {
   const { sourceRevisionId, batchScale, personalChanges, sessionChanges } = version

@@ -1,5 +1,5 @@
 import { compareTexts } from '../../values/compareTexts'
-import { composeRecipe, type RecipeShown } from './composeRecipe'
+import { type ComposedRecipe, composeRecipe } from './composeRecipe'
 import { recipeValuesEqual } from './recipeValuesEqual'
 import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
 
@@ -23,7 +23,7 @@ export function composeRepairedRecipe(
   version: ChangedVersion,
   sessionChanges: readonly PersonalChange[],
   repairs: readonly RecipeRepair[],
-): RecipeShown {
+): ComposedRecipe {
   const repair = matchingRecipeRepair(version, repairs)
   if (repair) return composeRecipe(repair.result, sessionChanges)
   const changes = version.personalChanges.map(({ content }) => content)

@@ -30,7 +30,7 @@ export function recipeVideoNotice(reason: VideoReason, platform: string | null):
   return NOTICES[reason](platformName(platform) ?? 'the site')
 }
 
-/** The notice for a recipe or a reading of its source. Null if the video could be opened. */
+/** The notice for a recipe or a reading of its source. Null if there is no video, or if it could be opened. */
 export function recipeVideoNoticeOf(
   video: RecipeVideoState | null,
   platform: string | null,

@@ -1,4 +1,4 @@
-import type { RecipeShown } from '../records/composeRecipe'
+import type { ComposedRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import type { ChangeTarget, RecipeRecord, RecipeVersion } from '../records/recordContents'
 import { carrySummaryOf, isOpen } from './carrySummary'
@@ -26,7 +26,7 @@ type PickedLine = {
 type Request = {
   records: readonly RecipeRecord[]
   shownVersionId: string
-  shown: RecipeShown
+  shown: ComposedRecipe
 }
 
 export function carrySheetRows({ records, shownVersionId, shown }: Request): {
@@ -63,7 +63,7 @@ export function carrySheetRows({ records, shownVersionId, shown }: Request): {
   }
 }
 
-function waysToAdd(target: ChangeTarget, shown: RecipeShown): CarryRow['add'] {
+function waysToAdd(target: ChangeTarget, shown: ComposedRecipe): CarryRow['add'] {
   if (!('id' in target)) return { mode: 'direct' }
   const lines = linesOf(shown, target.type).flatMap((line) =>
     line.id === null ? [] : { id: line.id, label: lineWording(line) },

@@ -1,10 +1,10 @@
-import type { RecipeShown } from '../records/composeRecipe'
+import type { ComposedRecipe } from '../records/composeRecipe'
 import type { ChangeTarget, RecipeLine } from '../records/recordContents'
 
 /** A change to one line of a recipe. */
 export type LineTarget = Extract<ChangeTarget, { id: string }>
 
-type Lines = Pick<RecipeShown, 'ingredients' | 'steps' | 'equipment'>
+type Lines = Pick<ComposedRecipe, 'ingredients' | 'steps' | 'equipment'>
 
 export function linesOf(recipe: Lines, type: LineTarget['type']): RecipeLine[] {
   return { ingredient: recipe.ingredients, step: recipe.steps, equipment: recipe.equipment }[type]

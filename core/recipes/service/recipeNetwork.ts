@@ -53,7 +53,7 @@ export type RecipeNetwork = {
     recipeId: ThingId,
     request: { idempotencyKey: string; retry?: boolean },
   ): Promise<RereadAnswer>
-  /** Which saved recipes still have to be read again. */
+  /** Which saved recipes have never been read from their source, failed, or need the person's decision. */
   rereadList(): Promise<RereadList>
   rereadNext(recipeId: ThingId, request: { retry: boolean }): Promise<RereadAnswer>
 

@@ -11,14 +11,17 @@ type Batch = {
   /** Whether the person wants to stop. The current recipe is still finished. */
   stopRequested(): boolean
   aiOff(): boolean
-  /** Repeats only the recipes that failed before. */
+  /** Reads only the recipes that failed before. */
   onlyFailed: boolean
   wait(milliseconds: number): Promise<void>
 }
 
 const POLL_MS = 3000
 
-/** Asks the server to read all saved recipes again, one after another, each at most once. */
+/**
+ * Asks the server to read the recipes that have never been read from their source, or those that failed (`onlyFailed`).
+ * Reads one after another, each at most once.
+ */
 export async function runRereadBatch(batch: Batch): Promise<BatchEnd> {
   try {
     return await readOneByOne(batch)

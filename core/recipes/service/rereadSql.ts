@@ -2,8 +2,8 @@ import { Sql } from '../../schema/sql'
 import type { RereadList } from '../../wire/recipes'
 
 /**
- * SQL conditions for the lists of recipes in `entities` that should be read again. `andSame` limits joined tables to
- * the same account if the database has several.
+ * SQL conditions that select the recipes in `entities` for each list of a `RereadList`. `andSame` limits joined tables
+ * to the same account if the database has several.
  */
 export function rereadSql(
   andSame: (table: Sql) => Sql = () => Sql``,
@@ -18,7 +18,7 @@ export function rereadSql(
       AND ${condition})`
   const hasJob = (condition: Sql) => hasRecord(Sql`${KIND_SQL} = 'source_job' AND ${condition}`)
   return {
-    // Recipes whose notes have never been read.
+    // Recipes that have never been read from their source.
     remaining: Sql`${isInLibrary} AND NOT ${hasRecord(Sql`${KIND_SQL} IN ('source_revision', 'source_job')`)}`,
     failed: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} IN ('failed', 'interrupted')`)}`,
     review: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} = 'incomplete'

@@ -26,7 +26,7 @@ export type IngredientRow = {
   preparation: string | null
   /** Whether the amount stays the same for more servings. `preparation` then says so. */
   isFixed: boolean
-  /** Whether the amount couldn't be converted to the person's units. */
+  /** Whether the amount couldn't be scaled, or couldn't be converted to the person's units. */
   asWritten: boolean
 }
 

@@ -11,7 +11,7 @@ import { savedRepairOf } from './savedRepair'
 import type { ShownRecipe } from './shownRecipe'
 
 type PageServings = {
-  /** Whether the person can change the servings, which changes the amounts too. */
+  /** Whether the amounts can be scaled. If `servings` is known too, the person can change them. */
   adjustable: boolean
   servings: number | null
   /** The factor for the amounts. */

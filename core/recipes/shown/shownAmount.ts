@@ -8,7 +8,7 @@ import type { Amount } from '../records/recordContents'
 
 type ShownAmount = {
   text: string
-  /** Whether the amount stays as written because it can't be converted to the person's units. */
+  /** Whether the amount can't be scaled, or can't be converted to the person's units. */
   unconverted: boolean
   /** The number shown if the amount has no unit, such as that of eggs. */
   count: number | null

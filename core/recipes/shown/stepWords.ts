@@ -62,13 +62,13 @@ export type StepAmount = {
   /** The id of the ingredient's use in the step, for ticking it off. */
   useId: string
   ingredientId: string
-  /** Empty if the source doesn't say how much. */
+  /** Empty if it isn't known how much the step uses. Words such as "a pinch" are in `name`. */
   amount: string
   name: string
 }
 
 /** The ingredients that a step uses, with their amounts. */
-export function stepAmountsOf(
+export function stepIngredientsOf(
   shown: ShownRecipe,
   step: StepLine,
   options: RowOptions,
@@ -91,7 +91,7 @@ export function stepAmountsOf(
 
 /** "200 g Flour · 2 Eggs". Empty if it isn't known what the step uses. */
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
-  const used = stepAmountsOf(shown, step, options)
+  const used = stepIngredientsOf(shown, step, options)
   return used
     .map(({ amount, name }) => stepAmountText({ amount, name: startWithCapital(name) }))
     .join(SEPARATOR)

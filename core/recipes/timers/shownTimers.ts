@@ -30,7 +30,10 @@ export function timerOfStep<Row extends TimerRecord>(
   )
 }
 
-/** Timers of other steps that are running or paused. The one that ends next comes first. */
+/**
+ * The running and paused timers, except those that this session started for the current step. The one that ends next
+ * comes first.
+ */
 export function timersElsewhere<Row extends TimerRecord>(
   timers: readonly Row[],
   { currentStepId, ...cook }: Cook<Row> & { currentStepId: string | null },
@@ -49,7 +52,8 @@ export function timersElsewhere<Row extends TimerRecord>(
 
 /**
  * A running timer stays visible after its cooking session, because it will ring and somebody must be able to stop it.
- * Other timers of an earlier session aren't shown in a new one, and disappear from the recipe's page after a few hours.
+ * Paused and ringing timers of an earlier session aren't shown in a new one, and stay on the recipe's page for a few
+ * hours.
  */
 function belongsTo<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
   const { sessionId, now, secondsLeft } = cook

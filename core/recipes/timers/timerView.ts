@@ -9,7 +9,7 @@ import type { TimerChange } from './timerChange'
 export type TimerView = {
   /** What tapping the timer does. */
   tap: TimerChange
-  /** "9:59" while running, otherwise the duration. */
+  /** "9:59" while running or paused, "Time’s up" when it rings, otherwise the duration. */
   text: string
   /** The text for screen readers, which would read "9:59" as a time of day. */
   spokenLabel: string

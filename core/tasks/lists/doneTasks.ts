@@ -4,7 +4,7 @@ import { doneDayInWindow } from '../dayWindow'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '../taskRow'
 
 /** Tasks completed from `start` up to, but not including, `end`. */
-export function doneOnDaysFromRead(
+export function tasksDoneOnDays(
   rows: readonly TaskReadRow[],
   start: string,
   end: string,
@@ -13,11 +13,11 @@ export function doneOnDaysFromRead(
   return rows.map(taskRowFromRead).filter((task) => doneDayInWindow(task, { start, end }, zone))
 }
 
-export function doneTodayFromRead(
+export function tasksDoneToday(
   rows: readonly TaskReadRow[],
   now: Instant,
   zone: string,
 ): TaskRow[] {
   const today = dayKeyInZone(now, zone)
-  return doneOnDaysFromRead(rows, today, shiftDay(today, 1), zone)
+  return tasksDoneOnDays(rows, today, shiftDay(today, 1), zone)
 }

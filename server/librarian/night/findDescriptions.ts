@@ -14,7 +14,7 @@ const MIN_NOTES = 3
  * Writes descriptions for fendles that have none. Each is described only once: if the person clears the description,
  * it stays empty.
  */
-export async function describeFendles(night: Night): Promise<Found[]> {
+export async function findDescriptions(night: Night): Promise<Found[]> {
   const { context, rows, asker } = night
   if (!asker) return []
   const asked = Sql`"op_type" = 'write_category_description' AND "status" <> 'declined'`

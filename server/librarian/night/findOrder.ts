@@ -23,7 +23,7 @@ const orderSchema = z.object({
 })
 
 /** Suggests fendles to merge, and fendles to move into others. */
-export async function orderFendles({ context, rows, asker }: Night): Promise<Found[]> {
+export async function findMergesAndMoves({ context, rows, asker }: Night): Promise<Found[]> {
   const library = context.filing.libraryFor(rows.account, [])
   if (!asker || library.fendles.length < MIN_FENDLES) return []
   const { description, idByPath } = libraryForModel(library)

@@ -13,10 +13,10 @@ import { agent_runs, librarian_looks } from '../../storage/serverTables'
 import { bucketsOf } from '../../sync/buckets'
 import { actsOfSet } from '../acts/changeSets'
 import { endRun, startRun } from '../runs/agentRuns'
-import { describeFendles } from './findDescriptions'
+import { findDescriptions } from './findDescriptions'
 import { findForGuesses, findForInbox } from './findForNotes'
 import { divideFullFendle, gatherUnplaced } from './findNewFendles'
-import { orderFendles } from './findOrder'
+import { findMergesAndMoves } from './findOrder'
 import { findRebuild } from './findRebuild'
 import { type NightContext, openNight } from './night'
 import { passDigest } from './passDigest'
@@ -90,9 +90,9 @@ async function planPass(
   const [guesses, ...others] = await Promise.all([
     findForGuesses(night),
     gatherUnplaced(night, inbox),
-    describeFendles(night),
+    findDescriptions(night),
     divideFullFendle(night, today),
-    orderFendles(night),
+    findMergesAndMoves(night),
     findRebuild(night),
   ])
   const found = [...inbox.found, ...guesses.found, ...others.flat()]

@@ -20,7 +20,7 @@ export function originalFilesOf(
   account: AccountId,
   noteId: NoteId,
 ): OriginalFile[] {
-  return files.withSoundsOfNotes(account, [noteId]).map((file) => {
+  return files.ofNotesWithRecordings(account, [noteId]).map((file) => {
     const path = filePath(settings.dataFolder, account, file)
     if (!file.received || !existsSync(path)) throw new FileMissingError()
     return { file, path }

@@ -1,5 +1,5 @@
 import { chip } from '@fendles/design/chips/chipGeometry'
-import { ChipOutlinedFillProvider } from '@fendles/design/chips/chipOutlinedFill'
+import { ChipOutlinedFillContext } from '@fendles/design/chips/chipOutlinedFill'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { KindChip } from '@fendles/design/chips/KindChip'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
@@ -36,9 +36,9 @@ export function BandPage({ report }: GalleryPageProps) {
           <SortControl label="Title" isDefault={false} onPress={() => report('sort')} />
         </View>
         <View style={styles.band}>
-          <ChipOutlinedFillProvider value={color.sheet}>
+          <ChipOutlinedFillContext value={color.sheet}>
             <FilterChip onPress={() => report('filter over a map')} />
-          </ChipOutlinedFillProvider>
+          </ChipOutlinedFillContext>
           <View style={styles.cramped}>
             <SortControl label="Recently opened" isDefault onPress={() => report('sort')} />
           </View>

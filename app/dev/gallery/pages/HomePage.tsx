@@ -122,12 +122,12 @@ export function HomePage() {
         <HomeMastheadTitle now={NOW} zone="Europe/Berlin" />
       </Section>
       <Section title="Recent notes">
-        <RecentNotesRow notes={notes} ways={new Map()} now={NOW} zone="Europe/Berlin" />
+        <RecentNotesRow notes={notes} progressByNote={new Map()} now={NOW} zone="Europe/Berlin" />
       </Section>
       <Section title="New notes on their way">
         <RecentNotesRow
           notes={newNotes}
-          ways={new Map(Object.entries(ways))}
+          progressByNote={new Map(Object.entries(ways))}
           now={NOW}
           zone="Europe/Berlin"
         />

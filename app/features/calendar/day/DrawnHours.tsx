@@ -5,11 +5,11 @@ import { EventBlock } from './EventBlock'
 import { HourRules } from './HourRules'
 import { NowLine } from './NowLine'
 import { TaskChip } from './TaskChip'
-import { type Drawn, type Upright, useStretch } from './useStretch'
+import { type HourHeights, type Upright, useStretch } from './useStretch'
 
 type Props = {
   run: PlacedSegment
-  drawn: Drawn
+  drawn: HourHeights
   sizes: DaySizes
   /** Null if the current time is outside these hours. */
   nowMinute: number | null

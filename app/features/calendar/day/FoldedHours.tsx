@@ -8,11 +8,11 @@ import { DayText } from './DayText'
 import type { PlacedSegment } from './dayLayout'
 import { NowLine } from './NowLine'
 import { foldWording } from './quietHours'
-import { type Drawn, usePushDown } from './useStretch'
+import { type HourHeights, usePushDown } from './useStretch'
 
 type Props = {
   fold: Extract<PlacedSegment, { kind: 'fold' }>
-  drawn: Drawn
+  drawn: HourHeights
   gutter: number
   holdsNow: boolean
   /** The day has been read, so these hours really are empty. */

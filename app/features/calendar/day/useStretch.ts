@@ -4,7 +4,7 @@ import { type AnimatedStyle, type SharedValue, useAnimatedStyle } from 'react-na
 /** Undoes the scaling for text, so that it isn't distorted. */
 export type Upright = AnimatedStyle<ViewStyle>
 
-export type Drawn = {
+export type HourHeights = {
   /** The current height of an hour in points while the person pinches. */
   live: SharedValue<number>
   /** The height with which the hours were laid out. */
@@ -12,14 +12,14 @@ export type Drawn = {
 }
 
 /** Moves content down by as much as the hours above it have grown. */
-export function usePushDown({ live, hourHeight }: Drawn, hoursAbove: number) {
+export function usePushDown({ live, hourHeight }: HourHeights, hoursAbove: number) {
   return useAnimatedStyle(() => ({
     transform: [{ translateY: hoursAbove * (live.get() - hourHeight) }],
   }))
 }
 
 /** Scales the hours during a pinch without laying them out again. */
-export function useStretch({ live, hourHeight }: Drawn, hoursAbove: number) {
+export function useStretch({ live, hourHeight }: HourHeights, hoursAbove: number) {
   const stretched = useAnimatedStyle(() => ({
     transform: [
       { translateY: hoursAbove * (live.get() - hourHeight) },

@@ -28,7 +28,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
     <PlainPressable
       target="still"
       role="link"
-      aria-label={daySpoken(contents, { todayKey, zone, shown: MAX_SPOKEN_TASKS })}
+      aria-label={daySpoken(contents, { todayKey, zone, shown: MAX_SPOKEN_THINGS })}
       // If another month shows the same day too, screen readers and the keyboard only find it in its own month.
       aria-hidden={!inMonth}
       // Only one day can be reached with Tab, and the arrow keys move on from there. Otherwise Tab would have to pass
@@ -56,7 +56,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
 }
 
 /** Screen readers only read this many events and tasks, because today includes all overdue tasks. */
-const MAX_SPOKEN_TASKS = 12
+const MAX_SPOKEN_THINGS = 12
 
 const DISC = 22
 /** The padding that the date's line has in addition to the circle. */

@@ -9,7 +9,7 @@ export const DEFAULT_STEP: Step = 2
 /** The height of a week at each step. Each step is higher than the one before. */
 export type StepHeights = Readonly<Record<Step, number>>
 
-/** How many weeks fit on the screen. At step 2, that is any month except the longest ones. */
+/** How many weeks fit on the screen. At step 2, that is any month that doesn't span six weeks. */
 const WEEKS_ON_SCREEN: Record<Step, number> = { 1: 8.5, 2: 5.5, 3: 2.8 }
 
 /** `room` is the available height, `minHeights` the minimum height of a week at each step. */
@@ -52,7 +52,10 @@ export function nearestStep(height: number, heights: StepHeights): Step {
  */
 const QUICK_PINCH_SPEED = 1.2
 
-/** The step at which the zoom ends. A quick pinch moves at least one step, but never against its direction. */
+/**
+ * The step at which the zoom ends, which is the nearest one. If that is where the zoom began, a quick pinch moves one
+ * step further, unless the fingers were on their way back.
+ */
 export function stepAfterPinch(
   { from, height, speed }: { from: Step; height: number; speed: number },
   heights: StepHeights,
@@ -70,7 +73,7 @@ function ramp(value: number, from: number, to: number): number {
   return Math.min(1, Math.max(0, (value - from) / (to - from)))
 }
 
-/** The opacity of a step's contents at a given week height. One step fades out before the next fades in. */
+/** The opacity of a step's contents at a given week height. Between two steps, both are visible only briefly. */
 export function stepOpacity(step: Step, height: number, heights: StepHeights): number {
   'worklet'
   const [first, second] = [heights[2] - heights[1], heights[3] - heights[2]]

@@ -3,12 +3,12 @@ import type { Rows } from './monthList'
 
 /** The list must have been still for this long before the first week is prepared. */
 const IDLE_DELAY_MS = 400
-/** The pause between two weeks, so that the page stays responsive. */
+/** The pause before the next weeks, so that the page stays responsive. */
 const NEXT_WEEK_DELAY_MS = 70
 
 /**
- * The weeks whose contents are drawn for all zoom steps, so that a zoom can fade between them. They are drawn one by
- * one from the middle outwards while nothing moves, because drawing all of them at once would freeze the page.
+ * The weeks whose contents are drawn for all zoom steps, so that a zoom can fade between them. They are drawn from the
+ * middle outwards, at most two at a time, while nothing moves. Drawing all of them at once would freeze the page.
  */
 export function usePrerenderedWeeks() {
   const [ready, setReady] = useState<Rows | null>(null)

@@ -4,7 +4,7 @@ import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import type * as Y from 'yjs'
 
 type NoteLine = {
-  /** Null for a checklist, whose lines are tasks already, and while there is no text below a title. */
+  /** Null for a checklist, whose lines are tasks already, and while the note's body is empty. */
   text: string | null
   writtenAt: Date
 }
@@ -13,8 +13,8 @@ const lastLines = new WeakMap<Y.Doc, NoteLine>()
 
 /**
  * The line that becomes the task's name if a new note is saved as a task: its title, or without one its first line.
- * `writtenAt` is when this line was last changed, so that "tomorrow" doesn't move on if the note is saved after
- * midnight. Returns the same object until the line changes.
+ * `writtenAt` is when this line was last changed since the app started, so that "tomorrow" doesn't move on if the note
+ * is saved after midnight. Returns the same object until the line changes.
  */
 export function noteLine(doc: Y.Doc): NoteLine {
   const text = lineText(doc)

@@ -1,6 +1,6 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
-import { closeNoteBoxIfOpen, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
+import { closeNoteBoxIfOpen, getQuickAddBox } from '@fendles/app/parts/capture/quickAddBox'
 import { Ground } from '@fendles/design/Ground'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -28,7 +28,7 @@ type Props = {
 /** A new note on its own screen, opened by `openNewNote`, by links and by content shared from other apps. */
 export function CaptureScreen({ prepare, onOpen }: Props) {
   // Only one composer may be open, because all of them write to the same draft.
-  const [isFree, setFree] = useState(() => !prepare && newBoxNow() === null)
+  const [isFree, setFree] = useState(() => !prepare && getQuickAddBox() === null)
   const makeReady = useEffectEvent(async () => {
     await closeNoteBoxIfOpen()
     if (!prepare || (await prepare())) setFree(true)

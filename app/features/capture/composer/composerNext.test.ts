@@ -7,7 +7,7 @@ import {
 } from './composerNext'
 import type { DraftFacts } from './draftFacts'
 
-const nothing: DraftFacts = { text: ' \n', attachments: 0, takes: 0, recording: false }
+const nothing: DraftFacts = { text: ' \n', attachments: 0, recordingCount: 0, recording: false }
 const words: DraftFacts = { ...nothing, text: 'Soup' }
 const speaking: DraftFacts = { ...nothing, recording: true }
 

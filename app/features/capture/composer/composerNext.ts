@@ -32,7 +32,7 @@ type OpenEvent =
   | { type: 'takeFailed' | 'pickFailed'; message: string }
   | { type: 'typed' }
 
-/** What the composer must do, in this order. */
+/** What the composer does after an event. */
 export type ComposerEffect =
   | 'blurEditor'
   | 'focusEditor'
@@ -138,8 +138,8 @@ function leavePage(state: ComposerState, facts: DraftFacts): ComposerStep {
 }
 
 /**
- * Closes the composer without saving the note. The person hasn't said that it is finished, and saving could show it
- * to other people.
+ * Makes room for something else without saving the note: the person hasn't said that it is finished, and saving could
+ * show it to other people. If it is already being saved, that continues. A composer on its own screen stays open.
  */
 function closeWithoutSaving(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.host === 'route') return stay(state)

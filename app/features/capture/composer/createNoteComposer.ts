@@ -77,7 +77,7 @@ export function createNoteComposer(
     return {
       text: hasContent(texts) ? texts.title + texts.body : '',
       attachments: getFiles().filter(({ inline }) => !inline).length,
-      takes: getRecordings().length,
+      recordingCount: getRecordings().length,
       recording: recorder.getSnapshot() !== null,
     }
   }
@@ -249,7 +249,7 @@ export function createNoteComposer(
   }
 }
 
-const NOTHING: DraftFacts = { text: '', attachments: 0, takes: 0, recording: false }
+const NOTHING: DraftFacts = { text: '', attachments: 0, recordingCount: 0, recording: false }
 
 const NOT_SAVED = failure({ verb: 'save', object: 'that note', still: 'kept as a draft' })
 const NOT_OPENED = failure({ verb: 'open', object: 'your unfinished note', still: 'still here' })

@@ -4,13 +4,18 @@ export type DraftFacts = {
   /** The number of files that aren't within the text. */
   attachments: number
   /** The number of finished voice recordings. */
-  takes: number
+  recordingCount: number
   /** A voice recording is running. */
   recording: boolean
 }
 
-export function draftIsEmpty({ text, attachments, takes, recording }: DraftFacts): boolean {
-  return text.trim() === '' && attachments === 0 && takes === 0 && !recording
+export function draftIsEmpty({
+  text,
+  attachments,
+  recordingCount,
+  recording,
+}: DraftFacts): boolean {
+  return text.trim() === '' && attachments === 0 && recordingCount === 0 && !recording
 }
 
 /** A running recording makes a draft worth keeping, but it can't be sent until the recording has ended. */

@@ -20,7 +20,7 @@ import { textInFiles } from './textInFiles'
 type ImportResult = {
   /** The note that was already created from this share. Null if the share is now the unfinished note. */
   savedAs: string | null
-  /** An error message if some files couldn't be added. */
+  /** An error message if some files couldn't be added, or if the text was too long to keep all of it. */
   refusal: string | null
 }
 

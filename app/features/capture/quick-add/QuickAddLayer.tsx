@@ -1,4 +1,4 @@
-import { type QuickAddBox, useNewBox } from '@fendles/app/parts/capture/quickAddBox'
+import { type QuickAddBox, useQuickAddBox } from '@fendles/app/parts/capture/quickAddBox'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NoteBoxLayerItem } from '../composer/sheet/NoteBoxLayerItem'
@@ -7,7 +7,7 @@ import { TaskBoxLayerItem } from './task/TaskBoxLayerItem'
 
 /** Shows the open box above the screens. Screen readers can't reach the screens while it is open. */
 export function QuickAddLayer({ children }: { children: ReactNode }) {
-  const box = useNewBox()
+  const box = useQuickAddBox()
   return (
     <View style={styles.layer}>
       <View aria-hidden={box !== null} style={styles.layer}>

@@ -1,7 +1,7 @@
 import { timedSpan } from '@fendles/app/base/dates/whenSpan'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
-import { unfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
+import { unfinishedEventStore } from '@fendles/client/writes/events/unfinishedEventStore'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -53,5 +53,5 @@ test('doesn’t restore a line that was saved while its last letters were being 
   await client.write((ctx: WriteContext) => event.removeStored(ctx))
   await before
   await client.write(async () => {})
-  expect(await unfinishedEvent.read(client.db)).toBeNull()
+  expect(await unfinishedEventStore.read(client.db)).toBeNull()
 })

@@ -1,6 +1,6 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { forgetClosedBox, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
+import { forgetClosedBox, getQuickAddBox } from '@fendles/app/parts/capture/quickAddBox'
 import { useDictation } from '@fendles/app/parts/voice/useDictation'
 import { failure } from '@fendles/core/wording/failure'
 import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
@@ -89,7 +89,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   }
 
   function tellNotSaved(reason: string | null): void {
-    if (newBoxNow()?.key !== boxKey) {
+    if (getQuickAddBox()?.key !== boxKey) {
       const still = store.giveBack(latest.current) ? 'kept as a draft' : undefined
       showMessage({
         kind: 'failure',
@@ -106,7 +106,10 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     draft,
     change: store.change,
     type,
-    /** Closes the box and saves the line. If that fails, the box reappears with the text. */
+    /**
+     * Closes the box and saves the line. If that fails, the box reappears with the text. If another box has been
+     * opened, a message says so instead.
+     */
     send: (save: (draft: Draft) => Promise<void>) => void send(save),
     close,
     field,

@@ -15,7 +15,10 @@ type SavedCapture = {
   texts: NoteTexts
 }
 
-/** Notifies everything that handles new notes. The note is already saved, so errors here must not reach the caller. */
+/**
+ * Shows a message about a new note on Home, and records the note in the activity log and the usage statistics. The note
+ * is already saved, so errors here must not reach the caller.
+ */
 export async function afterCapture(
   client: LibraryClient,
   { kind, noteId, startedAt, texts }: SavedCapture,

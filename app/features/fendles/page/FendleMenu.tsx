@@ -1,7 +1,7 @@
 import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import { openShareWindow } from '@fendles/app/parts/sharing/openSharing'
-import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
+import { useCanShareFendles } from '@fendles/app/parts/sharing/useSharing'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
@@ -12,7 +12,7 @@ type Props = { fendle: Fendle; onEdit(): void }
 
 export function FendleMenu({ fendle: { id, name, parentId }, onEdit }: Props) {
   const select = useBeginSelection()
-  const canShare = useFendlesOn() && !isInboxFendle({ name, parentId })
+  const canShare = useCanShareFendles() && !isInboxFendle({ name, parentId })
   const actions = [
     { label: 'New note', run: () => openNewNote({ fendleId: id }) },
     { label: 'Edit fendle', run: onEdit },

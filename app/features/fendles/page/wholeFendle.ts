@@ -38,9 +38,9 @@ export function wholeFendle(read: Read): WholeFendle {
   const open = openTasks.map(rowOf)
   const done = doneTasks.map(rowOf)
   const places = read.places.map(rowOfPlace)
-  const undone = [...notes, ...open, ...places]
+  const withoutDone = [...notes, ...open, ...places]
   const rows = {
-    all: undone.length > 0 ? undone : done,
+    all: withoutDone.length > 0 ? withoutDone : done,
     notes,
     tasks: [...open, ...done],
     places,

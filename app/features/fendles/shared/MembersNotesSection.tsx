@@ -8,9 +8,9 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { FendleView } from '../page/useFendleView'
+import { NoteWithAuthorRow } from './NoteWithAuthorRow'
 import { useMemberNoteActions } from './useMemberNoteActions'
 import type { MembersNotes } from './useMembersNotes'
-import { WrittenNoteRow } from './WrittenNoteRow'
 
 type Props = {
   members: MembersNotes
@@ -35,7 +35,7 @@ export function MembersNotesSection({ members, view, isAboveNotes }: Props) {
       </AppText>
       <View style={view === 'blocks' && [styles.block, cardSurface(theme)]}>
         {notes.map((note) => (
-          <WrittenNoteRow
+          <NoteWithAuthorRow
             key={note.id}
             note={note}
             actions={() => actionsOf(note)}

@@ -20,9 +20,9 @@ import { StyleSheet, View } from 'react-native'
 import { FendlePath } from '../page/FendlePath'
 import { SubFendles } from '../page/SubFendles'
 import { FendleSharingLine } from './FendleSharingLine'
+import { NoteWithAuthorRow } from './NoteWithAuthorRow'
 import { SharedFendleMenu } from './SharedFendleMenu'
 import { useMemberNoteActions } from './useMemberNoteActions'
-import { WrittenNoteRow } from './WrittenNoteRow'
 
 /** The page of another person's fendle, with the notes of all members. */
 export function SharedFendlePage({ fendle }: { fendle: AnyFendle }) {
@@ -43,7 +43,7 @@ export function SharedFendlePage({ fendle }: { fendle: AnyFendle }) {
         onEndReached={notes.readMore}
         head={<Head fendle={fendle} />}
         foot={notes.data.length === 0 ? <NoNotes fendle={fendle} read={notes} /> : undefined}
-        renderRow={(note) => <WrittenNoteRow note={note} actions={() => actionsOf(note)} />}
+        renderRow={(note) => <NoteWithAuthorRow note={note} actions={() => actionsOf(note)} />}
       />
     </ScreenFrame>
   )

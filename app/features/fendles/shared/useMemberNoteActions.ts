@@ -95,13 +95,13 @@ function removeOwnNote(client: LibraryClient, { id }: SharedNoteRow, fendle: Any
 type Move = { fendle: AnyFendle; to: AnyFendle }
 
 async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fendle, to }: Move) {
-  const [from, into] = [fendle.id, to.id]
+  const [fromId, toId] = [fendle.id, to.id]
   const moveBetween = (places: { from: FendleId; to: FendleId }) =>
     client.write(moveSharedNote, { noteId, ...places })
-  const access = await accessLine(client, [{ noteId, before: [from], after: [into] }])
+  const access = await accessLine(client, [{ noteId, before: [fromId], after: [toId] }])
   await changeWithUndo({
-    change: () => moveBetween({ from, to: into }),
-    undo: () => moveBetween({ from: into, to: from }),
+    change: () => moveBetween({ from: fromId, to: toId }),
+    undo: () => moveBetween({ from: toId, to: fromId }),
     did: access ?? `Moved to ${to.name}`,
     failed: null,
   })

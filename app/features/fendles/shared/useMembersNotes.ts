@@ -1,6 +1,6 @@
 import { useLatest } from '@fendles/app/base/library/useLatest'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
+import { useCanShareFendles } from '@fendles/app/parts/sharing/useSharing'
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { sharedNoteCountRead, sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
 import { useState } from 'react'
@@ -13,7 +13,7 @@ const NOTES_PER_TAP = 500
 
 /** Notes that other people have put on the person's own fendle, last edited first. */
 export function useMembersNotes(scope: FendleScope) {
-  const isOn = useFendlesOn()
+  const isOn = useCanShareFendles()
   const [limit, setLimit] = useState(INITIAL_NOTES)
   const list = { kind: 'fendle', scope } as const
   const { data: counted } = useRead(isOn ? sharedNoteCountRead(list) : null)

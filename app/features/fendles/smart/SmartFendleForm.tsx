@@ -6,9 +6,9 @@ import { Row, SheetShell } from '@fendles/design'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useState } from 'react'
+import { DayFilterRow } from './DayFilterRow'
 import { KindFilter } from './KindFilter'
 import { openSmartFendle } from './openSmartFendle'
-import { SavedFilterRow } from './SavedFilterRow'
 import { useSmartFendleActions } from './smartFendleActions'
 import type { SmartFendle } from './smartFendleReads'
 
@@ -86,12 +86,12 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
           />
         }
       />
-      <SavedFilterRow
+      <DayFilterRow
         title="Saved since"
         value={filters.savedAfter}
         onChange={(savedAfter) => change({ savedAfter })}
       />
-      <SavedFilterRow
+      <DayFilterRow
         title="Saved before"
         value={filters.savedBefore}
         onChange={(savedBefore) => change({ savedBefore })}

@@ -18,7 +18,7 @@ export type PassReceipt = {
 
 type Known = {
   runs: readonly AgentRun[]
-  /** The change sets that the server reports as open. A run's change set is missing once it has been undone. */
+  /** The ids from `useOpenChangeSets`. They include the Librarian's latest own changes until those are undone. */
   changeSetIds: readonly string[]
   now: Date
 }

@@ -17,9 +17,9 @@ import { useResurfacedNote } from './useResurfacedNote'
 export function ResurfacedNote({ now, zone }: HomeSectionProps) {
   const theme = useTheme()
   const { secondary } = theme.color
-  const found = useResurfacedNote({ now, zone })
-  if (!found) return null
-  const { note, reason, today, putAway } = found
+  const resurfaced = useResurfacedNote({ now, zone })
+  if (!resurfaced) return null
+  const { note, reason, today, putAway } = resurfaced
   const pigment = pigmentOfStoredColour(note.fendleColor)
   return (
     <View

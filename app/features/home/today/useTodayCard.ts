@@ -1,7 +1,7 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useChecklistsOf, useDoneToday, useHomeDueTasks } from '@fendles/app/parts/tasks/taskReads'
 import { anyOpenTaskRead } from '@fendles/client/reads/taskReads'
-import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import { tasksDoneToday } from '@fendles/core/tasks/lists/doneTasks'
 import { buildTodayCard, type HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
 import type { HomeSectionProps } from '../HomeSectionProps'
 
@@ -13,7 +13,7 @@ export function useTodayCard({ now, zone }: HomeSectionProps): HomeTodayCard | n
   const { data: anyOpen } = useRead(anyOpenTaskRead())
   const card = buildTodayCard({
     open: open.isFetched ? open.data : null,
-    doneToday: doneToday.isFetched ? doneTodayFromRead(doneToday.data, now, zone) : null,
+    doneToday: doneToday.isFetched ? tasksDoneToday(doneToday.data, now, zone) : null,
     checklists: checklists.isFetched ? checklists.data : null,
     now,
     zone,

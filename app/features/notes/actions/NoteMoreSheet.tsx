@@ -22,7 +22,7 @@ export type NoteAction = { label: string; isDestructive?: boolean; onPress(): vo
 
 type SizeProps = { textSize: ReadingTextSize; onTextSize(next: ReadingTextSize): void }
 
-/** Everything that can be done with the open note, apart from editing its text. */
+/** The menu of an open note: the text size and a row for each action. */
 export function NoteMoreSheet({ visible, onClose, actions, ...sizes }: Props) {
   const { danger } = useTheme().color
   const run = (action: NoteAction) => {

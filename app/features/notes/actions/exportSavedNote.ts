@@ -9,7 +9,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 
-/** Downloads a note with its files as an archive and opens the share sheet for it. */
+/** Downloads a note with its files as an archive and opens the share sheet for it. Browsers save the archive. */
 export async function exportSavedNote(
   { files }: Pick<LibraryClient, 'files'>,
   note: { id: NoteId; name: string },
@@ -31,7 +31,7 @@ export async function exportSavedNote(
     }
     await shareArchive({ uri, filename, title: 'Export note' })
   } finally {
-    // If removing the file fails, it is removed the next time the library opens.
+    // If the app is closed before that, `sweepFiles` removes the file after a day.
     setTimeout(() => void files.remove(path).catch(() => {}), READ_AFTER_SHARING_MS)
   }
 }

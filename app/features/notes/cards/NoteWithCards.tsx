@@ -21,7 +21,7 @@ type Props = {
   /** If set, the rail opens with this card. */
   opensOn?: NoteCardKind
   isWriting: boolean
-  /** False for other people's notes, which only have text and files. */
+  /** False for other people's notes. */
   hasCards?: boolean
   /** Null until the text has been drawn. */
   textHeight: number | null

@@ -2,7 +2,7 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { clockNow } from '@fendles/app/base/platform/clock'
-import { askToRemindOfDays } from '@fendles/app/parts/tasks/day/reminderPermission'
+import { requestPermissionForDueDate } from '@fendles/app/parts/tasks/day/reminderPermission'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteTextRead } from '@fendles/client/reads/notePage'
@@ -50,7 +50,7 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
   const day = dueOn === null ? null : { key: dueOn, time: dueTime }
   return {
     words: phrase.text,
-    dayWords: dayValueWording(day, dayKeyInZone(clockNow(), zone)),
+    dayWording: dayValueWording(day, dayKeyInZone(clockNow(), zone)),
     plan: planDayChoice({ phrase, content, tasks, zone }),
     noteContent: content,
   }
@@ -59,7 +59,7 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
 type AskedDate = NonNullable<Awaited<ReturnType<typeof readDate>>>
 
 function ask(client: LibraryClient, asked: Asked, date: AskedDate): void {
-  const { words, dayWords: dayWording, plan } = date
+  const { words, dayWording, plan } = date
   const isGiven = plan.kind === 'unchanged'
   const options = [isGiven ? `${dayWording} ✓` : dayWording, 'Ignore', 'Cancel']
   showChoiceMenu({ title: `“${words}”`, options, cancelButtonIndex: 2 }, (choice) => {
@@ -71,7 +71,7 @@ function ask(client: LibraryClient, asked: Asked, date: AskedDate): void {
 async function giveDay(
   client: LibraryClient,
   { noteId, zone }: Asked,
-  { noteContent, plan, dayWords: dayWording }: AskedDate,
+  { noteContent, plan, dayWording }: AskedDate,
 ): Promise<void> {
   const did = plan.kind === 'make' ? 'Added as a task' : 'Day set'
   const givenDay = await changeWithUndo({
@@ -84,7 +84,7 @@ async function giveDay(
     did: receipt({ did, still: dayWording }),
     failed: NOT_SET,
   })
-  if (givenDay) void askToRemindOfDays()
+  if (givenDay) void requestPermissionForDueDate()
 }
 
 const NOT_SET = failure({ verb: 'set', object: 'that day' })

@@ -16,7 +16,7 @@ type Props = {
   zone: string
   isRestored: boolean
   isRestoring: boolean
-  /** Undefined while other notes are being restored. */
+  /** Undefined while any notes are being restored. */
   onRestore?(): void
 }
 

@@ -5,7 +5,7 @@ import { useRead } from '@fendles/app/base/library/useRead'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 import { accessLine } from '@fendles/app/parts/fendles/accessLine'
 import { usePlannedAccessLine } from '@fendles/app/parts/fendles/picker/usePlannedAccessLine'
-import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
+import { useCanShareFendles } from '@fendles/app/parts/sharing/useSharing'
 import { alsoFitsRead } from '@fendles/client/reads/sharing/alsoFits'
 import {
   acceptAlsoFits,
@@ -23,8 +23,7 @@ import { haptic } from '@fendles/design/motion/haptics'
  */
 export function AlsoFits({ noteId }: { noteId: NoteId }) {
   const client = useClient()
-  const { data: found } = useRead(useFendlesOn() ? alsoFitsRead(noteId) : null)
-  const [fits] = found
+  const [fits] = useRead(useCanShareFendles() ? alsoFitsRead(noteId) : null).data
   const access = usePlannedAccessLine(
     fits ? { noteIds: [noteId], added: [fits.fendleId], leaving: [] } : null,
   )

@@ -26,7 +26,7 @@ export function FendleTagSheet({ fendle, isGuess, onChoose, onClose }: Props) {
   const choose = (choice: TagChoice) => () => shown && onChoose(choice, shown)
   return (
     <AppSheet
-      // Open the sheet only once the notes are known, because adding them later would move the rows while the person
+      // Wait until the notes or their placeholder can be shown. Adding them later would move the rows while the person
       // taps.
       visible={fendle !== null && preview.canShow}
       onClose={onClose}

@@ -53,8 +53,8 @@ export function NoteFendleTags({ noteId, filing }: Props) {
         .write(markFendleMoveSeen, refused.opId)
         .catch((error) => appLog.warn('filing.mark_seen', { cause: String(error) }))
     }
-    const isOn = tagged.map(({ name }) => name)
-    askAboutRefusedMove(refused, isOn, {
+    const currentNames = tagged.map(({ name }) => name)
+    askAboutRefusedMove(refused, currentNames, {
       keep: markSeen,
       retry() {
         markSeen()

@@ -10,20 +10,17 @@ export function askAboutUnsentNote(): void {
 
 type Answers = { keep(): void; retry(): void; review(): void }
 
-/**
- * Asks what to do about a change of the note's fendles that the server refused. `isOn` has the names of the fendles
- * that the note is on now.
- */
+/** Asks what to do about a change of the note's fendles that the server refused. */
 export function askAboutRefusedMove(
   move: FendleMove,
-  isOn: readonly string[],
+  currentFendleNames: readonly string[],
   { keep, retry, review }: Answers,
 ): void {
   const keepCurrent = { label: 'Keep current', run: keep }
   if (move.fendlesChangedTo === null) {
     const again = { label: ACTION.tryAgain, run: retry }
     showActionMenu([again, keepCurrent], {
-      message: `That change did not save. ${whereStill(isOn)}`,
+      message: `That change did not save. ${whereStill(currentFendleNames)}`,
     })
   } else {
     const reviewFendles = { label: 'Review fendles', run: review }

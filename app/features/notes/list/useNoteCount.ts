@@ -4,6 +4,6 @@ import { numberWording } from '@fendles/core/wording/count'
 
 /** The number of notes in a list, for the row that opens it. */
 export function useNoteCount(list: 'unfiled' | 'archived'): string | undefined {
-  const [found] = useRead(noteCountRead(list)).data
-  return found && numberWording(found.count)
+  const [row] = useRead(noteCountRead(list)).data
+  return row && numberWording(row.count)
 }

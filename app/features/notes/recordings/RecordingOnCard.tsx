@@ -16,7 +16,7 @@ import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { PeekRow } from '../cards/kit/PeekRow'
-import { type RecordingState, recordingState, WRITING } from './recordingState'
+import { type RecordingState, recordingState, TRANSCRIBING } from './recordingState'
 import { Transcript } from './Transcript'
 import type { NoteRecording } from './useNoteRecordings'
 import { useRecordingMenu } from './useRecordingMenu'
@@ -32,7 +32,7 @@ export function RecordingOnCard({ noteId, recording }: Props) {
   const { isAsked, retry } = useRetryRecording(recording)
   const openMenu = useRecordingMenu(noteId, recording)
   const state: RecordingState = isAsked
-    ? { kind: 'working', line: WRITING }
+    ? { kind: 'working', line: TRANSCRIBING }
     : recordingState(recording, consent)
   const heading = [noteDateLine(recording.recordedAt, zone), lengthOf(recording)]
   return (

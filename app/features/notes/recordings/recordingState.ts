@@ -32,7 +32,7 @@ export function recordingState(
     return none(aiOff.needs('Transcribing recordings'), 'settings')
   }
   if (transcriptStatus !== 'failed') {
-    const line = upload ? 'The transcript follows once the recording is sent' : WRITING
+    const line = upload ? 'The transcript follows once the recording is sent' : TRANSCRIBING
     return { kind: 'working', line }
   }
   if (transcriptError === TRANSCRIPT_ERROR_NO_TRANSCRIBER) return none(NO_TRANSCRIBER)
@@ -43,5 +43,5 @@ export function recordingState(
   return none(failure({ verb: 'transcribe', object: 'this recording', still }), 'transcribe')
 }
 
-export const WRITING = 'Transcribing'
+export const TRANSCRIBING = 'Transcribing'
 export const NO_TRANSCRIBER = 'This server can’t transcribe speech yet'

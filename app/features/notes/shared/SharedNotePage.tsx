@@ -43,7 +43,7 @@ import { useNoteChanges } from './useNoteChanges'
 type Props = {
   noteId: NoteId
   note: SharedNote
-  /** The search query that led to this note. The note opens at the first match. */
+  /** The search query that led to this note. The note opens at the best match. */
   find?: string
 }
 

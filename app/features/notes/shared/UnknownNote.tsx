@@ -34,23 +34,25 @@ export function UnknownNote({ noteId }: { noteId: NoteId }) {
   if (data?.state === 'invited') return <Redirect href={`/invitation/${data.shareId}`} />
   const { gettingThisNote, notOnThisPhoneOffline, couldNotCheck } = SHARED_NOTE_WORDING
   const { sharedWithSpecificPeople, specificPeopleBody } = SHARED_NOTE_WORDING
-  const tell = (headline: string, more: { line?: string; action?: Action } = {}) => (
+  const renderMessage = (headline: string, more: { line?: string; action?: Action } = {}) => (
     <NoteStandIn>
       <EmptyState glyph={NotesKindIcon} headline={headline} {...more} />
     </NoteStandIn>
   )
-  if (!isSharingOn) return tell(NO_LONGER_HERE)
+  if (!isSharingOn) return renderMessage(NO_LONGER_HERE)
   switch (data?.state) {
     case 'ended':
-      return tell('This note is no longer shared with you.')
+      return renderMessage('This note is no longer shared with you.')
     case 'specific_people':
-      return tell(sharedWithSpecificPeople, { line: specificPeopleBody })
+      return renderMessage(sharedWithSpecificPeople, { line: specificPeopleBody })
     case 'not_found':
-      return tell(NO_LONGER_HERE)
+      return renderMessage(NO_LONGER_HERE)
   }
-  if (!isOnline) return tell(notOnThisPhoneOffline)
+  if (!isOnline) return renderMessage(notOnThisPhoneOffline)
   if (isError) {
-    return tell(couldNotCheck, { action: { label: 'Try again', onPress: () => void refetch() } })
+    return renderMessage(couldNotCheck, {
+      action: { label: 'Try again', onPress: () => void refetch() },
+    })
   }
   return (
     <NoteStandIn>

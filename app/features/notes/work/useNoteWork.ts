@@ -1,5 +1,5 @@
 import { useOnline } from '@fendles/app/base/platform/useOnline'
-import { hasFilingEnded } from '@fendles/app/parts/notes/progress/filingState'
+import { hasFilingSucceeded } from '@fendles/app/parts/notes/progress/filingState'
 import { useProgressByNote } from '@fendles/app/parts/notes/progress/useProgressByNote'
 import { noteWork } from '@fendles/app/parts/notes/work/noteWork'
 import { useWorkBanner } from '@fendles/app/parts/notes/work/useWorkBanner'
@@ -24,8 +24,8 @@ type Note = {
 export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWorkBanner> {
   const { filing, files, tidying, isToolSheetOpen } = note
   const { running, proposal } = useWritingWork(noteId)
-  const wayAgain = useRefilingProgress(noteId, filing)
-  const progress = useProgressByNote().get(noteId) ?? wayAgain
+  const refilingProgress = useRefilingProgress(noteId, filing)
+  const progress = useProgressByNote().get(noteId) ?? refilingProgress
   const uploads = useUploads(files)
   // Nothing can be uploaded while offline.
   const upload = useOnline() ? uploads : undefined
@@ -39,7 +39,7 @@ export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWo
 }
 
 function filedWording(filing: FilingProgress): string | null {
-  if (!hasFilingEnded(filing)) return null
+  if (!hasFilingSucceeded(filing)) return null
   const names = filing.fendles.map(({ name }) => name)
   return names.length > 0 ? settled({ did: 'Filed', to: names }) : 'Sorted'
 }

@@ -6,7 +6,7 @@ import type { List } from '@fendles/app/parts/lists/useList'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { HeaderControl } from '@fendles/design'
-import { ChipOutlinedFillProvider } from '@fendles/design/chips/chipOutlinedFill'
+import { ChipOutlinedFillContext } from '@fendles/design/chips/chipOutlinedFill'
 import { SearchIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { Href } from 'expo-router'
@@ -47,7 +47,7 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
       pinned
       band={
         source.data.length > 0 && (
-          <ChipOutlinedFillProvider value={color.card}>
+          <ChipOutlinedFillContext value={color.card}>
             <ControlBand
               table={table}
               view={view}
@@ -57,7 +57,7 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
               onFilter={(field) => setSheet({ kind: 'filter', field })}
               onSort={() => setSheet({ kind: 'sort' })}
             />
-          </ChipOutlinedFillProvider>
+          </ChipOutlinedFillContext>
         )
       }
     >

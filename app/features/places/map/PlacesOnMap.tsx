@@ -133,8 +133,10 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   useEffect(() => showFiltered(), [filterKey])
 
   async function locate(): Promise<void> {
-    const found = await own.locate()
-    if (found && shown) canvas.current?.show(recenterRegion(shown.region, found, CLOSEST_DELTA))
+    const position = await own.locate()
+    if (position && shown) {
+      canvas.current?.show(recenterRegion(shown.region, position, CLOSEST_DELTA))
+    }
   }
 
   const content = panelContent({ list, chosen, region: shown?.region ?? null })

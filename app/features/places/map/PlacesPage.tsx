@@ -20,7 +20,7 @@ import type { MapEntry } from './mapEntry'
 
 type Props = { back?: Href; list: List<MapEntry>; switcher: ReactNode }
 
-/** The same places as on the map, as a list. */
+/** The places as a list, including those without a position on the map. */
 export function PlacesPage({ back, list, switcher }: Props) {
   const client = useClient()
   const theme = useTheme()

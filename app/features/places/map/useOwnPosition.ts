@@ -44,13 +44,13 @@ export function useOwnPosition() {
     if (isUnderWay.current) return null
     isUnderWay.current = true
     setIsBusy(true)
-    const found = await findPosition(await getForegroundPermission())
-    const permission = await getForegroundPermission()
+    const newPosition = await findPosition(await getForegroundPermission())
+    const newPermission = await getForegroundPermission()
     isUnderWay.current = false
     setIsBusy(false)
-    setPermission(permission)
-    if (!found) explainFailure(permission)
-    return found
+    setPermission(newPermission)
+    if (!newPosition) explainFailure(newPermission)
+    return newPosition
   }
   return { position, permission, isBusy, locate }
 }

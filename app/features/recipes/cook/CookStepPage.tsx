@@ -58,7 +58,7 @@ export function CookStepPage({ step, clip, timer }: Props) {
   )
 }
 
-/** "300 g Flour", with a tick once it has been added. */
+/** "300 g flour", with a tick once it has been added. */
 function UsedAmount({ used }: { used: CookStep['amounts'][number] }) {
   const theme = useTheme()
   const { tertiary, accent } = theme.color

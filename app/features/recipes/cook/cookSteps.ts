@@ -2,7 +2,11 @@ import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { CookingSession } from '@fendles/core/recipes/records/recordContents'
 import type { RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
-import { type StepAmount, stepAmountsOf, stepPartsOf } from '@fendles/core/recipes/shown/stepWords'
+import {
+  type StepAmount,
+  stepIngredientsOf,
+  stepPartsOf,
+} from '@fendles/core/recipes/shown/stepWords'
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
 import type { StepClip } from '../clips/stepClip'
 
@@ -31,7 +35,7 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
     if (id === null) return []
     const isTicked = ({ useId }: StepAmount) =>
       checkedUses.some((use) => use.stepId === id && use.ingredientUseId === useId)
-    const amounts = stepAmountsOf(cook, step, { ...options, scale }).map((used) => ({
+    const amounts = stepIngredientsOf(cook, step, { ...options, scale }).map((used) => ({
       ...used,
       isTicked: isTicked(used),
     }))

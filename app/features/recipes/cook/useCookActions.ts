@@ -23,7 +23,7 @@ export type CookActions = ReturnType<typeof useCookActions>
  */
 export function useCookActions({ recipeId, sessionId, reader }: Options) {
   const [inTurn] = useState(createSerialQueue)
-  const inTurnOrTold = (change: () => Promise<unknown>) =>
+  const runOrShowError = (change: () => Promise<unknown>) =>
     succeedsOrShowsError(inTurn(change), whyNotSaved)
 
   async function seenCook(): Promise<SeenCook> {
@@ -35,7 +35,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
     /** Returns the session's revision after the move. Null if it failed or is no longer wanted. */
     async moveTo(stepId: string, isWanted: () => boolean): Promise<number | null> {
       let savedAs: number | null = null
-      await inTurnOrTold(async () => {
+      await runOrShowError(async () => {
         if (isWanted())
           savedAs = await reader.updateCook(recipeId, { sessionId, type: 'move', stepId })
       })
@@ -43,11 +43,11 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
     },
 
     tick: (use: { stepId: string; useId: string; checked: boolean }) =>
-      inTurnOrTold(() => reader.updateCook(recipeId, { sessionId, type: 'check', ...use })),
+      runOrShowError(() => reader.updateCook(recipeId, { sessionId, type: 'check', ...use })),
 
     /** Changes the ingredient for this session only. */
     changeIngredient: (sourceRevisionId: string, line: IngredientLine & { id: string }) =>
-      inTurnOrTold(() => {
+      runOrShowError(() => {
         const target = { type: 'ingredient', id: line.id, value: line } as const
         const change = { kind: 'personal_change', sourceRevisionId, target } as const
         return reader.updateCook(recipeId, { sessionId, type: 'change', change })
@@ -55,7 +55,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
 
     /** Restarts the session with the recipe's current state. */
     startOver: () =>
-      inTurnOrTold(async () => {
+      runOrShowError(async () => {
         const recipe = await reader.view({ recipeId })
         if (recipe.status !== 'ready') throw new RecipeRuleError(RECIPE_WORDING.openFailed)
         await reader.beginCookAnew(recipeId, {
@@ -80,6 +80,6 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
 
     /** Ends the session without recording that the recipe was made. */
     end: () =>
-      inTurnOrTold(async () => reader.endCook({ ...(await seenCook()), endedAt: isoNow() })),
+      runOrShowError(async () => reader.endCook({ ...(await seenCook()), endedAt: isoNow() })),
   }
 }

@@ -6,7 +6,7 @@ import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/reci
 import { amountAlone } from '@fendles/core/recipes/older/olderIngredient'
 import type { RecipeDraft } from '@fendles/core/recipes/reader/drafts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import { composeRecipe, type RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
+import { type ComposedRecipe, composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import type {
   EquipmentLine,
   IngredientLine,
@@ -23,15 +23,15 @@ export type EditForm = {
   servings: number | null
   /** Which country's cups and spoons are meant in amounts that the person types. */
   volumeConvention: VolumeConvention | null
-  ingredients: IngredientRow[]
-  equipment: EquipmentRow[]
-  steps: StepRow[]
+  ingredients: IngredientFormRow[]
+  equipment: EquipmentFormRow[]
+  steps: StepFormRow[]
 }
 
-export type IngredientRow = FormRow<IngredientLine, 'amount' | 'name' | 'preparation' | 'group'>
-export type EquipmentRow = FormRow<EquipmentLine, 'name' | 'size'>
-export type StepRow = FormRow<StepLine, 'text' | 'minutes'>
-export type AnyRow = IngredientRow | EquipmentRow | StepRow
+export type IngredientFormRow = FormRow<IngredientLine, 'amount' | 'name' | 'preparation' | 'group'>
+export type EquipmentFormRow = FormRow<EquipmentLine, 'name' | 'size'>
+export type StepFormRow = FormRow<StepLine, 'text' | 'minutes'>
+export type AnyRow = IngredientFormRow | EquipmentFormRow | StepFormRow
 
 /**
  * A line of the recipe in the form. The form may show rounded values, so fields that the person didn't edit are saved
@@ -53,7 +53,7 @@ export type ChangeForm = (change: (form: EditForm) => EditForm) => void
 export const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
 export type Section = (typeof SECTIONS)[number]
 
-export function formFromRecipe(recipe: RecipeShown, locale: string): EditForm {
+export function formFromRecipe(recipe: ComposedRecipe, locale: string): EditForm {
   return {
     title: recipe.title,
     servings: recipe.yield,
@@ -74,7 +74,7 @@ export function formFromRecipe(recipe: RecipeShown, locale: string): EditForm {
 export function recipeForEdit(
   { id, original, personalChanges }: ReadyRecipe,
   draft: RecipeDraft | null,
-): RecipeShown {
+): ComposedRecipe {
   const edits = draft?.sourceRevisionId === id ? draft.changes : []
   const replaced = new Set(edits.map((change) => change.id))
   return composeRecipe(original, [

@@ -9,7 +9,7 @@ export type FormField = {
   isAmount?: boolean
   unit?: string
   isProse?: boolean
-  /** Whether the field is hidden while it is empty, unless the person is editing its row. */
+  /** Whether the field is hidden while it is empty, until the person taps a field of its row. */
   isExtra?: boolean
   inputMode?: 'decimal'
 }

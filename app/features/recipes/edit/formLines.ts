@@ -10,12 +10,17 @@ import type {
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 import { measuresBeside } from '@fendles/core/recipes/shown/preferWrittenMeasure'
-import { type EquipmentRow, type IngredientRow, isEdited, type StepRow } from './editForm'
+import {
+  type EquipmentFormRow,
+  type IngredientFormRow,
+  isEdited,
+  type StepFormRow,
+} from './editForm'
 
 // Converts the rows of a form into lines of the recipe.
 
 export function ingredientLineOf(
-  row: IngredientRow,
+  row: IngredientFormRow,
   locale: string,
   volumeConvention: VolumeConvention | null = null,
 ): IngredientLine {
@@ -46,13 +51,16 @@ export function ingredientLineOf(
 /**
  * The text typed into a new row. Moves the name to its own field if somebody typed "300 g flour" into the first one.
  */
-export function splitTypedIngredient({ base, typed }: IngredientRow): IngredientRow['typed'] {
+export function splitTypedIngredient({
+  base,
+  typed,
+}: IngredientFormRow): IngredientFormRow['typed'] {
   const name = base || typed.name.trim() ? null : readAmount(typed.amount.trim())?.rest
   if (!name || !typed.amount.trim().endsWith(name)) return typed
   return { ...typed, amount: typed.amount.trim().slice(0, -name.length), name }
 }
 
-export function equipmentLineOf(row: EquipmentRow): EquipmentLine {
+export function equipmentLineOf(row: EquipmentFormRow): EquipmentLine {
   const { id, base, typed } = row
   const [text, size] = [typed.name.trim(), typed.size.trim() || null]
   if (!base) return { id, text, origin: 'personal', size, evidence: null }
@@ -67,7 +75,7 @@ export function equipmentLineOf(row: EquipmentRow): EquipmentLine {
 }
 
 /** The step as edited. `formSteps` then links it to the ingredients and tools that its new text names. */
-export function stepLineOf(row: StepRow, locale: string): StepLine {
+export function stepLineOf(row: StepFormRow, locale: string): StepLine {
   const { id, base, typed } = row
   const read = readStep(typed.text.trim())
   const duration = () => ({ durationSeconds: readValue(typedSeconds(typed.minutes, locale)) })

@@ -3,7 +3,7 @@ import {
   type AnyRow,
   activeRows,
   type EditForm,
-  type IngredientRow,
+  type IngredientFormRow,
   isEdited,
   SECTIONS,
   type Section,
@@ -44,7 +44,7 @@ export function validateForm(form: EditForm, locale: string): FormProblem[] {
 
 function rowProblems(row: AnyRow, section: Section, locale: string): FormProblem[] {
   const typed: Partial<Record<string, string>> =
-    'preparation' in row.typed ? splitTypedIngredient(row as IngredientRow) : row.typed
+    'preparation' in row.typed ? splitTypedIngredient(row as IngredientFormRow) : row.typed
   const changed = (field: string) => row.base === null || isEdited<AnyRow>(row, field as never)
   const problems: FormProblem[] = []
   const report = (field: string, message: string) =>

@@ -4,7 +4,7 @@ import type {
   IngredientLine,
   StepLine,
 } from '@fendles/core/recipes/records/recordContents'
-import { activeRows, isEdited, type StepRow } from './editForm'
+import { activeRows, isEdited, type StepFormRow } from './editForm'
 import { stepLineOf } from './formLines'
 
 type Others = { ingredients: readonly IngredientLine[]; equipment: readonly EquipmentLine[] }
@@ -14,7 +14,7 @@ type Others = { ingredients: readonly IngredientLine[]; equipment: readonly Equi
  * also stays linked to ingredients that the old text didn't name. For example, if the person has renamed leeks to
  * onions in the ingredients, a step about leeks keeps using the onions.
  */
-export function formSteps(all: readonly StepRow[], locale: string, others: Others): StepLine[] {
+export function formSteps(all: readonly StepFormRow[], locale: string, others: Others): StepLine[] {
   const rows = activeRows(all)
   const steps = rows.map((row) => stepLineOf(row, locale))
   const named = linkIngredientsAndTools({ ...others, steps })
@@ -22,7 +22,7 @@ export function formSteps(all: readonly StepRow[], locale: string, others: Other
     ...others,
     steps: rows.flatMap(({ base }) => base ?? []),
   })
-  const usesIn = (lines: readonly StepLine[], { id }: StepRow) =>
+  const usesIn = (lines: readonly StepLine[], { id }: StepFormRow) =>
     lines.find((line) => line.id === id)?.ingredientUses ?? []
   return steps.map((step, index) => {
     const row = rows[index]

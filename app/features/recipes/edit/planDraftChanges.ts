@@ -2,7 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { DraftChange } from '@fendles/core/recipes/reader/drafts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import { composeRecipe, type RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
+import { type ComposedRecipe, composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   ChangeTarget,
@@ -96,7 +96,7 @@ export function planDraftChanges(
         (tool) => tool.id === id && !isVisibleEquipment(tool),
       )
       if (isSuggested) continue
-      const find = (recipe: RecipeShown) => recipe[section].find((line) => line.id === id)
+      const find = (recipe: ComposedRecipe) => recipe[section].find((line) => line.id === id)
       const [was, read] = [find(current), find(asRead)]
       const wanted = restoreReadDetails(lines.get(id), read, locale)
       const changes = savedFor({ type, id })
@@ -138,7 +138,7 @@ export function planDraftChanges(
 export type SeenVersion = Pick<ReadyRecipe, 'id' | 'original' | 'personalChanges'>
 
 /** The form's lines by id. Ingredients and tools that the person deleted are also removed from the steps. */
-function linesOf(form: EditForm, locale: string, current: RecipeShown) {
+function linesOf(form: EditForm, locale: string, current: ComposedRecipe) {
   const ingredients = byId(form.ingredients, (row) =>
     ingredientLineOf(row, locale, form.volumeConvention),
   )

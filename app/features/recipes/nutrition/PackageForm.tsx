@@ -32,15 +32,15 @@ export function PackageForm({ name, food, onSave, onCancel }: Props) {
   const locale = phoneLocale()
   const { danger } = useTheme().color
   const [typed, setTyped] = useState<TypedPackage>(() => {
-    const written = (field: PackageField) =>
+    const initialText = (field: PackageField) =>
       food ? localeNumber(food[field], locale, { useGrouping: false }) : ''
     return {
       label: food?.label ?? startWithCapital(name),
-      servingGrams: food ? written('servingGrams') : '100',
-      calories: written('calories'),
-      fat: written('fat'),
-      carbs: written('carbs'),
-      protein: written('protein'),
+      servingGrams: food ? initialText('servingGrams') : '100',
+      calories: initialText('calories'),
+      fat: initialText('fat'),
+      carbs: initialText('carbs'),
+      protein: initialText('protein'),
     }
   })
   const read = packageFood(typed, locale)

@@ -7,7 +7,7 @@ type Line = {
   unit: 'g' | 'mg'
   /** The recommended or maximum daily amount for an adult who eats 2,000 kcal. */
   daily?: number
-  /** Whether this is part of the nutrient in the line above. */
+  /** Whether this is part of a nutrient above it, as sugars and fibre are of carbohydrates. */
   isPart?: boolean
 }
 

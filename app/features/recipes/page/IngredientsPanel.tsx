@@ -12,27 +12,26 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { IngredientEntry } from './ingredientEntries'
 
-export function IngredientsPanel({ sections }: { sections: readonly IngredientEntry[] }) {
+export function IngredientsPanel({ entries }: { entries: readonly IngredientEntry[] }) {
   const theme = useTheme()
   // If no ingredient has a drawing, the names start at the left edge.
-  const hasDrawings = sections.some((section) => section.kind === 'row' && section.row.art)
+  const hasDrawings = entries.some((entry) => entry.kind === 'row' && entry.row.art)
   return (
     <View style={[styles.panel, cardSurface(theme)]}>
-      {sections.map((section, index) => {
-        if (section.kind === 'group')
-          return <GroupHeading key={section.key} label={section.label} />
-        if (section.kind === 'rest') {
-          const isUnderOthers = sections[index - 1]?.kind === 'row'
+      {entries.map((entry, index) => {
+        if (entry.kind === 'group') return <GroupHeading key={entry.key} label={entry.label} />
+        if (entry.kind === 'rest') {
+          const isUnderOthers = entries[index - 1]?.kind === 'row'
           return (
             <RestLine
-              key={section.key}
-              rows={section.rows}
+              key={entry.key}
+              rows={entry.rows}
               isIndented={hasDrawings}
               isUnderOthers={isUnderOthers}
             />
           )
         }
-        return <Ingredient key={section.key} row={section.row} hasDrawings={hasDrawings} />
+        return <Ingredient key={entry.key} row={entry.row} hasDrawings={hasDrawings} />
       })}
     </View>
   )

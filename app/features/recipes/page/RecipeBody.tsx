@@ -41,7 +41,7 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
         testID="recipe-ingredients"
       >
         {ingredients.length > 0 ? (
-          <IngredientsPanel sections={ingredients} />
+          <IngredientsPanel entries={ingredients} />
         ) : (
           <MissingPart
             {...missingPartProps(

@@ -18,13 +18,12 @@ type Asked = {
   source: Pick<NoteSource, 'kind' | 'platform'> | null
 }
 
-/** Null if the recipe has something to show. */
+/** Null if the recipe has something to show, or if the person has to choose a version first. */
 export function emptyRecipe({ recipe, reading, source }: Asked): EmptyRecipe | null {
   if (isShown(recipe)) {
     const { ingredients, steps } = recipe.recipe
     if (ingredients.length + steps.length > 0) return null
   }
-  // Null, because the person is asked to choose a version instead.
   if (recipe.status === 'choose') return null
   const word = recipeSourceWord({ kind: source?.kind ?? null, platform: source?.platform ?? null })
   if (reading === 'reading') return { kind: 'reading', line: RECIPE_WORDING.reading(word) }

@@ -10,20 +10,20 @@ export type IngredientEntry =
   | { kind: 'rest'; key: string; rows: [IngredientRow, ...IngredientRow[]] }
 
 export function ingredientEntries(rows: readonly (GroupRow | IngredientRow)[]): IngredientEntry[] {
-  const sections: IngredientEntry[] = []
+  const entries: IngredientEntry[] = []
   let withoutAmount: IngredientRow[] = []
   const endGroup = () => {
     const [first, ...others] = withoutAmount
-    if (first) sections.push({ kind: 'rest', key: `rest:${first.key}`, rows: [first, ...others] })
+    if (first) entries.push({ kind: 'rest', key: `rest:${first.key}`, rows: [first, ...others] })
     withoutAmount = []
   }
   for (const row of rows) {
     if (row.kind === 'group') {
       endGroup()
-      sections.push(row)
+      entries.push(row)
     } else if (row.amount.trim() === '') withoutAmount.push(row)
-    else sections.push({ kind: 'row', key: row.key, row })
+    else entries.push({ kind: 'row', key: row.key, row })
   }
   endGroup()
-  return sections
+  return entries
 }

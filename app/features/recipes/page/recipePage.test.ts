@@ -1,7 +1,7 @@
 import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
 import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { copyNoteText } from '../review/copyNoteText'
+import { recipeNoteText } from '../review/recipeNoteText'
 import { emptyRecipe } from './emptyRecipe'
 import { recipePageModel } from './recipePageModel'
 import { recipeShareText } from './recipeShareText'
@@ -64,7 +64,7 @@ test('keeps sections and equipment when a recipe is copied', () => {
   const ingredients = [inPart('dough', 'flour', grams(200)), inPart('filling', 'ham', grams(100))]
   const equipment = [{ id: 'tin', text: 'cake tin', origin: 'personal', size: '20 cm' }]
   const page = recipePageModel(testRecipe({ ingredients, equipment }), METRIC)
-  expect(copyNoteText('Pie', { ...page, servings: null })).toBe(
+  expect(recipeNoteText('Pie', { ...page, servings: null })).toBe(
     `# Pie
 
 Ingredients

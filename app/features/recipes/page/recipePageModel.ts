@@ -95,7 +95,6 @@ export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Opti
 
 type Row = ReturnType<typeof buildIngredients>[number]
 
-/** Capitalizes the first word of a row, which is the amount or the name. */
 function withCapital(row: Row): Row {
   if (row.kind === 'group') return { ...row, label: startWithCapital(row.label) }
   return { ...row, name: startWithCapital(row.name), amount: startWithCapital(row.amount) }

@@ -21,10 +21,10 @@ export function recipeShareText(title: string, recipe: Shared): string {
     .join('\n\n')
 }
 
-/** Leaves out section headings. */
-export function ingredientLines(section: IngredientEntry): string[] {
-  if (section.kind === 'group') return []
-  const rows = section.kind === 'row' ? [section.row] : section.rows
+/** Leaves out headings. */
+export function ingredientLines(entry: IngredientEntry): string[] {
+  if (entry.kind === 'group') return []
+  const rows = entry.kind === 'row' ? [entry.row] : entry.rows
   return rows.map(ingredientText).filter((line) => line !== '')
 }
 

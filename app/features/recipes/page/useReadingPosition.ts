@@ -23,7 +23,7 @@ export function useReadingPosition(
     scroll.current?.scrollTo({ y, animated: false })
   }
 
-  const find = useEffectEvent(async () => {
+  const loadPosition = useEffectEvent(async () => {
     opening.current.y = (await reader.readingPosition(thingId)) ?? 0
     restorePosition()
   })
@@ -31,7 +31,7 @@ export function useReadingPosition(
     reader.setReadingPosition(thingId, Math.max(0, Math.round(frame.scroll.get().y))),
   )
   useEffect(() => {
-    find().catch(report)
+    loadPosition().catch(report)
     return () => void savePosition().catch(report)
   }, [])
 

@@ -20,7 +20,7 @@ type Props = {
 }
 
 export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
-  const { id, title, isChosen, into: savedRecipe, candidate } = recipe
+  const { id, title, isChosen, savedRecipe, candidate } = recipe
   const { secondary } = useTheme().color
   if (candidate?.unavailableReason) {
     return (

@@ -45,7 +45,7 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
     showChoiceMenu(menu, (index) => {
       const picked = index === undefined ? undefined : offered[index]
       if (!picked) return
-      const isTaken = recipes.some((other) => other.into?.recipeId === picked.recipeId)
+      const isTaken = recipes.some((other) => other.savedRecipe?.recipeId === picked.recipeId)
       if (isTaken) showMessage({ kind: 'failure', text: TAKEN })
       else choose(id, picked.recipeId)
     })

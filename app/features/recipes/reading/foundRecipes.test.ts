@@ -1,4 +1,4 @@
-import type { ReadingChoice } from '@fendles/client/recipes/readingChoices'
+import type { FoundRecipeChoices } from '@fendles/client/recipes/readingChoices'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { ReadingChoices } from '@fendles/core/wire/recipes'
 import { expect, test } from 'vitest'
@@ -36,7 +36,7 @@ test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, objec
   ['only after it was compared with the saved recipes', soup, undefined, null],
   ['only if the reading hasn’t changed', soup, { status: 'changed' }, null],
 ])('saves a found recipe %s', (_, into, choices, sent) => {
-  const choice: ReadingChoice = into === undefined ? {} : { [leekKey]: into }
+  const choice: FoundRecipeChoices = into === undefined ? {} : { [leekKey]: into }
   const selection = selectionOf(foundRecipes(job, { choice, choices }), choices)
   expect(selection).toEqual(sent && { choices: [sent] })
 })

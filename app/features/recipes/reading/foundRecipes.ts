@@ -1,4 +1,4 @@
-import type { ReadingChoice } from '@fendles/client/recipes/readingChoices'
+import type { FoundRecipeChoices } from '@fendles/client/recipes/readingChoices'
 import type { SourceJob } from '@fendles/core/recipes/records/recordContents'
 import type {
   ReadingChoices,
@@ -20,12 +20,12 @@ export type FoundRecipe = {
   candidate: Candidate | null
   isChosen: boolean
   /** The saved recipe that gets this one as a new version. */
-  into: OfferedRecipe | null
+  savedRecipe: OfferedRecipe | null
 }
 
 export function foundRecipes(
   { recipes }: Pick<SourceJob, 'recipes'>,
-  { choice, choices }: { choice: ReadingChoice; choices: ReadingChoices | undefined },
+  { choice, choices }: { choice: FoundRecipeChoices; choices: ReadingChoices | undefined },
 ): FoundRecipe[] {
   const candidates = choices?.status === 'ready' ? choices.candidates : []
   return recipes.flatMap(({ key, sourceOrigin, title }) => {
@@ -37,11 +37,11 @@ export function foundRecipes(
           recipeKey === key && origin === sourceOrigin,
       ) ?? null
     const wanted = candidate?.unavailableReason ? undefined : choice[id]
-    const into = candidate?.savedRecipes.find(({ recipeId }) => recipeId === wanted) ?? null
+    const savedRecipe = candidate?.savedRecipes.find(({ recipeId }) => recipeId === wanted) ?? null
     // The chosen recipe no longer exists, so the person must choose again.
-    const isGone = Boolean(candidate && wanted && !into)
+    const isGone = Boolean(candidate && wanted && !savedRecipe)
     const isChosen = wanted !== undefined && !isGone
-    return { id, key, sourceOrigin, title, candidate, isChosen, into }
+    return { id, key, sourceOrigin, title, candidate, isChosen, savedRecipe }
   })
 }
 
@@ -53,10 +53,10 @@ export function selectionOf(
   const chosen = found.filter(({ isChosen }) => isChosen)
   if (choices?.status !== 'ready' || chosen.length === 0) return null
   const { jobRevision } = choices
-  const selected = chosen.flatMap(({ key, sourceOrigin, candidate, into }) => {
+  const selected = chosen.flatMap(({ key, sourceOrigin, candidate, savedRecipe }) => {
     if (!candidate) return []
-    if (!into) return { key, sourceOrigin }
-    const { recipeId, expected } = into
+    if (!savedRecipe) return { key, sourceOrigin }
+    const { recipeId, expected } = savedRecipe
     const existingRecipe = { recipeId, expected, candidate: candidate.candidate, jobRevision }
     return { key, sourceOrigin, existingRecipe }
   })

@@ -92,8 +92,8 @@ export async function saveChosenRecipes(
     if (kind !== 'updated') return fail(`Recipes were saved. ${whyNotSynced(kind)}`)
     showMessage({ kind: 'receipt', text: 'Recipes saved' })
     const [only, ...others] = selection.choices
-    const into = others.length === 0 && only?.existingRecipe?.recipeId
-    if (into) openRecipe(into)
+    const updatedRecipeId = others.length === 0 && only?.existingRecipe?.recipeId
+    if (updatedRecipeId) openRecipe(updatedRecipeId)
   } catch {
     fail('Could not save these recipes. Try again.')
   }

@@ -1,7 +1,7 @@
 import { servingsNumber } from '@fendles/app/parts/recipes/shown/servingSteps'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import type { RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
+import type { ComposedRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   IngredientLine,
@@ -53,7 +53,7 @@ function servingsRow(before: number | null, after: number | null): RecoveryRow[]
 
 const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
 
-function lineRows(saved: RecipeShown, mine: RecipeShown, locale: string): RecoveryRow[] {
+function lineRows(saved: ComposedRecipe, mine: ComposedRecipe, locale: string): RecoveryRow[] {
   return SECTIONS.flatMap((section) => {
     const was: readonly RecipeLine[] = saved[section]
     const is: readonly RecipeLine[] = mine[section]

@@ -29,7 +29,7 @@ import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { receipt } from '@fendles/core/wording/receipt'
 import type { OpenedRecipe } from '../openedRecipe'
 import { recipePageModel } from '../page/recipePageModel'
-import { copyNoteText } from './copyNoteText'
+import { recipeNoteText } from './recipeNoteText'
 import { recoveryRows } from './recoveryRows'
 
 /** The refused changes of a recipe, and what the person can do with them. */
@@ -61,7 +61,7 @@ export function useRecovery(
   async function keepMine(): Promise<void> {
     if (!mine || !isShown(mine) || !units) throw new RecipeRuleError('There is no recipe to copy.')
     const model = recipePageModel(mine, { units, locale, chosen: null })
-    const noteId = await keepMineAsCopy(recovery, copyNoteText(thing.name, model))
+    const noteId = await keepMineAsCopy(recovery, recipeNoteText(thing.name, model))
     showMessage({
       kind: 'receipt',
       text: receipt({ did: 'Saved as a new note' }),

@@ -27,7 +27,7 @@ export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
       style={styles.row}
     >
       <TickBox isTicked={isTicked} subject={key} />
-      <AppText type={RECIPE_TYPE.ingredient} style={[styles.text, !isTicked && styles.left]}>
+      <AppText type={RECIPE_TYPE.ingredient} style={[styles.text, !isTicked && styles.unticked]}>
         {amount !== '' && <AppText type={RECIPE_TYPE.amount}>{`${amount} `}</AppText>}
         {name}
       </AppText>
@@ -49,6 +49,5 @@ const styles = StyleSheet.create({
     ...ringInside,
   },
   text: { flex: 1 },
-  /** For ingredients that aren't ticked. */
-  left: { opacity: 0.6 },
+  unticked: { opacity: 0.6 },
 })

@@ -107,8 +107,8 @@ function createLibraryExport(client: LibraryClient) {
 
     /** Looks for an archive that was saved before the app was restarted. */
     async findSavedArchive(): Promise<void> {
-      const found = await files.list()
-      const kept = found.find(({ path, changedAt }) => {
+      const storedFiles = await files.list()
+      const kept = storedFiles.find(({ path, changedAt }) => {
         const isFresh = changedAt > Date.now() - MAX_ARCHIVE_AGE_MS
         return isFresh && isArchivePath(path, 'library')
       })

@@ -14,7 +14,7 @@ import { TaskListItem } from '../lists/TaskListItem'
 import { TasksFendleChip } from '../lists/TasksFendleChip'
 import { TasksFendlePicker } from '../lists/TasksFendlePicker'
 import { TasksNotRead } from '../lists/TasksNotRead'
-import { TasksReading } from '../lists/TasksReading'
+import { TasksPlaceholder } from '../lists/TasksPlaceholder'
 import { useTasksFendle } from '../lists/tasksFendle'
 import { useDoneTasks } from './useDoneTasks'
 
@@ -25,14 +25,14 @@ export function DoneScreen() {
   const [isChoosing, setIsChoosing] = useState(false)
   const fendle = useTasksFendle()
 
-  function whatStandsForRows() {
+  function renderEmptyState() {
     if (items.length > 0) return undefined
     if (isError) return <TasksNotRead onRetry={refetch} />
     if (isFetched) {
       const headline = fendle ? `Nothing finished in ${fendle.name} yet` : 'Nothing finished yet'
       return <EmptyState glyph={TasksKindIcon} headline={headline} />
     }
-    return takesLong ? <TasksReading /> : undefined
+    return takesLong ? <TasksPlaceholder /> : undefined
   }
 
   return (
@@ -56,7 +56,7 @@ export function DoneScreen() {
           getItemType={({ kind }) => kind}
           onEndReached={readMore}
           renderRow={(item) => <TaskListItem item={item} />}
-          foot={whatStandsForRows()}
+          foot={renderEmptyState()}
         />
         <TasksFendlePicker visible={isChoosing} onClose={() => setIsChoosing(false)} />
       </ScreenFrame>

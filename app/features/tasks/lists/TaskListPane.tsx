@@ -11,12 +11,12 @@ import type { RefObject } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DraggedRow } from './DraggedRow'
 import { TaskListItem } from './TaskListItem'
-import { useLandedTask } from './useLandedTask'
 import { useRowDrag } from './useRowDrag'
+import { useScrollToNewTask } from './useScrollToNewTask'
 
 type Props = {
   list: TaskList
-  /** The list with the tasks that the filter hides. */
+  /** The same list without the filter by fendle. */
   wholeList(): TaskList
   checklists: Checklists | null
   todayKey: string
@@ -34,7 +34,7 @@ export function TaskListPane(props: Props) {
   const wholeItems = () => itemsOf(wholeList())
   const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, { items, wholeItems })
   const liftedKey = drag?.item.key
-  useLandedTask(ref, { items, isInFront })
+  useScrollToNewTask(ref, { items, isInFront })
   return (
     <View style={styles.pane}>
       <FrameList

@@ -19,7 +19,7 @@ import { TaskListPane } from './TaskListPane'
 import { TasksFendleChip } from './TasksFendleChip'
 import { TasksFendlePicker } from './TasksFendlePicker'
 import { TasksNotRead } from './TasksNotRead'
-import { TasksReading } from './TasksReading'
+import { TasksPlaceholder } from './TasksPlaceholder'
 import { useTasksFendle } from './tasksFendle'
 import { useTasksClock, useTasksLists } from './useTasksLists'
 
@@ -107,7 +107,7 @@ export function TasksScreen() {
       ) : (
         <FrameScroll>
           {isError && <TasksNotRead onRetry={refetch} />}
-          {takesLong && <TasksReading />}
+          {takesLong && <TasksPlaceholder />}
         </FrameScroll>
       )}
       <TasksFendlePicker visible={isChoosing} onClose={() => setIsChoosing(false)} />

@@ -10,7 +10,7 @@ import {
   useOpenTasks,
 } from '@fendles/app/parts/tasks/taskReads'
 import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
-import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import { tasksDoneToday } from '@fendles/core/tasks/lists/doneTasks'
 import {
   buildTasksLists,
   buildTodayBeginning,
@@ -69,7 +69,7 @@ export function useTasksLists(): TasksTab {
   const listsWith = (isShown: (task: TaskRow) => boolean) =>
     buildTasksLists({
       open: open.data.filter(isShown),
-      doneToday: doneTodayFromRead(doneToday.data, now, zone).filter(isShown),
+      doneToday: tasksDoneToday(doneToday.data, now, zone).filter(isShown),
       hasDone: hasDone.data,
       now,
       zone,

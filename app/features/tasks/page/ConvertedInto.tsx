@@ -6,7 +6,7 @@ import { kindMark } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
 
-/** A link to the note that a task was turned into. */
+/** A link to the note that the task's checklist was turned into. */
 export function ConvertedInto({ note, onOpen }: { note: ConvertedIntoRow; onOpen(): void }) {
   const theme = useTheme()
   const title = resolveDisplayTitle(note).text

@@ -24,7 +24,7 @@ type Props = {
   testID?: string
 }
 
-/** `was` is the name when the person started typing. */
+/** `was` is the name when the person started typing. While the new name is being saved, it is the old one. */
 type Draft = { text: string; was: string; isTyping: boolean }
 
 export function NameField({ taskId, name, label, type, done, onRename, testID }: Props) {

@@ -5,8 +5,8 @@ import { RemindSheet } from '@fendles/app/parts/tasks/day/RemindSheet'
 import { useReminderPermission } from '@fendles/app/parts/tasks/day/reminderPermission'
 import {
   type Remind,
-  remindTicked,
   remindWording,
+  selectedReminder,
 } from '@fendles/app/parts/tasks/day/remindOptions'
 import { useSetTaskRemind } from '@fendles/app/parts/tasks/day/taskDayActions'
 import { Row } from '@fendles/design'
@@ -35,7 +35,7 @@ export function RemindRow({ task }: { task: PageTask }) {
     )
   }
 
-  const remind = remindTicked(task, settings, zone)
+  const remind = selectedReminder(task, settings, zone)
   const wording = remind ? remindWording(remind) : undefined
   const isSilent = isRefused && task.state !== 'done' && remind !== null && remind !== 'off'
   const warning = isSilent ? REMINDER_WORDING.refused : undefined

@@ -14,7 +14,7 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
-import { TasksReading } from '../lists/TasksReading'
+import { TasksPlaceholder } from '../lists/TasksPlaceholder'
 import { canBecomeNote, isListOfNote } from './canBecomeNote'
 import { comesFromNote } from './comesFromNote'
 import { DeleteTask } from './DeleteTask'
@@ -38,7 +38,7 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
   if (task) return <TaskPage task={task} lines={lines} now={now} zone={zone} />
   return (
     <TaskFrame>
-      {takesLong && <TasksReading label="Loading this task" />}
+      {takesLong && <TasksPlaceholder label="Loading this task" />}
       {isError && <NotRead glyph={TasksKindIcon} object="that task" onRetry={refetch} />}
       {isFetched && <NoTask taskId={taskId} />}
     </TaskFrame>

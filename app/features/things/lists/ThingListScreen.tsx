@@ -13,7 +13,7 @@ import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { useState } from 'react'
 import { WatchedWhenSheet } from '../page/film/WatchedWhenSheet'
 import { thingLists } from './thingLists'
-import { type ThingMark, thingMarks } from './thingMarks'
+import { type ThingStateChoice, thingMarks } from './thingMarks'
 import { useThings } from './useThings'
 
 type Props = {
@@ -51,7 +51,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
       destructive: true,
       onPress: () => void deleteListed({ thingId, name }),
     }
-    function setMark({ state, asksWhen }: ThingMark): void {
+    function setMark({ state, asksWhen }: ThingStateChoice): void {
       if (asksWhen) setWatched(thing)
       else void markThing(client, { thingId, state })
     }

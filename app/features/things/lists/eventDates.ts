@@ -52,7 +52,7 @@ export function withNextDates(
 const AFTER_ALL_UPCOMING = 1e15
 
 /** Sorts upcoming events first, the next one at the top, and then past events, the latest first. */
-export const eventDate: ThingField = {
+export const eventDateField: ThingField = {
   id: 'date',
   kind: 'day',
   label: 'Date',
@@ -64,7 +64,7 @@ export const eventDate: ThingField = {
   },
 }
 
-export const eventStatus: ThingField = {
+export const eventStatusField: ThingField = {
   id: 'state',
   kind: 'options',
   label: 'Status',

@@ -4,7 +4,7 @@ import { attributesOf, sinceState, stateOf } from '@fendles/app/parts/things/lis
 import { type ThingList, thingList } from '@fendles/app/parts/things/list/thingList'
 import { bookSubjects } from '@fendles/core/things/bookSubjects'
 import { BookTile } from './BookTile'
-import { eventDate, eventStatus } from './eventDates'
+import { eventDateField, eventStatusField } from './eventDates'
 import { FilmTile } from './FilmTile'
 import { ArticleRow, EventRow, PodcastRow, ProductRow, WebsiteRow } from './ThingRows'
 import { authorsOf } from './thingWording'
@@ -124,8 +124,8 @@ export const thingLists: Record<Exclude<ListedKind, 'recipe'>, ThingList> = {
     comesFrom: 'Save a link to something in a shop, and it lands here.',
   }),
   event: thingList('event', {
-    fields: [eventStatus, eventDate],
-    sortedBy: eventDate.id,
+    fields: [eventStatusField, eventDateField],
+    sortedBy: eventDateField.id,
     Thing: EventRow,
     nothingYet: 'Nothing saved yet',
     comesFrom: 'Events land here once Fendles recognises one in what you save.',

@@ -5,7 +5,7 @@ import { overflowMenuRows, STATE_ROW } from '@fendles/core/things/overflowMenu'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 
 /** A state that a row's menu can set. Null removes the current one. */
-export type ThingMark = {
+export type ThingStateChoice = {
   label: string
   state: string | null
   /** Whether to ask the person when that was. */
@@ -13,17 +13,17 @@ export type ThingMark = {
 }
 
 /** States that have a button on the thing's page, which is why `overflowMenuRows` doesn't contain them. */
-const BUTTONS: Partial<Record<ThingKind, ThingMark>> = {
+const BUTTONS: Partial<Record<ThingKind, ThingStateChoice>> = {
   movie_tv: { label: 'Mark watched', state: 'watched', asksWhen: true },
   podcast: { label: 'Mark listened', state: 'listened' },
 }
 
-export function thingMarks(thing: ThingInList): ThingMark[] {
+export function thingMarks(thing: ThingInList): ThingStateChoice[] {
   const { kind, state, attributes } = detailsOf(thing)
   const { mark }: ThingKindDefinition = thingKinds[kind]
   const button = BUTTONS[kind]
   const isSeries = attributes.kind === 'movie_tv' && attributes.subtype === 'series'
-  const ofMenu = overflowMenuRows({ kind, state }).flatMap(({ id, label }): ThingMark[] => {
+  const ofMenu = overflowMenuRows({ kind, state }).flatMap(({ id, label }): ThingStateChoice[] => {
     if (id === 'stateVerb' && mark) return [{ label, state: mark.state }]
     if (id === 'takeBackState') return [{ label, state: null }]
     return id.startsWith(STATE_ROW) ? [{ label, state: id.slice(STATE_ROW.length) }] : []

@@ -6,7 +6,7 @@ import { type ListedThing, NOT_YET_SAVED } from '@fendles/client/reads/thingList
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { expect, test } from 'vitest'
-import { eventDate, eventStatus, withNextDates } from './eventDates'
+import { eventDateField, eventStatusField, withNextDates } from './eventDates'
 import { thingMarks } from './thingMarks'
 import {
   articleLine,
@@ -132,10 +132,10 @@ test('lists upcoming events first, the next one at the top, and undated ones las
   const next = { startsAt: '2026-03-09T10:00:00Z', endsAt: null, allDay: false, timezone: null }
   const listed = withNextDates(events, new Map([['series', next]]), MOMENT)
   const placeOf = (one: ThingInList) =>
-    (eventDate.kind === 'day' && eventDate.valueOf(one)) || 'last'
+    (eventDateField.kind === 'day' && eventDateField.valueOf(one)) || 'last'
   const sorted = listed.toSorted((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1))
   const statusOf = (one: ThingInList) =>
-    eventStatus.kind === 'options' ? eventStatus.valuesOf(one)[0] : null
+    eventStatusField.kind === 'options' ? eventStatusField.valuesOf(one)[0] : null
   expect(sorted.map((one) => [one.name, statusOf(one)])).toEqual([
     ['all of today', 'upcoming'],
     ['series', 'upcoming'],
@@ -152,7 +152,7 @@ test('shows the next date of a repeating event, even if that date lasts the whol
   const wholeDay = { startsAt: '2026-03-08T23:00:00Z', endsAt: null, allDay: true }
   const next = new Map([['series', { ...wholeDay, timezone: 'Europe/Berlin' }]])
   const lines = withNextDates([series], next, MOMENT).map((event) =>
-    eventLine(event, { sortedBy: eventDate.id, moment: MOMENT }),
+    eventLine(event, { sortedBy: eventDateField.id, moment: MOMENT }),
   )
   expect(lines).toEqual(['9 Mar · All day'])
 })

@@ -16,7 +16,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 
 /**
  * "P. 40 of 320" for a book that the person is reading. For others, the number of pages or the year if the list is
- * sorted by that, otherwise the state: "Read 5 Mar".
+ * sorted by that, otherwise the state ("Read 5 Mar") or when the book was saved.
  */
 export function bookLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
   const book = attributesOf(thing, 'book')

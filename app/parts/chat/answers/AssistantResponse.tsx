@@ -77,15 +77,15 @@ export function AssistantResponse({ message, typedText, onRetry }: Props) {
  */
 function useKnownAddresses(
   { content, citations, webSources }: ChatDisplayMessage,
-  written: string,
+  typedText: string,
 ) {
   const hasLinks = !addressesInText(content).next().done
   const noteIds = citations.map(({ itemId }) => itemId)
   const { data: notes } = useRead(hasLinks ? textOfNotesRead(noteIds) : null)
   const pages = webSources.map(({ url }) => url).join(' ')
   // A single string, so that it stays equal while the answer is being written.
-  const words = [written, pages, ...notes.map((note) => note.text)].join('\n')
-  return knownAddresses([words])
+  const text = [typedText, pages, ...notes.map((note) => note.text)].join('\n')
+  return knownAddresses([text])
 }
 
 type FailureProps = { failure: TurnFailure; retry: { label: string; onPress(): void } | null }

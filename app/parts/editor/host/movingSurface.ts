@@ -3,8 +3,8 @@ import type { HostInstance } from 'react-native'
 import type { DerivedValue } from 'react-native-reanimated'
 
 /**
- * A surface that moves over the screens, such as a sheet. The editor page isn't inside it, so it uses these values to
- * move along on every frame.
+ * A surface that moves, such as a sheet, or that is partly covered, such as a note by its cards. The editor page isn't
+ * inside it, so it uses these values to follow on every frame.
  */
 export type MovingSurface = {
   /**
@@ -19,9 +19,9 @@ export type MovingSurface = {
   opacity: DerivedValue<number>
   /** Whether touches go to the screen below. */
   isUntouchable: DerivedValue<boolean>
-  /** The maximum visible height of the text while a sheet covers its bottom. Null if nothing does. */
+  /** The maximum visible height of the text, if its bottom is covered or outside the window. Null if it isn't. */
   visibleHeight: number | null
 }
 
-/** Null on normal screens, which don't move while somebody writes. */
+/** Null on screens where the text neither moves nor gets covered. */
 export const MovingSurfaceContext = createContext<MovingSurface | null>(null)

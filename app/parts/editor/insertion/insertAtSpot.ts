@@ -54,11 +54,11 @@ export function insertBelowFile(
 ): number | null {
   if (!doc || !getSnapshot().status.editable) return null
   const body = doc.getText('body')
-  const written = fileMarkdown(before)
-  const start = body.toString().indexOf(written)
+  const markdown = fileMarkdown(before)
+  const start = body.toString().indexOf(markdown)
   // The person has deleted the first file in the meantime.
   if (start === -1) return null
-  const at = start + written.length
+  const at = start + markdown.length
   const insert = `\n${fileMarkdown(file)}`
   editText(body, [{ from: at, to: at, insert }], WRITER)
   return at + insert.length

@@ -71,7 +71,7 @@ function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>)
         return placed ? [placed] : text ? [{ type: 'text', text }] : []
       })
     })
-  const written = (source: string) =>
+  const replaceInSource = (source: string) =>
     source.split(pattern).map((text) => {
       const placed = nodes.get(text)
       if (!placed) return text
@@ -80,7 +80,7 @@ function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>)
     })
   const withFiles = (block: Block): Block =>
     block.type === 'raw'
-      ? { ...block, source: written(block.source).join('') }
+      ? { ...block, source: replaceInSource(block.source).join('') }
       : mapLines(block, replace)
   const replaced = words.length === 0 ? [...blocks] : blocks.map(withFiles)
   return { blocks: replaced, found: foundWords.size }

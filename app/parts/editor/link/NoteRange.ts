@@ -53,13 +53,13 @@ export class NoteRange {
     return this.#text.toString().slice(...this.#bounds())
   }
 
-  /** Returns false if the note can't be changed now. */
-  set(written: string): boolean {
+  /** Returns false if the note can't be changed now, or after `release`. */
+  set(text: string): boolean {
     if (this.#isReleased || !this.#mayWrite()) return false
     const [from, to] = this.#bounds()
     const body = this.#text.toString()
     const old = body.slice(from, to)
-    const wanted = this.#newParagraph ? paragraphAfter(body.slice(0, from), written) : written
+    const wanted = this.#newParagraph ? paragraphAfter(body.slice(0, from), text) : text
     if (old === wanted) return true
 
     const edits = protectDeviceText(diffToEdits(old, wanted), this.#othersText(from, to))
@@ -138,7 +138,7 @@ function clocksOf(document: Y.Doc): Map<number, number> {
 }
 
 /** Adds the line breaks that are needed before a new paragraph. */
-function paragraphAfter(before: string, written: string): string {
-  if (written === '' || before.trim() === '' || before.endsWith('\n\n')) return written
-  return (before.endsWith('\n') ? '\n' : '\n\n') + written
+function paragraphAfter(before: string, text: string): string {
+  if (text === '' || before.trim() === '' || before.endsWith('\n\n')) return text
+  return (before.endsWith('\n') ? '\n' : '\n\n') + text
 }

@@ -156,9 +156,9 @@ export class PhoneNoteLink {
     const { text = 'body', expect, discardable = true } = options
     const target = this.#text(text)
     if (!this.#mayWrite() || !edits.every((edit) => isWithin(target.length, edit))) return false
-    const written = target.toString()
-    const found = edits.map(({ from, to }) => written.slice(from, to)).join('')
-    if (expect !== undefined && found !== expect) return false
+    const current = target.toString()
+    const replaced = edits.map(({ from, to }) => current.slice(from, to)).join('')
+    if (expect !== undefined && replaced !== expect) return false
     if (edits.length === 0) return true
     // If two edits are at the same offset, the later one in the list comes first in the text.
     const inOrder = edits.toReversed().toSorted((one, other) => one.from - other.from)

@@ -2,7 +2,7 @@ import * as Y from 'yjs'
 
 const ROOTS = ['title', 'body', 'meta']
 
-/** Whether an update is valid and only changes texts that a note's document has. */
+/** Whether an update is valid and only changes parts that a note's document has. */
 export function isNoteUpdate(update: Uint8Array): boolean {
   try {
     return Y.decodeUpdate(update).structs.every((struct) => {

@@ -5,7 +5,7 @@ import * as Y from 'yjs'
  * Text from one source: "restored" by "Discard", "theirs", which others have typed since the note was opened, or
  * "other", which was there before.
  */
-type Run = { owner: 'restored' | 'theirs' | 'other'; written: string }
+type Run = { owner: 'restored' | 'theirs' | 'other'; text: string }
 
 type Times = {
   /** This phone's clock in the Yjs document before "Discard". Text with a later clock was restored. */
@@ -22,38 +22,38 @@ export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
   const runs = runsOf(text, times)
   let end = 0
   return runs.flatMap((left, index) => {
-    end += left.written.length
+    end += left.text.length
     const right = runs[index + 1]
     if (!right || !needsSeparator(left, right)) return []
     const [before, after] = [runs[index - 1], runs[index + 2]]
-    const leftFillsLine = !before || left.written.includes('\n') || before.written.endsWith('\n')
-    const rightFillsLine = !after || right.written.includes('\n') || after.written.startsWith('\n')
+    const leftFillsLine = !before || left.text.includes('\n') || before.text.endsWith('\n')
+    const rightFillsLine = !after || right.text.includes('\n') || after.text.startsWith('\n')
     return [{ from: end, to: end, insert: leftFillsLine && rightFillsLine ? '\n' : ' ' }]
   })
 }
 
 function needsSeparator(left: Run, right: Run): boolean {
   const isSeam = left.owner !== right.owner && left.owner !== 'other' && right.owner !== 'other'
-  return isSeam && !/\s$/u.test(left.written) && !/^\s/u.test(right.written)
+  return isSeam && !/\s$/u.test(left.text) && !/^\s/u.test(right.text)
 }
 
-function runsOf(text: Y.Text, { before, opened }: Times): Run[] {
+function runsOf(body: Y.Text, { before, opened }: Times): Run[] {
   const runs: Run[] = []
-  const add = (owner: Run['owner'], written: string) => {
+  const add = (owner: Run['owner'], text: string) => {
     const last = runs.at(-1)
-    if (last?.owner === owner) last.written += written
-    else if (written !== '') runs.push({ owner, written })
+    if (last?.owner === owner) last.text += text
+    else if (text !== '') runs.push({ owner, text })
   }
-  for (let item = text._start; item; item = item.right) {
+  for (let item = body._start; item; item = item.right) {
     if (item.deleted || !item.countable) continue
     const { content, id, length } = item
-    const isOwn = id.client === text.doc?.clientID
+    const isOwn = id.client === body.doc?.clientID
     const since = isOwn ? before : (opened.get(id.client) ?? 0)
-    const written = content instanceof Y.ContentString ? content.str : '\ufffc'.repeat(length)
+    const text = content instanceof Y.ContentString ? content.str : '\ufffc'.repeat(length)
     // Text that a device wrote without interruption is a single item, even if it was partly written before that time.
     const cut = Math.min(length, Math.max(0, since - id.clock))
-    add('other', written.slice(0, cut))
-    add(isOwn ? 'restored' : 'theirs', written.slice(cut))
+    add('other', text.slice(0, cut))
+    add(isOwn ? 'restored' : 'theirs', text.slice(cut))
   }
   return runs
 }

@@ -46,7 +46,7 @@ const typing = (state: EditorState, words: string) => ({
 })
 
 /**
- * Whether the text will begin with a space, which dictation adds between words. Markers before a space would be
+ * Whether the text may begin with a space, which dictation adds between words. Markers before a space would be
  * visible, so they are added later.
  */
 function beginsWithSpace(state: EditorState): boolean {

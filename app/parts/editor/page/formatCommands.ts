@@ -82,10 +82,10 @@ function markersOf(text: string): string {
 /** A line of code that becomes a heading or list item is taken out of the code. */
 function withLineFormat(state: EditorState, markers: string): TransactionSpec {
   if (!isInCode(state, state.selection.main.from)) return toggleLines(state, markers)
-  const words = state.update(toggleCode(state))
-  if (markers === '') return { changes: words.changes, userEvent: 'input.format' }
-  const { changes } = words.state.update(toggleLines(words.state, markers))
-  return { changes: words.changes.compose(changes), userEvent: 'input.format' }
+  const asText = state.update(toggleCode(state))
+  if (markers === '') return { changes: asText.changes, userEvent: 'input.format' }
+  const { changes } = asText.state.update(toggleLines(asText.state, markers))
+  return { changes: asText.changes.compose(changes), userEvent: 'input.format' }
 }
 
 function toggleLines(state: EditorState, markers: string): TransactionSpec {

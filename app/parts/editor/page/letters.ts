@@ -12,7 +12,7 @@ import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 /** A kind of formatting, as an inline node without content. */
 export type Format = Exclude<Inline, { type: 'text' | 'image' | 'break' }>
 
-/** A visible character or picture with its position in the line. */
+/** A visible character, picture or file, with its position in the line. */
 export type Letter = Range & { node: Inline; formats: readonly Format[] }
 
 /** The formatted parts of a line. */
@@ -88,7 +88,7 @@ export const isBlank = ({ node }: Letter) => node.type === 'text' && node.text.t
 
 /**
  * Rewrites a line's markers so that its characters have the formatting given in `all`, which must contain exactly the
- * characters of the line. Markers far from `changed` aren't rewritten.
+ * characters of the line. Markers far from `changed` are only rewritten if the line would be misread otherwise.
  */
 export function withMarkersFor(line: string, all: readonly Letter[], changed: Range): string {
   // A formatted "-" or "#" doesn't start a list or heading, so replace formatted characters before looking for those.

@@ -25,7 +25,7 @@ export const nextFormats = StateField.define<Next>({
   },
 })
 
-/** The formatting that was chosen with the format buttons for the next character. */
+/** Like `nextFormats`, but also null while somebody types Markdown by hand. */
 export function chosenFormats(state: EditorState): Formats | null {
   const next = state.field(nextFormats)
   return next === AS_TYPED ? null : next

@@ -57,7 +57,7 @@ export function useSuggestionsWaiting(): SuggestionsWaiting {
       library: stateOf({ isRead: local.isFetched, isError: local.isError }),
       changeSets: stateOf({ isRead: open.isSuccess, isError: open.isError }),
       // Only `useCatchUp` loads the changes themselves, so it counts those that couldn't be read.
-      unreadChanges: 0,
+      unreadableChanges: 0,
     },
     async retry() {
       await refreshClient(client)

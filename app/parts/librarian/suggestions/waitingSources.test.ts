@@ -6,7 +6,7 @@ const whole: WaitingSources = {
   syncTrouble: null,
   library: 'ok',
   changeSets: 'ok',
-  unreadChanges: 0,
+  unreadableChanges: 0,
 }
 
 test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
@@ -26,7 +26,7 @@ test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
   ],
   [
     'the changes of a night can’t be read',
-    { unreadChanges: 2 },
+    { unreadableChanges: 2 },
     '2 changes from one night couldn’t be read.',
     '3 changes for you to decide, so far.',
   ],

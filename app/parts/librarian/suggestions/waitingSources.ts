@@ -12,7 +12,7 @@ export type WaitingSources = {
   library: SourceState
   changeSets: SourceState
   /** How many changes are in change sets that couldn't be read. */
-  unreadChanges: number
+  unreadableChanges: number
 }
 
 const STILL_CHECKING = 'Still checking for more.'
@@ -20,23 +20,23 @@ const MAYBE_MORE = 'There may be more waiting than this.'
 
 /** A line that says whether suggestions may be missing from the list. Null if it is complete. */
 export function sourceNotice(sources: WaitingSources): string | null {
-  const { isOffline, syncTrouble, library, changeSets, unreadChanges } = sources
+  const { isOffline, syncTrouble, library, changeSets, unreadableChanges } = sources
   if (isOffline) return `You’re offline. ${MAYBE_MORE}`
   if (syncTrouble !== null) return `${withFullStop(syncTrouble)} ${MAYBE_MORE}`
   if (library === 'failed') return `Couldn’t read your library. ${MAYBE_MORE}`
   if (changeSets === 'failed') return `Couldn’t read the Librarian’s changes. ${MAYBE_MORE}`
-  if (unreadChanges === 1) return '1 change from one night couldn’t be read.'
-  if (unreadChanges > 1) {
-    return `${numberWording(unreadChanges)} changes from one night couldn’t be read.`
+  if (unreadableChanges === 1) return '1 change from one night couldn’t be read.'
+  if (unreadableChanges > 1) {
+    return `${numberWording(unreadableChanges)} changes from one night couldn’t be read.`
   }
   return readState(sources) === 'ok' ? null : STILL_CHECKING
 }
 
 /** Whether the list is complete, is still loading or couldn't be fully loaded. */
 export function readState(sources: WaitingSources): SourceState {
-  const { isOffline, syncTrouble, library, changeSets, unreadChanges } = sources
+  const { isOffline, syncTrouble, library, changeSets, unreadableChanges } = sources
   const states = [library, changeSets]
-  const isCutOff = isOffline || syncTrouble !== null || unreadChanges > 0
+  const isCutOff = isOffline || syncTrouble !== null || unreadableChanges > 0
   if (isCutOff || states.includes('failed')) return 'failed'
   return states.includes('pending') ? 'pending' : 'ok'
 }

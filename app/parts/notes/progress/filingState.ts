@@ -23,7 +23,7 @@ export function hasFilingFailed({ status, step }: FilingState): boolean {
 }
 
 /** Whether the server has filed the note. False if that failed. */
-export function hasFilingEnded(filing: FilingState): boolean {
+export function hasFilingSucceeded(filing: FilingState): boolean {
   return !isInFlight(filing.status) && !hasFilingFailed(filing)
 }
 

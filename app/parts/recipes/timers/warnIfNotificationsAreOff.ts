@@ -1,7 +1,7 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { notifications } from '@fendles/app/base/platform/notifications'
-import { askToRemind } from '../../tasks/day/reminderPermission'
+import { requestReminderPermission } from '../../tasks/day/reminderPermission'
 
 let isTold = false
 
@@ -14,7 +14,7 @@ export function warnIfNotificationsAreOff(): void {
 }
 
 async function warn(): Promise<void> {
-  await askToRemind()
+  await requestReminderPermission()
   if (isTold || (await notifications.permission()) === 'granted') return
   isTold = true
   const text = 'Notifications are off, so timers ring only while Fendles is open'

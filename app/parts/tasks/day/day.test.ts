@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { draftFor } from './dayDraft'
-import { remindTicked } from './remindOptions'
+import { selectedReminder } from './remindOptions'
 import { repeatChoices, repeatStart } from './repeatPresets'
 
 const TODAY = '2026-03-07'
@@ -27,7 +27,7 @@ test.each([
   ['a task whose time was removed', { ...wholeDay, remind: 'at_time' }, on, 'morning_of'],
   ['a task without a due date', { ...wholeDay, dueOn: null, remind: 'at_time' }, on, null],
 ])('selects the reminder option for %s', (_case, task, settings, remind) => {
-  expect(remindTicked(task, settings, 'UTC')).toBe(remind)
+  expect(selectedReminder(task, settings, 'UTC')).toBe(remind)
 })
 
 test('starts a repeat on the first matching day', () => {

@@ -16,7 +16,7 @@ export const REMIND_OPTIONS: readonly { remind: Remind; label: string }[] = [
  * The selected option: the task's own, or the default from the settings. Null without a due date, and while the
  * settings are loading.
  */
-export function remindTicked(
+export function selectedReminder(
   task: RemindedTask,
   settings: TaskReminderSettings | undefined,
   zone: string,

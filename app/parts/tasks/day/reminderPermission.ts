@@ -18,7 +18,7 @@ export function useReminderPermission(): NotificationPermission | undefined {
 }
 
 /** Call this when a person asks to be reminded. The system shows its question only once. */
-export async function askToRemind(): Promise<void> {
+export async function requestReminderPermission(): Promise<void> {
   try {
     queryClient.setQueryData(permissionQuery.queryKey, await notifications.askPermission())
   } catch (error) {
@@ -27,6 +27,7 @@ export async function askToRemind(): Promise<void> {
 }
 
 /** Call this when a person sets a due date, because tasks have reminders by default. */
-export async function askToRemindOfDays(): Promise<void> {
-  if (queryClient.getQueryData(meQuery.queryKey)?.remindTasks !== false) await askToRemind()
+export async function requestPermissionForDueDate(): Promise<void> {
+  if (queryClient.getQueryData(meQuery.queryKey)?.remindTasks !== false)
+    await requestReminderPermission()
 }

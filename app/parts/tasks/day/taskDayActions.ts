@@ -18,7 +18,7 @@ import {
 } from '@fendles/core/tasks/taskMove'
 import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { receipt } from '@fendles/core/wording/receipt'
-import { askToRemind, askToRemindOfDays } from './reminderPermission'
+import { requestPermissionForDueDate, requestReminderPermission } from './reminderPermission'
 import type { Remind } from './remindOptions'
 
 // Each hook returns a function that makes a change and shows a message with Undo.
@@ -56,7 +56,7 @@ function useMoveTasks() {
     if (!(await succeedsOrShowsError(moving))) return
     const changes = await moving
     if (changes.length === 0) return
-    if (changes.some(({ after }) => after.day.dueOn !== null)) void askToRemindOfDays()
+    if (changes.some(({ after }) => after.day.dueOn !== null)) void requestPermissionForDueDate()
     tellWithUndo({ did: wording, undo: undoOf(client, changes), undoFailed: NOT_SAVED })
   }
 }
@@ -84,7 +84,7 @@ export function useSetTaskRepeat() {
     if (!(await succeedsOrShowsError(setting))) return
     const changes = await setting
     // The repeat has given the task its first due date, and with it a reminder.
-    if (rule !== null && task.dueOn === null) void askToRemindOfDays()
+    if (rule !== null && task.dueOn === null) void requestPermissionForDueDate()
     const wording = rule && describeRecurrence(rule)
     tellWithUndo({
       did: wording ? `Repeats ${wording}` : 'Doesn’t repeat any more',
@@ -99,6 +99,6 @@ export function useSetTaskRemind() {
   const client = useClient()
   return async (taskId: ThingId, remind: Remind): Promise<void> => {
     const isSet = await succeedsOrShowsError(client.write(setTaskRemind, taskId, remind))
-    if (isSet && remind !== 'off') await askToRemind()
+    if (isSet && remind !== 'off') await requestReminderPermission()
   }
 }

@@ -35,8 +35,8 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
   const { kind, Thing, tiles } = thingList
   const { view, around, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  // Links that the server hasn't read yet don't count. If they turn out not to be articles, they disappear without
-  // the person having removed anything.
+  // Notes that the server hasn't read yet don't count. If it finds nothing for this list in them, they disappear
+  // without the person having removed anything.
   if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 

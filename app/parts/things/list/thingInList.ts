@@ -2,7 +2,7 @@ import type { Moment } from '@fendles/app/base/dates/useMoment'
 import type { ListedThing } from '@fendles/client/reads/thingLists'
 
 export type ThingInList = ListedThing & {
-  /** An event without any future dates. */
+  /** An event that has ended. A repeating event has ended after its last date. */
   isOver?: true
   /** The ingredients of a recipe, loaded when somebody searches the list. */
   ingredients?: readonly string[]

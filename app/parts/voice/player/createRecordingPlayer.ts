@@ -2,9 +2,9 @@ import type { OpenSound, Sound, SoundNews } from '@fendles/app/base/platform/sou
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import {
-  type Moment,
-  momentAt,
+  type RecordingPosition,
   recordingAfter,
+  recordingPositionAt,
   secondsAt,
   type TimedRecording,
   type Timeline,
@@ -20,7 +20,7 @@ export type PlayedNote = {
 
 type Playback = {
   noteId: NoteId
-  at: Moment
+  at: RecordingPosition
   /** "missing": the sound couldn't be loaded, for example because it isn't on this device and there is no network. */
   phase: 'loading' | 'playing' | 'paused' | 'missing'
   timeline: Timeline
@@ -28,7 +28,7 @@ type Playback = {
   seconds: number
 }
 
-type Playing = { note: PlayedNote; at: Moment; phase: Playback['phase'] }
+type Playing = { note: PlayedNote; at: RecordingPosition; phase: Playback['phase'] }
 
 type Ports = {
   openSound: OpenSound
@@ -57,7 +57,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     playback.set(next && playbackOf(next))
   }
 
-  async function start(note: PlayedNote, at: Moment): Promise<void> {
+  async function start(note: PlayedNote, at: RecordingPosition): Promise<void> {
     const own = ++newest
     loadedId = null
     sound?.pause()
@@ -102,11 +102,11 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     }
     // Players stop slightly before the stored length. The position is set to the very end, so that the next `play`
     // starts over instead of playing the last few milliseconds.
-    const end = momentAt(timeline, timeline.totalSeconds)
+    const end = recordingPositionAt(timeline, timeline.totalSeconds)
     if (end) set({ note, at: end, phase: 'paused' })
   }
 
-  function moveSilently(note: PlayedNote, at: Moment): void {
+  function moveSilently(note: PlayedNote, at: RecordingPosition): void {
     if (sound && at.recordingId === loadedId) sound.seek(at.seconds)
     else loadedId = null
     set({ note, at, phase: 'paused' })
@@ -121,7 +121,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   }
 
   return {
-    /** Null if nothing has been played. */
+    /** Null if the player has no note. */
     getSnapshot: playback.get,
     subscribe: playback.subscribe,
 
@@ -135,7 +135,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       const lastPosition =
         playing?.note.noteId === note.noteId ? secondsAt(timeline, playing.at) : 0
       const from = seconds ?? (lastPosition < timeline.totalSeconds ? lastPosition : 0)
-      const at = momentAt(timeline, from)
+      const at = recordingPositionAt(timeline, from)
       if (!at) return
       if (isDisabled) {
         moveSilently(note, at)
@@ -150,8 +150,8 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       set({ note, at, phase: 'playing' })
     },
 
-    /** Sets the position from which the note will play. Does nothing while something is playing. */
-    setPosition(at: Moment, wanted: PlayedNote): void {
+    /** Sets the position from which the note will play. Does nothing while something is playing or loading. */
+    setPosition(at: RecordingPosition, wanted: PlayedNote): void {
       if (playing?.phase === 'playing' || playing?.phase === 'loading') return
       stop()
       set({ note: withLengths(wanted), at, phase: 'paused' })
@@ -177,7 +177,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     /** A paused recording stays paused, but a position in another recording starts playing. */
     seek(seconds: number): void {
       if (!playing) return
-      const at = momentAt(timelineOf(playing.note.recordings), seconds)
+      const at = recordingPositionAt(timelineOf(playing.note.recordings), seconds)
       if (!at) return
       if (isDisabled) {
         moveSilently(playing.note, at)

@@ -16,7 +16,7 @@ export async function soundAddress(
   const path = soundPath(id)
   const here = await files.addressOf(path)
   if (here) return here
-  const { url, byteSize } = await api.getRecordingSound(id)
+  const { url, byteSize } = await api.getRecordingAudio(id)
   await copyFromServer(files, { path, url, byteSize })
   return (await files.addressOf(path)) ?? url
 }

@@ -4,7 +4,7 @@ export type Timeline = { parts: TimelinePart[]; totalSeconds: number }
 type TimelinePart = { recordingId: string; startsAt: number; seconds: number }
 
 /** A position within one recording. */
-export type Moment = { recordingId: string; seconds: number }
+export type RecordingPosition = { recordingId: string; seconds: number }
 
 export type TimedRecording = {
   id: string
@@ -27,7 +27,10 @@ export function timelineOf(recordings: readonly TimedRecording[]): Timeline {
  * Finds the recording and position for a second of the timeline. After the end, that is the end of the last
  * recording.
  */
-export function momentAt({ parts }: Timeline, seconds: number): Moment | null {
+export function recordingPositionAt(
+  { parts }: Timeline,
+  seconds: number,
+): RecordingPosition | null {
   const part = parts.find(({ startsAt, seconds: length }) =>
     // A recording of unknown length takes up no time.
     length === 0 ? seconds <= startsAt : seconds < startsAt + length,
@@ -39,7 +42,10 @@ export function momentAt({ parts }: Timeline, seconds: number): Moment | null {
 }
 
 /** Converts a position in a recording to a second of the timeline. 0 if the recording is gone. */
-export function secondsAt({ parts }: Timeline, { recordingId, seconds }: Moment): number {
+export function secondsAt(
+  { parts }: Timeline,
+  { recordingId, seconds }: RecordingPosition,
+): number {
   const part = parts.find((each) => each.recordingId === recordingId)
   return part ? part.startsAt + seconds : 0
 }

@@ -43,7 +43,10 @@ const HOLIDAYS: [words: string, month: number, date: string][] = [
   ['(?:christmas|xmas) day', 12, '25'],
 ]
 
-/** Dates that contain the number of the day. The first match counts, so longer patterns come before shorter ones. */
+/**
+ * Dates that contain the number of the day, and holidays. The first match counts, so longer patterns come before
+ * shorter ones.
+ */
 export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, namedMonth],
   [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, namedMonth],
@@ -149,7 +152,7 @@ function dottedRange(words: Groups, today: string, habits: DateHabits): NamedDay
   return between({ month, date }, { month: lastMonth, date: lastDate, year }, today, habits)
 }
 
-/** If only one year is given, it belongs to the last day: "28.12. - 3.1.2027". */
+/** If only the last day has a year, the first day may be in the year before: "28.12. - 3.1.2027". */
 function between(
   from: WrittenDate,
   to: WrittenDate,

@@ -1,4 +1,4 @@
-// Positions are in points from the top of the window. All of these functions run on every frame.
+// Positions are in points from the top of the window. Most of these functions run on every frame.
 
 /** The height of the handle for pulling the sheet. */
 export const SHEET_GRAB_BAND = 24

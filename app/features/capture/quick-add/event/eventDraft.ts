@@ -3,7 +3,7 @@ import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns
 import { timedSpan, type WhenSpan, wholeDaySpan } from '@fendles/app/base/dates/whenSpan'
 import { chipWording } from '@fendles/app/base/dates/whenWording'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
-import type { UnfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
+import type { UnfinishedEvent } from '@fendles/client/writes/events/unfinishedEventStore'
 import { withoutPhrase } from '@fendles/core/dates/phrases/withoutPhrase'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { blankOutWords } from '../../chips/lineWhen'
@@ -23,7 +23,10 @@ export type EventReading = {
 }
 
 export type EventContext = {
-  /** When the text was last changed, so that "tomorrow" doesn't move on at midnight. */
+  /**
+   * When the draft last changed since its box was opened, so that "tomorrow" doesn't move on at midnight while the box
+   * stays open.
+   */
   now: Date
   today: string
   zone: string

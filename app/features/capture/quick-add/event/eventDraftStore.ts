@@ -1,5 +1,5 @@
-import { unfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
+import { unfinishedEventStore } from '@fendles/client/writes/events/unfinishedEventStore'
 import { draftStorePerLibrary } from '../draftStorePerLibrary'
 import { EMPTY_EVENT } from './eventDraft'
 
-export const eventDraftStore = draftStorePerLibrary(EMPTY_EVENT, unfinishedEvent)
+export const eventDraftStore = draftStorePerLibrary(EMPTY_EVENT, unfinishedEventStore)

@@ -1,4 +1,4 @@
-import { askToRemindOfDays } from '@fendles/app/parts/tasks/day/reminderPermission'
+import { requestPermissionForDueDate } from '@fendles/app/parts/tasks/day/reminderPermission'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addTask } from '@fendles/client/writes/checklists/typedTask'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
@@ -21,7 +21,7 @@ export async function saveNewTask(
     await taskDraftStore(client).removeStored(ctx)
     return addTask(ctx, task)
   })
-  if (day.dueOn !== null) void askToRemindOfDays()
+  if (day.dueOn !== null) void requestPermissionForDueDate()
   await afterCapture(client, { kind: 'task', noteId, startedAt, texts: { title: '', body: name } })
   return taskId
 }

@@ -1,6 +1,6 @@
 import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
-import type { UnfinishedTask } from '@fendles/client/writes/notes/unfinishedTask'
+import type { UnfinishedTask } from '@fendles/client/writes/notes/unfinishedTaskStore'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import { readLineWhen } from '../../chips/lineWhen'
 
@@ -18,7 +18,10 @@ type TaskReading = {
 }
 
 export type ReadingContext = {
-  /** When the text was last changed, so that "tomorrow" doesn't move on at midnight. */
+  /**
+   * When the draft last changed since its box was opened, so that "tomorrow" doesn't move on at midnight while the box
+   * stays open.
+   */
   now: Date
   today: string
   zone: string

@@ -16,8 +16,8 @@ const OTHER_WIDTHS = [
 ] as const
 
 /**
- * Chooses the font size for a name: the largest at which it fits on one line, or on two lines without breaking a
- * word. `width` is the available width at normal text size.
+ * Chooses the font size for a name: the largest if the name fits on one line, the middle one if every word fits on a
+ * line, and otherwise the smallest. `width` is the available width at normal text size.
  */
 export function nameType(name: string, width: number) {
   const [large, long, compact] = SIZES

@@ -25,13 +25,13 @@ const KINDS = Object.keys(kindPigments) as Kind[]
 export function notePreview(note: FendlePreviewNote, now: Date, zone: string): NotePreview {
   const { id, sourceUrl, createdAt } = note
   const enrichment = enrichmentOf(note.enrichment)
-  const found = new Set(note.kinds?.split(','))
+  const kindsInNote = new Set(note.kinds?.split(','))
   const site = enrichment?.siteName
   const siteName = typeof site === 'string' && site.trim() !== '' ? site.trim() : urlHost(sourceUrl)
   return {
     noteId: id,
     title: displayTitleOf(note),
-    kind: KINDS.find((kind) => found.has(kind)) ?? (sourceUrl ? 'link' : 'note'),
+    kind: KINDS.find((kind) => kindsInNote.has(kind)) ?? (sourceUrl ? 'link' : 'note'),
     cover: noteCovers(note.covers)?.shown[0]?.url,
     meta: siteName ?? startWithCapital(capturedToken(createdAt, now, zone) ?? ''),
   }

@@ -105,8 +105,8 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     const isAligned = alignedRows.current === rows
     alignedRows.current = rows
     if (!isUserScroll.current || !row) {
-      // If rows were added or removed, the list has moved, so scroll back. Otherwise a screen reader has scrolled to a
-      // row, which must stay where it is.
+      // If rows were added or removed, the list has moved, so scroll back. Otherwise the app or a screen reader has
+      // scrolled to a row, which must stay where it is.
       if (!isAligned) moveTo(selectedRowOffset, { glides: false })
       return
     }

@@ -21,8 +21,8 @@ type PeekRows = {
 export const PeekRowsContext = createContext<PeekRows | null>(null)
 
 /**
- * A part of a card that is never cut in half while the rail is closed: it is either fully visible or hidden. Every
- * `CardRow` is a part of its own.
+ * A part of a card. A closed rail shows only whole parts, unless the first one is too tall. Every `CardRow` is a part
+ * of its own.
  */
 export function PeekRow({ children }: { children: ReactNode }) {
   const id = useId()

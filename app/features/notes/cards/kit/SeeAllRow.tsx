@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** The last row of a card that has more rows than it shows. */
+/** A row that shows hidden parts of a card, such as its other rows or a chapter. */
 export function SeeAllRow({ label, onPress }: { label: string; onPress(): void }) {
   const { tertiary } = useTheme().color
   return (

@@ -5,8 +5,8 @@ import type { HostInstance } from 'react-native'
 type Follow = (part: HostInstance, down: number) => Promise<void>
 
 /**
- * Scrolls the card to keep a line visible, such as the sentence being played, unless the person has scrolled
- * elsewhere. Null outside a card.
+ * Scrolls the card to keep a line visible, such as the sentence being played, unless the person has just scrolled. Null
+ * unless the card is visible and the rail fully open.
  */
 export const CardFollowContext = createContext<Follow | null>(null)
 
@@ -22,7 +22,7 @@ type Options = {
   scroll: RefObject<{ scrollTo(to: { y: number; animated: boolean }): void } | null>
   /** The visible area in which the card scrolls. */
   page: RefObject<HostInstance | null>
-  /** The height of the part of `page` that is below the window. */
+  /** The height at the bottom of `page` that is below the window or too close to its edge. */
   hidden: number
   /** The view around the card's whole content. */
   card: RefObject<HostInstance | null>

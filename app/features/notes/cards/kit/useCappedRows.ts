@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** How many rows a card shows by itself. */
+/** How many rows a card shows until the person asks for all of them. */
 const MAX_ROWS = 6
 
 /** The first rows of a card, and what `SeeAllRow` needs to show the others. */

@@ -4,7 +4,7 @@ import { fitRegionFor } from '@fendles/core/places/fitPoints'
 import { groupNearbyPoints } from '@fendles/core/places/groupNearbyPoints'
 import type { Coordinates, MapRegion } from '@fendles/core/places/mapRegion'
 
-/** The smallest region that contains all of a note's points. For a single spot, it includes the surroundings. */
+/** The region that shows all of a note's points, with some space around them. Null if there are none. */
 export function noteMapRegion(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const region = fitRegionFor(points, size)
   return region && groupNearbyPoints(points).length === 1 ? withSurroundings(region) : region

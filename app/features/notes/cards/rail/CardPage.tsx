@@ -17,7 +17,7 @@ type Props = {
   isShown: boolean
   /** The rail is fully open. */
   isOpen: boolean
-  /** How much of the bottom of the page is below the window. */
+  /** The height at the bottom of the page that is below the window or too close to its edge. */
   hidden: number
   /** Only set for the first card, whose rows decide how much of it a closed rail shows. */
   onRowEnd?(row: string, end: number | null): void

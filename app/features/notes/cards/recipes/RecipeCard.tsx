@@ -18,7 +18,7 @@ import { useThingCard } from '../things/useThingCard'
 import { LargeRecipe } from './LargeRecipe'
 import { RecipeInRow } from './RecipeInRow'
 import { recipeMenu } from './recipeMenu'
-import { type RecipeRow, recipeRow } from './recipeRow'
+import { type RecipeOnCard, recipeRow } from './recipeRow'
 
 /** The recipes of a note. A single recipe is shown large with its picture, several as rows. */
 export function RecipeCard(props: NoteCardProps) {
@@ -44,7 +44,7 @@ export function RecipeCard(props: NoteCardProps) {
   })
   const { shown, seeAll } = useCappedRows(rows)
 
-  const propsOf = (row: RecipeRow) => {
+  const propsOf = (row: RecipeOnCard) => {
     const { named, saved } = row.view.thing
     const tryAgain = () => void (named && startRecipeReading(client, noteId, named))
     return {

@@ -9,10 +9,10 @@ import { CardRow } from '../kit/CardRow'
 import { RecipeLine } from './RecipeLine'
 import { hasPills, RecipePills } from './RecipePills'
 import { RecipePlaceholder } from './RecipePlaceholder'
-import { isReading, type RecipeRow } from './recipeRow'
+import { isReading, type RecipeOnCard } from './recipeRow'
 
 export type RecipeProps = {
-  row: RecipeRow
+  row: RecipeOnCard
   menu(): HoldMenuAction[][]
   onOpen: (() => void) | undefined
   onTryAgain(): void

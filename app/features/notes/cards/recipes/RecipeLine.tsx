@@ -1,9 +1,9 @@
 import { RecipeMadeLabel } from '@fendles/app/parts/recipes/RecipeMadeLabel'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import type { RecipeRow } from './recipeRow'
+import type { RecipeOnCard } from './recipeRow'
 
-export function RecipeLine({ row: { isMade, line } }: { row: RecipeRow }) {
+export function RecipeLine({ row: { isMade, line } }: { row: RecipeOnCard }) {
   const { secondary } = useTheme().color
   if (!isMade && line === null) return null
   return (

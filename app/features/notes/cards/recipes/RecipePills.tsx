@@ -4,15 +4,15 @@ import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { RecipeRow } from './recipeRow'
+import type { RecipeOnCard } from './recipeRow'
 
-export function hasPills({ state, waitsForAi }: RecipeRow): boolean {
+export function hasPills({ state, waitsForAi }: RecipeOnCard): boolean {
   return waitsForAi || state === 'unread'
 }
 
-type Props = { row: RecipeRow; onTryAgain(): void; onTypeIn(): void }
+type Props = { row: RecipeOnCard; onTryAgain(): void; onTypeIn(): void }
 
-/** Buttons for a recipe that couldn't be read, such as "Try again". */
+/** Buttons for a recipe that hasn't been read, such as "Try again", or "Open Settings" if AI is off. */
 export function RecipePills({ row, onTryAgain, onTypeIn }: Props) {
   const { name, state, waitsForAi, canTryAgain, creator } = row
   const ofRecipe = (label: string) => (name ? `${label}: ${name}` : label)

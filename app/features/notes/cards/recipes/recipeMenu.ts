@@ -7,7 +7,7 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import type { MenuAction } from '../things/thingActions'
 import { thingMenu } from '../things/thingMenu'
 import type { ThingView } from '../things/thingView'
-import type { RecipeRow } from './recipeRow'
+import type { RecipeOnCard } from './recipeRow'
 
 type Actions = {
   client: LibraryClient
@@ -15,7 +15,7 @@ type Actions = {
   onTryAgain(): void
 }
 
-export function recipeMenu(row: RecipeRow, actions: Actions): HoldMenuAction[][] {
+export function recipeMenu(row: RecipeOnCard, actions: Actions): HoldMenuAction[][] {
   const { view, state, canTryAgain } = row
   const ofNote: MenuAction[] = [
     ...(state === 'ready' ? (['add'] as const) : []),
@@ -30,7 +30,7 @@ export function recipeMenu(row: RecipeRow, actions: Actions): HoldMenuAction[][]
   ]
 }
 
-function savedActions({ view, isMade }: RecipeRow, client: LibraryClient): HoldMenuAction[] {
+function savedActions({ view, isMade }: RecipeOnCard, client: LibraryClient): HoldMenuAction[] {
   const { saved } = view.thing
   if (!saved) return []
   return [

@@ -13,15 +13,15 @@ import { pictureOfSource } from '../source/pictureOfSource'
 import type { ThingView } from '../things/thingView'
 
 /** A recipe as shown on the note's card. */
-export type RecipeRow = {
+export type RecipeOnCard = {
   view: ThingView
   state: 'ready' | 'reading' | 'unread'
   /** Null while its name isn't known. */
   name: string | null
   isMade: boolean
-  /** Facts about the recipe, or why there is none. */
+  /** Facts about the recipe, or why it hasn't been read. Null while it is being read. */
   line: string | null
-  /** AI processing is off. The recipe will be read once it is on. */
+  /** The recipe can't be read because AI processing is off. */
   waitsForAi: boolean
   /** Where to find a recipe that isn't written in the post itself. */
   creator: { label: string; url: string } | null
@@ -45,7 +45,7 @@ type Context = {
   isAskedAgain: boolean
 }
 
-export function recipeRow(view: ThingView, context: Context): RecipeRow {
+export function recipeRow(view: ThingView, context: Context): RecipeOnCard {
   const { saved } = view.thing
   const title = view.title.trim() || view.thing.named?.match?.title?.trim()
   const name = title || context.noteTitle?.trim() || null
@@ -93,7 +93,7 @@ export function recipeRow(view: ThingView, context: Context): RecipeRow {
 }
 
 /** Recipes are only read while AI processing is on. */
-export function isReading({ state, waitsForAi }: RecipeRow): boolean {
+export function isReading({ state, waitsForAi }: RecipeOnCard): boolean {
   return state === 'reading' && !waitsForAi
 }
 

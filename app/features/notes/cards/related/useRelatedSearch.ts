@@ -5,10 +5,10 @@ import { useQuery } from '@tanstack/react-query'
 
 const POLL_MS = 8000
 /**
- * Stop asking after this many answers. The server may need much longer for a large library, but nobody waits for
- * that.
+ * How many times to ask again after the first answer. The server may need much longer for a large library, but nobody
+ * waits for that.
  */
-const MAX_ANSWERS = 6
+const MAX_POLLS = 6
 
 /**
  * Asks the server to find related notes if a note has none, and returns whether it is still looking. The results
@@ -20,8 +20,8 @@ export function useRelatedSearch(noteId: NoteId, { hasNone }: { hasNone: boolean
     queryKey: ['related', noteId],
     queryFn: async ({ client, queryKey }) => {
       const { status } = await api.refreshRelated(noteId)
-      const answers = client.getQueryState(queryKey)?.dataUpdateCount ?? 0
-      return status === 'queued' && answers < MAX_ANSWERS
+      const earlierAnswers = client.getQueryState(queryKey)?.dataUpdateCount ?? 0
+      return status === 'queued' && earlierAnswers < MAX_POLLS
     },
     enabled: hasNone && !isAiOff,
     retry: false,

@@ -25,7 +25,7 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
     if (isReady) playFrom(player, request.startSec)
   }, [player, isReady, request])
 
-  // Pause when the video is out of view. The card stays mounted then, so the sound would go on.
+  // Pause when the cards are closed or another page is opened. The video stays mounted then, so the sound would go on.
   const areCardsOpen = (useContext(HandledRailContext)?.rail.snapIndex ?? 0) > 0
   const isCovered = !useIsFocused() || !areCardsOpen
   useEffect(() => {

@@ -57,7 +57,7 @@ function shapeOf({ video, poster }: VideoBlock): number {
 
 type CoverProps = Pick<Props, 'block' | 'onPosterFailed'> & {
   label: string
-  /** Why the video can't be played. */
+  /** Says that playing the video failed. */
   note: string | null
   onPress(): void
 }

@@ -3,7 +3,7 @@ import { useToday } from '@fendles/app/base/dates/useToday'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { AddTaskLine } from '@fendles/app/parts/tasks/AddTaskLine'
 import { useChecklistsOf } from '@fendles/app/parts/tasks/taskReads'
-import { unfoldAtFirst } from '@fendles/app/parts/tasks/unfolded'
+import { unfoldOnce } from '@fendles/app/parts/tasks/unfolded'
 import { notePageRead } from '@fendles/client/reads/notePage'
 import { useLayoutEffect } from 'react'
 import { PeekRow } from '../kit/PeekRow'
@@ -40,7 +40,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
   const onlyList = isFetched ? onlyChecklistOf(rows) : null
   // Unfold the list before the card is drawn, so that its lines don't appear with a jump.
   useLayoutEffect(() => {
-    if (onlyList) unfoldAtFirst(onlyList)
+    if (onlyList) unfoldOnce(onlyList)
   }, [onlyList])
   const offered = checkboxOffer({ title: note?.title ?? null, noteContent }, openTasks)
   return (

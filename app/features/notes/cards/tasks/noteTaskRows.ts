@@ -97,7 +97,7 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About
   }
 }
 
-/** A task that was detected with a date long past isn't shown as overdue. */
+/** A task that was detected long after the note was written, or with a date long past, isn't shown as overdue. */
 function openDayWording(task: TaskRow, wording: RowWording | null): RowWording | null {
   return wording && isStaleFind(task, { createdAt: task.noteCreatedAt })
     ? quiet(wording.text)

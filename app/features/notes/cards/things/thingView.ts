@@ -70,7 +70,7 @@ export type ThingPicture =
 
 export type ThingContext = Moment & {
   noteContent: string
-  /** The address of the video that the note was made from, if its moments can be played. */
+  /** The address of the video that the note was made from. Null for notes made from anything else. */
   videoUrl: string | null
   isAiOff: boolean
 }
@@ -155,11 +155,11 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
 
 function titleOf({ thing: { saved }, named, state, special }: LookupResult): string {
   const saidAs = plainText(named.saidAs).trim()
-  const found = named.match?.title?.trim()
+  const matchTitle = named.match?.title?.trim()
   if (special?.kind === 'wifi') return special.network
-  if (special) return found || saidAs || special.value
-  if (state === 'found') return saved?.name || found || saidAs
-  return (state === 'possible' && found) || saidAs
+  if (special) return matchTitle || saidAs || special.value
+  if (state === 'found') return saved?.name || matchTitle || saidAs
+  return (state === 'possible' && matchTitle) || saidAs
 }
 
 const SPECIAL_WORDING = { wifi: 'Wi-Fi', phone: 'Phone', email: 'Email' }

@@ -7,14 +7,14 @@ import { View } from 'react-native'
 import type Animated from 'react-native-reanimated'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { bookmarkAt, computeReadingProgress, offsetOf } from './readingBookmark'
+import { bookmarkAt, computeReadingProgress, scrollOffsetOf } from './readingBookmark'
 import type { useReadingBookmark } from './useReadingBookmark'
 
 type Props = {
   savedPosition: ReturnType<typeof useReadingBookmark>
   paragraphs: readonly string[]
   scroll: RefObject<Animated.ScrollView | null>
-  /** Called once the text has been scrolled to the bookmark. */
+  /** Called once the text is at the bookmark, or at its top if there is none. */
   onPlaced(): void
   /** The reading progress, from 0 to 1. */
   fraction: SharedValue<number>
@@ -42,7 +42,7 @@ export function ArticleText({ savedPosition, paragraphs, scroll, onPlaced, fract
   const openAtBookmark = useEffectEvent(() => {
     isPlaced.current = true
     if (bookmark) {
-      const y = offsetOf(bookmark, { layout: layout(), covered })
+      const y = scrollOffsetOf(bookmark, { layout: layout(), covered })
       scroll.current?.scrollTo({ y, animated: false })
     }
     onPlaced()

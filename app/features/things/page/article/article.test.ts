@@ -7,8 +7,8 @@ import { notAnArticleWording } from './notAnArticle'
 import {
   bookmarkAt,
   computeReadingProgress,
-  offsetOf,
   parseReadingBookmark,
+  scrollOffsetOf,
 } from './readingBookmark'
 import type { SavedPageText } from './useSavedPageText'
 
@@ -131,11 +131,11 @@ test('opens an article where reading stopped, even with larger text', () => {
   expect(bookmark).toEqual({ offsetY: 600, sectionKey: '1' })
   if (!bookmark) return
   expect(parseReadingBookmark(JSON.stringify(bookmark))).toEqual(bookmark)
-  expect(offsetOf(bookmark, { layout, covered })).toBe(600)
+  expect(scrollOffsetOf(bookmark, { layout, covered })).toBe(600)
   const larger = { starts: [300, 900, 1700], end: 2900 }
-  expect(offsetOf(bookmark, { layout: larger, covered })).toBe(850)
+  expect(scrollOffsetOf(bookmark, { layout: larger, covered })).toBe(850)
   // The page has been read again and is shorter now.
-  expect(offsetOf(bookmark, { layout: { starts: [200], end: 900 }, covered })).toBe(600)
+  expect(scrollOffsetOf(bookmark, { layout: { starts: [200], end: 900 }, covered })).toBe(600)
 })
 
 test.each([null, '', 'no', '[]', '{"offsetY":"10"}'])('rejects %j as a bookmark', (text) => {

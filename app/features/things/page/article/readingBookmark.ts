@@ -50,7 +50,7 @@ export function bookmarkAt(
  * The scroll position for a bookmark. If the paragraph has moved, for example because of another text size, scrolls
  * to where it is now.
  */
-export function offsetOf(
+export function scrollOffsetOf(
   { offsetY, sectionKey }: ReadingBookmark,
   { layout, covered }: { layout: TextLayout; covered: number },
 ): number {

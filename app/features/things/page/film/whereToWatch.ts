@@ -28,7 +28,7 @@ const WAYS = [
   ['buy', 'Buy'],
 ] as const
 
-/** Where a film can be watched. Null if nowhere. `region` is the country set on the phone. */
+/** Where a film can be watched. Null if no service is known. `region` is the country set on the phone. */
 export function whereToWatch(
   providers: WatchProviders | undefined,
   { moment, region }: { moment: Moment; region: string | null },

@@ -53,7 +53,7 @@ export function isPriceStale(thing: Thing, now: number): boolean {
   return canCheckPrice(thing) && mark !== null && now - Date.parse(mark.fetchedAt) > PRICE_STALE_MS
 }
 
-/** The brand and model, without words that the product's name or the shop's name already contain. */
+/** The brand and model. Leaves out what the product's name already contains, and the shop's own brand. */
 export function productByline(
   name: string,
   { brand = '', model = '' }: Pick<ProductAttributes, 'brand' | 'model'>,

@@ -20,7 +20,7 @@ type PeopleHere = {
 }
 
 /** The other people who have a note open. Null if there are none. */
-export function peopleHere(
+export function describePresence(
   present: readonly Presence[],
   { people, me }: { people: readonly { id: AccountId; face: PersonFace }[]; me: AccountId | null },
 ): PeopleHere | null {

@@ -7,7 +7,7 @@ import { READ_AFTER_SHARING_MS } from './shareArchive'
  * Creates a file with the given name to share with other apps. Deletes earlier ones after the other apps have had time
  * to read them.
  */
-export function outgoingFile(name: string): File {
+export function createFileToShare(name: string): File {
   const all = new Directory(Paths.cache, 'shared-files')
   const now = clockNow()
   for (const earlier of all.exists ? all.list() : []) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { repeatUntil } from './repeatUntil'
+import { computeRepeatUntil } from './computeRepeatUntil'
 
 const series = {
   startsAt: '2027-02-01T14:00:00.000Z',
@@ -43,5 +43,5 @@ test.each([
     '2027-02-02T05:00:00.000Z',
   ],
 ])('finds the end of a series %s', (_case, changes, end) => {
-  expect(repeatUntil({ ...series, ...changes })).toBe(end)
+  expect(computeRepeatUntil({ ...series, ...changes })).toBe(end)
 })

@@ -6,7 +6,7 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { numberWording } from '@fendles/core/wording/count'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 
-export function FendlesRow({ last }: SettingsRowProps) {
+export function FendlesSettingsRow({ last }: SettingsRowProps) {
   const { data: tree, isFetched } = useFendleTree()
   // The Inbox doesn't count, because nobody has created it.
   const own = [...tree.byId.values()].filter((fendle) => !isInboxFendle(fendle))

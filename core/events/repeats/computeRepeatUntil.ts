@@ -8,7 +8,9 @@ import { utcText } from './wallTime'
  * When the last date of a series ends. Null if it never ends or that can't be determined. Queries use this to skip
  * series that are over.
  */
-export function repeatUntil(series: EventTimes & { repeatRule: string | null }): string | null {
+export function computeRepeatUntil(
+  series: EventTimes & { repeatRule: string | null },
+): string | null {
   const frame = frameOf(series)
   const last = frame && lastWallDate(planOf(frame, series.repeatRule))
   if (frame === null || last === null) return null

@@ -23,4 +23,4 @@ const unfinishedEventSchema = z.object({
 
 export type UnfinishedEvent = z.infer<typeof unfinishedEventSchema>
 
-export const unfinishedEvent = unfinishedLine('event', unfinishedEventSchema)
+export const unfinishedEventStore = unfinishedLine('event', unfinishedEventSchema)

@@ -12,7 +12,7 @@ const rows = {
 }
 
 /** Placeholder while the tasks are loading, if that is slow. Screen readers read `label`. */
-export function TasksReading({ label = 'Loading your tasks' }: { label?: string }) {
+export function TasksPlaceholder({ label = 'Loading your tasks' }: { label?: string }) {
   return (
     <PlaceholderOrTrouble>
       <SkeletonRows

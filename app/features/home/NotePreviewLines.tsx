@@ -7,13 +7,13 @@ import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { LineLead } from '../../parts/notes/LineLead'
 
-/** The height at normal text size. It leaves room for the first fendles on the screen. */
-const HEIGHT = 148
+/** At normal text size. It leaves room for the first fendles on the screen. */
+const MAX_HEIGHT = 148
 const MAX_PARAGRAPH_LINES = 6
 
 /** The first lines of a note, as far as they fit. */
-export function NotePreview({ lines }: { lines: readonly PreviewLine[] }) {
-  const maxHeight = HEIGHT * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+export function NotePreviewLines({ lines }: { lines: readonly PreviewLine[] }) {
+  const maxHeight = MAX_HEIGHT * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
     <View style={[styles.lines, { maxHeight }]}>
       {lines.map((line, index) => (

@@ -19,7 +19,7 @@ import { resetCheckboxes } from './taskActions'
 const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
 
 /** Applies operations and stores their results. */
-export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
+export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
   ) STRICT, WITHOUT ROWID`)

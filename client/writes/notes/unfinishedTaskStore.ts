@@ -10,12 +10,12 @@ const unfinishedTaskSchema = z.object({
   /** The person removed the default due date, so only a date in the text counts. */
   hasNoStart: z.boolean(),
   /**
-   * The fendle whose tasks were shown when the person started typing. Null means no fendle, even if the task is saved
-   * while a fendle is shown.
+   * The fendle whose tasks were shown when the person started typing. Null if there was none or the person removed it,
+   * even if the task is saved while a fendle is shown.
    */
   fendleId: fendleIdSchema.nullable().optional(),
 })
 
 export type UnfinishedTask = z.infer<typeof unfinishedTaskSchema>
 
-export const unfinishedTask = unfinishedLine('task', unfinishedTaskSchema)
+export const unfinishedTaskStore = unfinishedLine('task', unfinishedTaskSchema)

@@ -21,7 +21,7 @@ type Props = {
 }
 
 /** A note on a shared fendle, with its author. */
-export function WrittenNoteRow({ note, actions, last }: Props) {
+export function NoteWithAuthorRow({ note, actions, last }: Props) {
   const { id, ownerId, ownerName, ownerPicture, editedAt } = note
   const { userId } = useClient()
   const zone = useActiveTimezone()

@@ -15,7 +15,7 @@ type Props = {
 }
 
 /** Filters notes by the day on which they were saved. */
-export function SavedFilterRow({ title, value, onChange, last }: Props) {
+export function DayFilterRow({ title, value, onChange, last }: Props) {
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
   function choose(): void {

@@ -13,7 +13,7 @@ const failedFilesRead = makeRead<FailedFile & { id: string }>(
 const MESSAGE_DELAY_MS = 3000
 
 /** Shows a message when files can't be sent. Failures from before the app was started have already been shown. */
-export const tellFailedFiles: UpkeepJob = (client) => {
+export const showFailedUploads: UpkeepJob = (client) => {
   const failed = followRead(client, failedFilesRead)
   let reportedIds: Set<string> | null = null
   let waiting: ReturnType<typeof setTimeout> | undefined

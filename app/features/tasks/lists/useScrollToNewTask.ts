@@ -11,7 +11,7 @@ import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 
 const SETTLE_MS = 150
 
 /** Scrolls to a task that was just added to this list, unless it is already visible. */
-export function useLandedTask(
+export function useScrollToNewTask(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, isInFront }: { items: readonly TaskItem[]; isInFront: boolean },
 ): void {
