@@ -50,7 +50,7 @@ test('folders import only from those below them, and features never import each 
       if (!far && !path.startsWith('.')) continue
       const imported = far ? path : join(file, '..', path)
       const [own, other] = [folderOf(file), folderOf(imported)]
-      // Lint checks what only root/ and routes/ may import.
+      // Lint forbids imports from root/, routes/ and dev/.
       if (own === other || !/^(features|parts|base)\//.test(other)) continue
       if (lineOf(other) <= lineOf(own)) backward.push(`${file} → ${imported}`)
     }

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 
 /** Folders may import only from lines below their own. Folders on the same line don't import each other. */
 const ORDER = [
+  ['recipes'],
   ['library'],
   ['upload', 'files', 'note-text', 'phone-calendar', 'search', 'chat'],
   ['sync'],

@@ -54,7 +54,7 @@ test('reads long texts in linear time', async () => {
         if (isSlow(reader, sign)) slow.push(`${reader.name} of ${JSON.stringify(sign)}`)
       } catch (error) {
         const isEndless = Object(error).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT'
-        // Other readers reject such a text quickly.
+        // Any other error only means that the reader rejects such a text.
         if (!isEndless) continue
         slow.push(`${reader.name} of ${JSON.stringify(sign)}, without an end`)
         break

@@ -59,10 +59,10 @@ function laidOver(ground: string, rgba: string): string {
 
 test('text is readable on backgrounds with a mood', () => {
   const { ink, secondary, tertiary, accent } = palettes.light
-  const found = MOOD_NAMES.flatMap((mood) =>
+  const unreadable = MOOD_NAMES.flatMap((mood) =>
     hardToRead({ ink, secondary, tertiary, accent }, moodStops[mood]),
   )
-  expect(found).toEqual([])
+  expect(unreadable).toEqual([])
 
   for (let hue = 0; hue < 360; hue += 10)
     expect(hardToRead({ ink }, auraCustomStops(hue))).toEqual([])

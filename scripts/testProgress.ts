@@ -3,20 +3,20 @@ import type { Reporter, TestModule, TestSpecification } from 'vitest/node'
 const EVERY_MS = 30_000
 
 export default class TestProgress implements Reporter {
-  #all = 0
+  #total = 0
   #done = 0
-  #told = 0
+  #lastReportMs = 0
 
   onTestRunStart(files: readonly TestSpecification[]): void {
-    this.#all = files.length
+    this.#total = files.length
     this.#done = 0
-    this.#told = Date.now()
+    this.#lastReportMs = Date.now()
   }
 
   onTestModuleEnd({ project }: TestModule): void {
     this.#done++
-    if (Date.now() - this.#told < EVERY_MS) return
-    this.#told = Date.now()
-    console.log(`${this.#done} of ${this.#all} test files done, now: ${project.name}`)
+    if (Date.now() - this.#lastReportMs < EVERY_MS) return
+    this.#lastReportMs = Date.now()
+    console.log(`${this.#done} of ${this.#total} test files done, now: ${project.name}`)
   }
 }

@@ -136,9 +136,9 @@ test('a restored fendle doesn’t disappear again if the news of its deletion ar
   await slow.db.execute(Sql`CREATE TABLE seen_deleted (id TEXT)`)
   const arrive = line.holdNews()
   await slow.write(deleteFendle, ids.Trips)
-  const isTold = Sql`SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
+  const isUploaded = Sql`SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
     AND CAST(value AS INTEGER) < 1e9`
-  await expect.poll(() => slow.db.get(isTold)).not.toBeNull()
+  await expect.poll(() => slow.db.get(isUploaded)).not.toBeNull()
 
   await putBack(slow, ids.Trips)
   await slow.db.execute(Sql`CREATE TRIGGER see_deleted AFTER UPDATE ON categories

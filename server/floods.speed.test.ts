@@ -169,8 +169,8 @@ async function openLiveNote() {
     },
     move({ person, count, more = '' }: { person: number; count: number; more?: string }): Buffer {
       const state = Buffer.from(JSON.stringify({ more }))
-      const said = [1, ...numberOf(person), ...numberOf(count), ...numberOf(state.length)]
-      return frameOf(nameOf(id), [1, ...numberOf(said.length + state.length), ...said], state)
+      const header = [1, ...numberOf(person), ...numberOf(count), ...numberOf(state.length)]
+      return frameOf(nameOf(id), [1, ...numberOf(header.length + state.length), ...header], state)
     },
   }
 }

@@ -38,9 +38,9 @@ const repeat = (line: (index: number) => string, length: number) => {
 }
 
 /**
- * The second value is the processor time in milliseconds that the input usually takes. More than five times that is a
- * fault. The longest notes take the most, because the database can only replace a text and its document as a whole, and
- * both have to be saved together.
+ * The second value is how many milliseconds the input usually blocks the server. More than five times that is a fault.
+ * The longest notes take the most, because the database can only replace a text and its document as a whole, and both
+ * have to be saved together.
  */
 test.each([
   ['10,000 bookmarks', 60, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
@@ -208,7 +208,7 @@ test('nobody waits for a new note among 30,000 fendles with notes', async () => 
       return { ...times, id: newId(), user_id: anna.userId, name: `Trip ${index}` }
     }),
   )
-  // Marks the notes as read by the server, because reading them would take minutes.
+  // Enters a note for each fendle into the index of words, because indexing real notes would take minutes.
   const { db } = server.context
   db.exec(Sql`DELETE FROM filing_word_changes`)
   db.prepare(Sql`INSERT INTO filing_numbers (account, id)

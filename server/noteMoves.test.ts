@@ -1,8 +1,15 @@
 import { readNoteFendleMoveStatus } from '@fendles/client/reads/fendleMoves'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
+import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { fendlesOfNote } from '@fendles/client/writes/notes/noteFilings'
+import { requestNoteFiling } from '@fendles/client/writes/notes/requestNoteFiling'
 import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
+import { setNotePinned } from '@fendles/client/writes/notes/setNotePinned'
+import { setNotesArchived } from '@fendles/client/writes/notes/setNotesStatus'
 import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
@@ -101,7 +108,7 @@ test('reverts a move to a fendle that another device has created too', async () 
   expect(await fendlesOfNote(tablet.db, note)).toEqual([home])
 })
 
-test('tells the second of two devices that move a note off its fendle where it is now', async () => {
+test('if two devices move a note to different fendles, tells the second where the note is now', async () => {
   await phone.disconnect()
   await move(tablet, garden)
   await expect.poll(tablet.unsent).toEqual([])
@@ -116,4 +123,23 @@ test('tells the second of two devices that move a note off its fendle where it i
   await move(phone, trips)
   await expect.poll(() => fendlesOfNote(tablet.db, note)).toEqual([trips])
   await inStep()
+})
+
+test('pinning, filing, archiving or restoring a note doesn’t change when its text was written', async () => {
+  const writtenAt = async ({ db }: TestDevice) =>
+    (await readOnce(db, noteTextRead(note)))[0]?.writtenAt
+  const before = await writtenAt(tablet)
+  await phone.write(setNotePinned, { noteId: note, isPinned: true })
+  await phone.write(setNotesArchived, [note], true)
+  await phone.write(requestNoteFiling, { noteId: note })
+  await move(phone, garden)
+  await phone.write(deleteNotes, [note])
+  await phone.write(restoreNotes, [note])
+  await inStep()
+  expect([await writtenAt(phone), await writtenAt(tablet)]).toEqual([before, before])
+
+  await phone.write(changeNoteText, { noteId: note, content: 'Paint on Thursday' })
+  expect(await writtenAt(phone)).not.toBe(before)
+  await inStep()
+  expect(await writtenAt(tablet)).not.toBe(before)
 })

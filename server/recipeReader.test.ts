@@ -228,7 +228,7 @@ test('a recipe with many versions can still be corrected', async () => {
   expect(await refusedOn(phone)).toEqual([])
 })
 
-test('if two devices edit one line, the later edit waits for review, and blocks further edits', async () => {
+test('if two devices edit one line, the edit that arrives last waits for review, and blocks further edits', async () => {
   await correct(phone, 'onions')
   await correct(tablet, 'garlic')
   await syncDevices()

@@ -54,11 +54,11 @@ async function openPhone() {
     },
     importShare: (revision: number, { context = '', isUndone = false } = {}) =>
       phone.write(makeNoteOfShare, { ...saved, isUndone, share: capture(revision, context) }),
-    /** Waits until everything is sent, and checks that both devices have these notes. */
+    /** Waits until everything is sent, checks that both devices have these notes, and closes the devices. */
     async settled(expected: string[]) {
       await waitForSync(server, phone, tablet)
       for (const device of [phone, tablet]) {
-        expect(await words(device)).toEqual(expected)
+        expect(await noteContents(device)).toEqual(expected)
         expect(await device.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
       }
       await Promise.all([phone.close(), tablet.close()])
@@ -66,7 +66,7 @@ async function openPhone() {
   }
 }
 
-async function words({ db }: TestDevice): Promise<string[]> {
+async function noteContents({ db }: TestDevice): Promise<string[]> {
   const sql = Sql`SELECT content FROM items WHERE deleted_at IS NULL`
   return (await db.getAll<{ content: string }>(sql)).map(({ content }) => content)
 }
@@ -81,18 +81,18 @@ async function add({ openNoteText }: TestDevice, noteId: NoteId, text: string) {
   note.close()
 }
 
-test('a share is one note, whether the sheet or the phone tells the server first', async () => {
+test('a share becomes one note, whether the share sheet or the app sends it first', async () => {
   const early = await openPhone()
   await early.send(1)
   await early.importShare(1)
-  expect(await words(early.phone)).toEqual([LINK])
+  expect(await noteContents(early.phone)).toEqual([LINK])
   early.phone.connect()
   await early.settled([LINK])
 
   const late = await openPhone()
   await late.importShare(1)
   late.phone.connect()
-  await expect.poll(() => words(late.tablet)).toEqual([LINK])
+  await expect.poll(() => noteContents(late.tablet)).toEqual([LINK])
   await late.send(1)
   await late.settled([LINK])
 })
@@ -100,12 +100,12 @@ test('a share is one note, whether the sheet or the phone tells the server first
 test('keeps what was typed in the note in the meantime, even when a line is added to the share', async () => {
   const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
   await send(1)
-  await expect.poll(() => words(tablet)).toEqual([LINK])
+  await expect.poll(() => noteContents(tablet)).toEqual([LINK])
   await add(tablet, noteId, ' on Friday')
-  await expect.poll(() => words(tablet)).toEqual([`${LINK} on Friday`])
+  await expect.poll(() => noteContents(tablet)).toEqual([`${LINK} on Friday`])
   await importShare(1)
   phone.connect()
-  await expect.poll(() => words(phone)).toEqual([`${LINK} on Friday`])
+  await expect.poll(() => noteContents(phone)).toEqual([`${LINK} on Friday`])
   await importShare(2, { context: 'For Ana' })
   await settled([`For Ana\n\n${LINK} on Friday`])
 })
@@ -125,13 +125,13 @@ test('a shared checklist has tasks, which one device ticks for all', async () =>
 })
 
 test.each([
-  ['undone after the phone took it in', true],
-  ['deleted on the phone before it comes again', false],
+  ['undone after the app has imported it', true],
+  ['deleted in the app before it is imported again', false],
 ])('a share that is %s is gone everywhere', async (_case, isUndone) => {
   const { phone, tablet, noteId, importShare, settled } = await openPhone()
   await importShare(1)
   phone.connect()
-  await expect.poll(() => words(tablet)).toEqual([LINK])
+  await expect.poll(() => noteContents(tablet)).toEqual([LINK])
   if (!isUndone) await phone.write(deleteNotes, [noteId])
   await importShare(2, { isUndone })
   await settled([])
@@ -140,11 +140,11 @@ test.each([
 test('a share whose note was deleted elsewhere doesn’t bring it back', async () => {
   const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
   await send(1)
-  await expect.poll(() => words(tablet)).toEqual([LINK])
+  await expect.poll(() => noteContents(tablet)).toEqual([LINK])
   await tablet.write(deleteNotes, [noteId])
   await expect.poll(tablet.unsent).toEqual([])
   await importShare(1)
-  expect(await words(phone)).toEqual([LINK])
+  expect(await noteContents(phone)).toEqual([LINK])
   phone.connect()
   await settled([])
 })

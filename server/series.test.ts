@@ -64,7 +64,7 @@ beforeEach(async () => {
   for (const device of [phone, tablet]) await expect.poll(() => datesOn(device)).toHaveLength(4)
 })
 
-/** The dates that a person sees in May. */
+/** The dates of the series in May, and in the days just before and after. */
 async function datesOn({ db }: TestDevice): Promise<string[]> {
   const may = { from: '2026-05-01', to: '2026-05-31' }
   const rows = unpackRows(await readOnce(db, eventsInRangeRead(may))).map(eventFromRead)
@@ -122,7 +122,7 @@ test.each([
   ['before', () => [phone, tablet]],
   ['after', () => [tablet, phone]],
 ])(
-  'a date changed on two devices isn’t duplicated when the one that moves the series sends %s the other',
+  'a date changed on two devices isn’t duplicated if the device that moves its series sends %s the other',
   async (_, order) => {
     await Promise.all([phone.disconnect(), tablet.disconnect()])
     await phone.write(updateSeries, { date: date(4), changes: { times: at(4, 20) } })
@@ -150,7 +150,7 @@ test('the change of a series is undone on every device, with its dates', async (
   expect(await settled()).toEqual(before)
 })
 
-test('a date that is changed after its series was deleted is deleted too', async () => {
+test('a date stays deleted with its series if a change to it arrives later', async () => {
   await tablet.disconnect()
   await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })

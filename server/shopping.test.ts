@@ -66,7 +66,7 @@ test('merges lines for the same thing to buy, even if their wording differs', as
   expect(await listOn(phone)).toHaveLength(5)
 })
 
-test('the sorter leaves alone what a person chose or bought', async () => {
+test('the server doesn’t change what a person chose or ticked when it sorts the list', async () => {
   await change(phone, typed('Milk'), typed('Bread'), typed('Apples'), typed('Salt'), typed('Tea'))
   await meet()
   await change(
@@ -117,7 +117,7 @@ test.each(
     { what, add, order: 'last' },
   ]),
 )(
-  'a recipe wanted $what stays on the list although another device removes it (sent $order)',
+  'a recipe wanted $what stays on the list if another device removes it (the addition is sent $order)',
   async (one) => {
     await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
     await meet()
@@ -153,7 +153,7 @@ test.each(['older', 'younger'])(
   },
 )
 
-test('what is wanted again is not cleared by a device that had it ticked', async () => {
+test('a line that was unticked isn’t cleared by a device on which it is still ticked', async () => {
   await change(phone, typed('Milk'), typed('Tea'))
   await change(phone, tick('Milk'), tick('Tea'))
   await meet()

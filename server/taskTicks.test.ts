@@ -43,8 +43,8 @@ beforeEach(async () => {
   server = await startTestServer()
   anna = await server.person('anna')
   ;[note, balcony, water, sweep] = [newId(), newId(), newId(), newId()]
-  const words = { user_id: anna.userId, source: 'text', client_updated_at: '2026' }
-  rows().insert(notes, { id: note, content: TEXT, ...words, ...TIMES })
+  const more = { user_id: anna.userId, source: 'text', client_updated_at: '2026' }
+  rows().insert(notes, { id: note, content: TEXT, ...more, ...TIMES })
   addTask(balcony, 'Balcony', { due_on: '2031-01-31', recurrence: 'FREQ=MONTHLY' })
   addTask(water, 'Water', { parent_entity_id: balcony, sort_key: 'a' })
   addTask(sweep, 'Sweep', { parent_entity_id: balcony, sort_key: 'b' })
@@ -106,7 +106,7 @@ const textOn = async ({ db }: TestDevice) =>
   (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
 
 const OPEN = ['2031-01-31 Balcony open', 'Sweep open', 'Water open']
-const AGAIN = [
+const REPEATED = [
   '2031-01-31 Balcony done',
   '2031-02-28 Balcony open',
   'Sweep done',
@@ -120,10 +120,10 @@ test('a repeating task that two offline devices finish repeats only once, on the
   await phone.write(completeTask, balcony)
   await tablet.write(completeTask, water)
   await tablet.write(completeTask, sweep)
-  expect(await tasksOn(phone)).toEqual(AGAIN)
-  expect(await tasksOn(tablet)).toEqual(AGAIN)
+  expect(await tasksOn(phone)).toEqual(REPEATED)
+  expect(await tasksOn(tablet)).toEqual(REPEATED)
   await inStep()
-  expect(await tasksOn(phone)).toEqual(AGAIN)
+  expect(await tasksOn(phone)).toEqual(REPEATED)
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
 
   const sql = Sql`SELECT id FROM entities WHERE due_on = '2031-02-28'`
@@ -149,15 +149,15 @@ test('a task is done once two offline devices have each finished one of its last
   await apart()
   await phone.write(completeTask, water)
   await tablet.write(completeTask, sweep)
-  expect(await tasksOn(phone)).not.toEqual(AGAIN)
+  expect(await tasksOn(phone)).not.toEqual(REPEATED)
   await inStep()
-  expect(await tasksOn(phone)).toEqual(AGAIN)
+  expect(await tasksOn(phone)).toEqual(REPEATED)
 })
 
 test('undoing a tick removes the repeated task, and ticking again creates it again', async () => {
   const ticked = await phone.write(completeTask, balcony)
   await inStep()
-  expect(await tasksOn(tablet)).toEqual(AGAIN)
+  expect(await tasksOn(tablet)).toEqual(REPEATED)
   await phone.write(undoTaskStateChanges, ticked)
   await inStep()
   expect(await tasksOn(tablet)).toEqual(OPEN)
@@ -165,7 +165,7 @@ test('undoing a tick removes the repeated task, and ticking again creates it aga
 
   await tablet.write(completeTask, balcony)
   await inStep()
-  expect(await tasksOn(phone)).toEqual(AGAIN)
+  expect(await tasksOn(phone)).toEqual(REPEATED)
 })
 
 test('a tick that the server refuses is undone, together with the repeated task', async () => {
@@ -175,7 +175,7 @@ test('a tick that the server refuses is undone, together with the repeated task'
   await tablet.write(reopenTask, balcony)
   await expect.poll(tablet.unsent).toEqual([])
   await phone.write(completeTask, balcony)
-  expect(await tasksOn(phone)).toEqual(AGAIN)
+  expect(await tasksOn(phone)).toEqual(REPEATED)
   await inStep()
   const refused = await phone.db.getAll(Sql`SELECT entity, message FROM refused_writes`)
   expect(refused).toEqual([
@@ -206,10 +206,10 @@ test('a refused tick also disappears from the text, even in an open note', async
 })
 
 test('a tick stays in the text while words are written around it', async () => {
-  const words = phone.openNoteText(note)
-  await expect.poll(() => words.doc?.getText('body').toString()).toBe(TEXT)
-  words.doc?.getText('body').insert(0, 'Our ')
-  await words.flushLocal()
+  const noteText = phone.openNoteText(note)
+  await expect.poll(() => noteText.doc?.getText('body').toString()).toBe(TEXT)
+  noteText.doc?.getText('body').insert(0, 'Our ')
+  await noteText.flushLocal()
   await phone.disconnect()
   await phone.write(completeTask, water)
   const ticked = `Our ${TEXT.replace('[ ] Water', '[x] Water')}`
@@ -237,8 +237,8 @@ test('a line with a ballot box is ticked once by two offline devices, even in an
   await phone.write(checklistForNewNote, id)
   await inStep()
   const shownOn = (device: TestDevice) => {
-    const words = device.openNoteText(id)
-    return () => words.doc?.getText('body').toString()
+    const noteText = device.openNoteText(id)
+    return () => noteText.doc?.getText('body').toString()
   }
   for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(text)
   await apart()

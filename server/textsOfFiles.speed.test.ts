@@ -60,7 +60,7 @@ async function change(id: NoteId, content: string): Promise<void> {
 }
 
 test.each([
-  ['a PDF of half a million letters', 'application/pdf', 1, recipeOf('a\n', 'b\n', 3 * LENGTH)],
+  ['a PDF of 600,000 characters', 'application/pdf', 1, recipeOf('a\n', 'b\n', 3 * LENGTH)],
   ['text files of short lines', 'text/plain', 4, recipeOf('ab\n', 'ac\n')],
   ['text files of numbers', 'text/plain', 2, recipeOf('1\n', '½\n')],
   ['cookbooks', 'application/pdf', 10, COOKBOOK],

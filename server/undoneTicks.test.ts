@@ -66,12 +66,12 @@ type Undo = () => Promise<void>
 
 /** The moments at which the person can undo a tick, relative to its push. */
 const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
-  async 'before it leaves'(tick) {
+  async 'before it is sent'(tick) {
     await phone.disconnect()
     await (await tick())()
     phone.connect()
   },
-  async 'while it is on its way'(tick) {
+  async 'while it is being sent'(tick) {
     const undone = Promise.withResolvers<void>()
     const left = Promise.withResolvers<void>()
     onPush.before = () => {
@@ -120,7 +120,7 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
   },
 }
 
-test.each(Object.entries(MOMENTS))('a tick is taken back %s', async (_moment, during) => {
+test.each(Object.entries(MOMENTS))('a tick can be undone %s', async (_moment, during) => {
   // The text of this tick may still be under way when the next one is made.
   const earlier = await phone.write(completeTask, await idOf('Lemons'))
   const list = await idOf('Market')

@@ -175,7 +175,7 @@ const ROUTES: Record<string, Case> = {
   'POST /v1/shares/:kind/:id/stop': { may: OWNER, payload: () => ({ accessRevision: 1 }) },
 }
 
-/** Routes that have nothing to do with notes, fendles and what belongs to them. */
+/** Routes that aren't tested here. Most have nothing to do with notes, fendles and what belongs to them. */
 const ELSEWHERE = [
   'me',
   'dev',

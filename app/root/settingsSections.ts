@@ -4,7 +4,7 @@ import { GalleryRow } from '../dev/GalleryRow'
 import { FendlesSettingsRow } from '../features/fendles/manager/FendlesSettingsRow'
 import { ImportRow } from '../features/import/ImportRow'
 import { LibrarianRow } from '../features/librarian/LibrarianRow'
-import { DeletedNotesRow } from '../features/notes/deleted/DeletedNotesRow'
+import { RecentlyDeletedRow } from '../features/notes/deleted/RecentlyDeletedRow'
 import { ArchiveRow } from '../features/notes/list/ArchiveRow'
 import { UnfiledRow } from '../features/notes/list/UnfiledRow'
 import { OlderNotesRow } from '../features/older-notes/OlderNotesRow'
@@ -29,7 +29,7 @@ import { TestBuildsRow } from '../features/updates/TestBuildsRow'
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },
-  { title: 'Your library', rows: [FendlesSettingsRow, UnfiledRow, ArchiveRow, DeletedNotesRow] },
+  { title: 'Your library', rows: [FendlesSettingsRow, UnfiledRow, ArchiveRow, RecentlyDeletedRow] },
   { title: 'Keeping it in order', rows: [LibrarianRow, RereadRecipesRow, OlderNotesRow] },
   {
     title: 'Sync and sharing',

@@ -196,7 +196,7 @@ test('returning to a conversation shows the answer so far', async () => {
   await expect.poll(() => shown(garden)).toEqual(['one', 'In March'])
 })
 
-test('the person keeps a question with a file until the server has both', async () => {
+test('a question with a file isn’t queued, and keeps its id when it is sent again', async () => {
   const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
   server.failWith({ kind: 'network' })
   const question = { content: 'What is missing?', attachment }
@@ -207,7 +207,7 @@ test('the person keeps a question with a file until the server has both', async 
   expect(await conversations.askWithFile(garden, question)).toEqual({ ok: true })
   expect(server.turnIds()).toEqual([id])
 
-  /** The server receives the question, but its answer is lost. */
+  /** Sends the question while the server is unreachable, and returns the id it was sent with. */
   async function idOfLostRequest(): Promise<string> {
     const { open } = server.streams
     const { promise, resolve } = Promise.withResolvers<string>()

@@ -18,9 +18,9 @@ test.each([
 })
 
 test.each([
-  ['all downloaded, whatever failed since', true, 'disk I/O error', true],
-  ['this priority downloaded', false, undefined, true],
-  ['the network failed after that', false, 'fetch failed', true],
+  ['everything was downloaded before the disk failed', true, 'disk I/O error', true],
+  ['this priority was downloaded', false, undefined, true],
+  ['this priority was downloaded before the network failed', false, 'fetch failed', true],
   ['the disk is full', false, 'database or disk is full', false],
 ])('tells whether a download priority is complete: %s', (_case, hasSynced, failure, complete) => {
   const downloadError = failure === undefined ? undefined : new Error(failure)
@@ -57,12 +57,12 @@ test('notifies listeners once when the download has ended, not for each row', as
     Object.assign(status, next)
     hear()
   }
-  let told = 0
-  createCompleteness(db).subscribe(() => told++)
+  let calls = 0
+  createCompleteness(db).subscribe(() => calls++)
   change({ connected: true })
-  expect(told).toBe(0)
+  expect(calls).toBe(0)
   change({ hasSynced: true })
   change({ connected: false })
-  expect(told).toBe(1)
+  expect(calls).toBe(1)
   await db.close()
 })

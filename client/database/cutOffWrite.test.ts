@@ -27,21 +27,21 @@ test('an interrupted write is saved completely or not at all', async () => {
   const log = join(folder, `${FILE}-wal`)
   const before = (await stat(log)).size
   await runWrite(db, saveNotes, [])
-  const written = (await stat(log)).size - before
-  expect(written).toBeGreaterThan(NOTES * 25_000)
+  const writtenBytes = (await stat(log)).size - before
+  expect(writtenBytes).toBeGreaterThan(NOTES * 25_000)
 
   for (const share of [0, 0.1, 0.5, 0.99, 1]) {
     const copy = join(folder, `copy-${share}`)
     await mkdir(copy)
     await copyFile(join(folder, FILE), join(copy, FILE))
     await copyFile(log, join(copy, `${FILE}-wal`))
-    await truncate(join(copy, `${FILE}-wal`), before + Math.round(written * share))
+    await truncate(join(copy, `${FILE}-wal`), before + Math.round(writtenBytes * share))
 
-    const found = new DatabaseSync(join(copy, FILE))
-    const notes = found.prepare('SELECT count(*) AS n FROM items').get()?.n
-    const queued = found.prepare('SELECT count(*) AS n FROM ps_crud').get()?.n
-    const { integrity_check } = found.prepare('PRAGMA integrity_check').get() ?? {}
-    found.close()
+    const recovered = new DatabaseSync(join(copy, FILE))
+    const notes = recovered.prepare('SELECT count(*) AS n FROM items').get()?.n
+    const queued = recovered.prepare('SELECT count(*) AS n FROM ps_crud').get()?.n
+    const { integrity_check } = recovered.prepare('PRAGMA integrity_check').get() ?? {}
+    recovered.close()
     const expected = share === 1 ? [NOTES, 2 * NOTES] : [0, 0]
     expect([notes, queued, integrity_check], `${share}`).toEqual([...expected, 'ok'])
   }

@@ -103,7 +103,7 @@ test.each([
   },
 )
 
-test('tells the server about notes opened offline once there is a network, in order', async () => {
+test('reports notes opened offline once there is a network, and stops at the first that fails', async () => {
   isOnline = false
   for (const noteId of [
     idFrom<NoteId>('import-3'),

@@ -168,7 +168,7 @@ test('signing out asks about text typed just now, and keeps its note open', asyn
   expect(note.getSnapshot().status.editable).toBe(false)
 })
 
-test('sends nothing on behalf of someone who signed in since', async () => {
+test('sends nothing after somebody else has signed in', async () => {
   let isSignedIn = true
   await open({ isSignedIn: () => isSignedIn })
   await client.signIn()

@@ -110,7 +110,7 @@ test('counts everything that the server lacks, each piece once', async () => {
   })
 })
 
-test('empties a library only of what the person agreed to lose', async () => {
+test('empties a library only if the person has agreed to lose exactly its unsent work', async () => {
   await addRows(db, carried_changes, [{ op_id: 'c1' }])
   await remember('carried-from:v23', 'all')
   await addRows(db, recordings, [{ id: 'r1', item_id: 'n1', ...rowTimes }])

@@ -19,12 +19,12 @@ afterEach(async () => {
 })
 
 test('removes the texts of notes that the server has erased, once everything has arrived', async () => {
-  const long = '2020-01-01T10:00:00.000000Z'
+  const longAgo = '2020-01-01T10:00:00.000000Z'
   const justNow = new Date().toISOString()
-  await addText('there', long)
-  await addText('erased', long)
+  await addText('there', longAgo)
+  await addText('erased', longAgo)
   await addText('new', justNow)
-  await addText('unsent', long)
+  await addText('unsent', longAgo)
   await db.execute(Sql`INSERT INTO note_text_updates (id, item_id, update_bytes, created_at)
     VALUES ('1', 'unsent', x'00', '2020')`)
   await forgetErasedNotes(db)

@@ -82,6 +82,7 @@ test('if the app is killed while saving, there is either the draft or the note, 
     db,
     write: (write, ...args) => runWrite(db, write, args, { userId: TEST_USER }),
     saveBeforeClosing: () => () => {},
+    onError: () => {},
   }
   const draft = await openNoteDraft(library)
   type(draft, 'Shop', 'title')
@@ -89,11 +90,11 @@ test('if the app is killed while saving, there is either the draft or the note, 
   await draft.flushLocal()
   const before = await logSize()
   await save(draft, library)
-  const written = (await logSize()) - before
+  const writtenBytes = (await logSize()) - before
 
   const note = { id: draft.noteId, title: 'Shop', content: 'Milk\n'.repeat(2000) }
   for (const share of [0, 0.5, 0.99, 1]) {
-    const killed = await afterKill(before + Math.round(written * share))
+    const killed = await afterKill(before + Math.round(writtenBytes * share))
     const isSaved = share === 1
     expect(await savedNotes(killed), `${share}`).toEqual(isSaved ? [note] : [])
     const next = await openNoteDraft(killed)
@@ -268,11 +269,14 @@ test('typing that arrives after discarding doesn’t create a draft', async () =
 })
 
 test('a draft that can’t be saved says so, and is saved as soon as possible', async () => {
+  const onError = vi.spyOn(client, 'onError')
   const draft = await openNoteDraft(client)
   await client.signOut()
   type(draft, 'Soup')
   await expect(draft.flushLocal()).rejects.toThrow('could not be saved')
   await expect.poll(() => draft.getSnapshot().status.badge).toBe('cannot_save')
+  const cause = new Error('Sign in before saving changes to this library.')
+  expect(onError.mock.calls).toEqual([['saving the unfinished note', cause]])
   await client.signIn()
   await draft.flushLocal()
   await expect.poll(() => draft.getSnapshot().status.badge).toBeNull()

@@ -2,6 +2,7 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdateKeepingLines'
 import { editText } from '@fendles/core/note-document/editText'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
+import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import * as Y from 'yjs'
@@ -428,7 +429,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const outcome = await exchangeWith(bytes.length > 0 ? mergeUpdates(bytes) : undefined)
     const isBehind =
       outcome.kind === 'needs_earlier_updates' ||
-      (outcome.kind === 'ok' && lacksChangesOf(confirmed, outcome))
+      (outcome.kind === 'ok' && missingUpdate(confirmed, outcome) !== null)
     if (!isBehind) return outcome
     // If the server was restored from a backup, send everything again.
     const again = await exchangeWith(mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
@@ -655,16 +656,4 @@ function applyUpdate(document: Y.Doc, update: Uint8Array): boolean {
   Y.applyUpdate(document, update)
   document.off('update', notice)
   return isNew
-}
-
-type ServerState = Extract<ExchangeOutcome, { kind: 'ok' }>
-
-function lacksChangesOf(document: Y.Doc, { stateVector, update }: ServerState): boolean {
-  const theirs = Y.decodeStateVector(stateVector)
-  const ours = Y.decodeStateVector(Y.encodeStateVector(document))
-  if ([...ours].some(([client, clock]) => (theirs.get(client) ?? 0) < clock)) return true
-  // The state vector only covers typed text. Every update contains all deletions.
-  const { ds: deleted } = Y.decodeUpdate(update)
-  const deletedHere = Y.createDeleteSetFromStructStore(document.store)
-  return !Y.equalDeleteSets(deleted, Y.mergeDeleteSets([deleted, deletedHere]))
 }

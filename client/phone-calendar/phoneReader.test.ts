@@ -78,7 +78,7 @@ test('returning to the app within a minute doesn’t read again, unless the cloc
   expect(list).toHaveBeenCalledTimes(3)
 })
 
-test('in the background, reads only when the library is up to date', async () => {
+test('reads in the background only if the library is up to date, and in the foreground without waiting for a long queue', async () => {
   const reader = openReader()
   refresh.mockResolvedValueOnce(false)
   await reader.request('background')

@@ -347,7 +347,7 @@ test('all-day events keep their days when the time zone changes', async () => {
   ])
 })
 
-// In browsers each statement is a message to another thread and back.
+// Each statement is a message to another thread and back, so it would be slow to write each event on its own.
 test('writes many events that changed on the phone together', async () => {
   const days = Array.from({ length: 60 }, (_, day) => new Date(now + day * DAY_MS).toISOString())
   for (const startsAt of days) {

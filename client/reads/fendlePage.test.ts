@@ -157,7 +157,7 @@ test('the places of a fendle are on it themselves or with a note', async () => {
   expect(await read(true)).toEqual([['Museum', 2, ['food', 'trips', 'work'], 1]])
 })
 
-test('the open tasks of a fendle, by their day, and how many there are', async () => {
+test('lists the first open tasks of a fendle by due date, with their total number', async () => {
   const read = async (onlyHere: boolean, limit: number) => {
     const rows = await readOnce(
       db,

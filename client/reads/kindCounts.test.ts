@@ -29,13 +29,13 @@ test('each count matches its list, in the library and on a fendle', async () => 
   ])
   await addRows(db, notes, [noteRow({ id: 'n' }), noteRow({ id: 'gone', ...GONE })])
   await addRows(db, noteFilings, [filingRow('n', 'shelf'), filingRow('gone', 'shelf')])
-  const found = { created_by: 'llm' } as const
+  const byServer = { created_by: 'llm' } as const
   await addRows(db, things, [
-    thingRow({ id: 'on a note', kind: 'book', ...found }),
+    thingRow({ id: 'on a note', kind: 'book', ...byServer }),
     thingRow({ id: 'on no note', kind: 'book', created_by: 'user' }),
-    thingRow({ id: 'of a deleted note', kind: 'book', ...found }),
+    thingRow({ id: 'of a deleted note', kind: 'book', ...byServer }),
     thingRow({ id: 'deleted', kind: 'book', ...GONE }),
-    thingRow({ id: 'soup', kind: 'recipe', ...found }),
+    thingRow({ id: 'soup', kind: 'recipe', ...byServer }),
     thingRow({ id: 'stew, on no note', kind: 'recipe', created_by: 'user' }),
   ])
   await addRows(db, thingLinks, [

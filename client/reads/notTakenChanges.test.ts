@@ -15,7 +15,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('refused changes include what they were about, except those of an unsent note', async () => {
+test('lists refused changes with what they were about, but not those of an unsent note', async () => {
   await addRows(db, notes, [
     noteRow({ id: 'edited', title: 'Soup' }),
     noteRow({ id: 'deleted', ...GONE }),

@@ -81,7 +81,7 @@ afterAll(() => db.close())
 test.each([
   ['countable', isCountableNoteSql(Sql`i`), ['filed', 'filed on a deleted fendle', 'plain']],
   [
-    'loose',
+    'on no fendle',
     isOnNoFendleSql(Sql`i`),
     ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
   ],

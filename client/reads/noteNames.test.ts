@@ -79,11 +79,11 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 const named = async (read: Read<TitledNote>) => (await readOnce(db, read)).map(displayTitleOf)
-const long = new Date(0)
+const longAgo = new Date(0)
 
 test.each<[string, () => Promise<string[]>]>([
   ['Home', () => named(recentNotesRead(9))],
-  ['filing receipts', () => named(recentFilingsRead({ filedAfter: long, madeAfter: long }))],
+  ['filing receipts', () => named(recentFilingsRead({ filedAfter: longAgo, madeAfter: longAgo }))],
   ['the preview of a fendle', () => named(fendlePreviewNotesRead(idFrom('trips'), 9))],
   ['pins', () => named(pinnedNotesRead())],
   ['related notes', () => named(relatedNotesRead(idFrom('open')))],

@@ -76,7 +76,7 @@ async function valueFor(id: string, expression: Sql) {
   return (await db.get<{ value: unknown }>(Sql`SELECT ${expression} AS value ${from}`, [id]))?.value
 }
 
-test('the open list contains what the task lists show', async () => {
+test('reads the open tasks in order, without those that the task lists hide', async () => {
   await addNote('n')
   await addNote('archived', { status: 'archived' })
   await addTask('undated', 'n')
@@ -110,9 +110,9 @@ test.each([
   ['due more than 30 days before it was made', { due_on: '2026-08-31' }, 1],
   ['due 30 days before it was made', { due_on: '2026-09-01' }, 0],
   [
-    'older than the day that old finds are measured from',
-    { created_at: '2026-01-01', due_on: '2026-08-17' },
-    0,
+    'found before the migration, and due 31 days before that',
+    { created_at: '2026-01-01', due_on: '2026-08-16' },
+    1,
   ],
   ["the person's own", { origin: 'person', due_on: '2020-01-01' }, 0],
   ['without a known origin', { origin: null, due_on: '2020-01-01' }, 0],

@@ -18,6 +18,7 @@ import {
 } from '../database/testRows'
 import { fendleTreeRead } from './fendleReads'
 import { readOnce } from './makeRead'
+import { mentionsOfThingRead } from './mentionsOfThing'
 import { inTreeOrder } from './thingFendles'
 import { deletedThingRead, thingOnPage, thingPageRead } from './thingPage'
 
@@ -88,6 +89,13 @@ test('lists the fendles as in the tree, each with its oldest note that mentions 
   ])
 })
 
+test('reads the whole text of a note that mentions a thing, because the mention can be at its end', async () => {
+  const content = `See [the map](https://example.com). ${'Walk on. '.repeat(3000)}Stop at the hall.`
+  await addRows(db, notes, [noteRow({ id: 'walk', content })])
+  await addRows(db, thingLinks, [linkRow('walk', 'hall')])
+  expect(await readOnce(db, mentionsOfThingRead(idFrom('hall'), 1))).toMatchObject([{ content }])
+})
+
 const linked = (number: number, created_by = 'llm') => ({ created_by, ...day(number) })
 
 test.each([
@@ -99,7 +107,7 @@ test.each([
     { old: linked(1), blank: linked(1, 'user'), new: linked(1, 'user'), middle: linked(3, 'user') },
     'middle',
   ],
-  ['none if only somebody else found it there', 'user', { old: linked(1) }, undefined],
+  ['none if only the server found the thing in a note', 'user', { old: linked(1) }, undefined],
 ])('finds the note that a thing was saved with: %s', async (_, created_by, links, noteId) => {
   const id = newId()
   await addRows(db, things, [thingRow({ id, kind: 'book', created_by })])

@@ -103,7 +103,7 @@ test('an edit wins over changes and readings made in the meantime, and leaves th
   })
 })
 
-test('shows another version with everything it makes', async () => {
+test('selecting another version selects everything it makes', async () => {
   const { reader } = recipes
   const [half, unknown] = [newId(), newId()]
   await recipes.download({
@@ -203,7 +203,7 @@ test('a change that didn’t fit a new reading can be dropped, or added after al
   expect((await ready()).recipe.ingredients).toMatchObject([{ text: 'rye flour' }])
 })
 
-test('facts apply to the recipe as the person saw it', async () => {
+test('refuses facts about an ingredient that has changed since the person saw it', async () => {
   const { reader } = recipes
   const { original } = await ready()
   const [flour, milk] = original.ingredients
@@ -224,7 +224,7 @@ test('facts apply to the recipe as the person saw it', async () => {
   await expect(again).rejects.toThrow('Choose a standard for a cup or spoon.')
 
   // Two devices chose before they had synced. Neither choice counts until somebody chooses again.
-  const secret = (label: string) => ({
+  const foodOf = (label: string) => ({
     type: 'package' as const,
     label,
     servingGrams: 100,
@@ -235,7 +235,7 @@ test('facts apply to the recipe as the person saw it', async () => {
   })
   const of = { personalChanges, ingredientId: 'flour', amount: flour.amount }
   const [here, there] = ['Here', 'There'].map((label) =>
-    testFood({ ...of, sourceRevisionId: READING, food: secret(label) }),
+    testFood({ ...of, sourceRevisionId: READING, food: foodOf(label) }),
   )
   if (!here || !there) return expect.unreachable()
   await recipes.download({ [newId()]: here, [newId()]: there })
@@ -243,13 +243,13 @@ test('facts apply to the recipe as the person saw it', async () => {
     expect.objectContaining({ ingredientId: 'flour', why: 'no_food' }),
   )
   const now = { sourceRevisionId: READING, personalChanges, ingredient: flour }
-  await reader.saveIngredientFood(SOUP, { ...now, food: secret('Mine') })
+  await reader.saveIngredientFood(SOUP, { ...now, food: foodOf('Mine') })
   const weigh = (grams: number, batchScale: number) =>
     reader.saveIngredientWeight(SOUP, { ...now, grams, batchScale })
   await weigh(100, 1)
   await weigh(400, 2)
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
-  const changed = { ...now, ingredient: { ...flour, text: 'rye flour' }, food: secret('Rye') }
+  const changed = { ...now, ingredient: { ...flour, text: 'rye flour' }, food: foodOf('Rye') }
   await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
   // Correcting the milk doesn't reset the weight of the flour.
   const [, poured = milk] = recipe.ingredients
@@ -258,7 +258,7 @@ test('facts apply to the recipe as the person saw it', async () => {
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
 })
 
-test('a question about the reading is answered once, even if two devices answer it', async () => {
+test('a question about the reading stays open if two devices answered it at the same time', async () => {
   const { reader } = recipes
   const doubt = { sourceRevisionId: READING, field: 'yield', reason: 'Guessed.' }
   const answer = { kind: 'issue_acknowledgment', ...doubt, acknowledged: true } as const

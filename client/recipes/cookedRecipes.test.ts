@@ -32,7 +32,7 @@ const cooked = async () => {
   return { ...view, session: view.session }
 }
 
-test('a cook starts with the recipe as the person saw it, which becomes the choice', async () => {
+test('starting a cook saves the amount on screen, and fails if the recipe has changed since', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...seen })
   expect(await cooked()).toMatchObject({

@@ -46,7 +46,7 @@ export function noteReadingsRead(noteId: NoteId): Read<Row> {
   )
 }
 
-/** Leaves out recipes that the person removed, unless they wait for review. */
+/** Leaves out recipes that the person removed, unless the server has found them again. */
 export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
   return rows
     .map(({ recipeId, name, isInNote, isRead, jobId, revision, content }) => {
@@ -54,10 +54,10 @@ export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
       const known = jobId !== null && job ? { id: jobId, revision, content: job } : null
       return { recipeId, name, isInNote: isInNote === 1, isRead: isRead === 1, job: known }
     })
-    .filter(({ isInNote, job }) => isInNote || isWaiting(job?.content))
+    .filter(({ isInNote, job }) => isInNote || isFoundAgain(job?.content))
 }
 
-/** Whether a removed recipe is still in the text of its note and waits for the person's review. */
-function isWaiting(job: SourceJob | undefined): boolean {
+/** Whether the server found a recipe again after the person removed it. The person can then restore it. */
+function isFoundAgain(job: SourceJob | undefined): boolean {
   return job?.automaticReview === true && job.status === 'incomplete'
 }

@@ -8,7 +8,7 @@ import type { StoredOp } from './storedOp'
 /** The sync engine's queue, or the separate queue for bulk writes. */
 export type Lane = 'main' | 'bulk'
 
-/** The id of an entry in the sync engine's queue, or an operation's id in the bulk lane. */
+/** The id of an entry in the sync engine's queue, or an operation's id in the bulk queue. */
 type Slot = number | string
 
 export type QueuedOp = {
@@ -17,7 +17,7 @@ export type QueuedOp = {
   sentAs?: OutboxOp
   lane: Lane
   slot: Slot
-  /** Null in the bulk lane, because bulk writes don't mark rows. */
+  /** Null in the bulk queue, because bulk writes don't mark rows. */
   write: QueuedWrite | null
 }
 

@@ -179,7 +179,7 @@ test('the person can remove a note that was never sent', async () => {
   expect(accepted).toEqual([])
 })
 
-test('removing a note that is sent while the question is open also deletes it on the server', async () => {
+test('removing an unsent note also deletes it on the server if it has been sent in the meantime', async () => {
   const id = newId()
   refusal = { result: 'error', code: 'not_valid' }
   await write(saveNote, id)

@@ -69,7 +69,7 @@ test('undoes a write that would never reach the server', async () => {
     ['update', (ctx) => ctx.update(notes, NOTE, { title: 'New' })],
     ['remove', (ctx) => ctx.remove(notes, NOTE)],
     [
-      'queued in the bulk lane only',
+      'queued only in `bulk_ops`',
       async (ctx) => {
         await ctx.update(notes, NOTE, { title: 'New' })
         await ctx.bulk(() => ctx.queue(noteOp(NOTE)))
@@ -176,7 +176,11 @@ test.each<[string, (ctx: WriteContext) => Promise<unknown>, string]>([
     (ctx) => ctx.update(fendles, NOTE, { sort_order: 2 ** 60 }),
     'Column categories.sort_order holds whole numbers.',
   ],
-  ['an id of its own', (ctx) => ctx.queue(noteOp(NOTE), { opId: newId() }), 'Only task actions'],
+  [
+    'an operation id given by the caller',
+    (ctx) => ctx.queue(noteOp(NOTE), { opId: newId() }),
+    'Only task actions',
+  ],
   ['no account', async (ctx) => ctx.userId, 'needs a signed-in account'],
 ])('%s is refused', async (_case, work, message) => {
   await expect(write(work)).rejects.toThrow(WriteContractError)

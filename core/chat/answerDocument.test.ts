@@ -9,7 +9,7 @@ const cake = `fendles://note/${CAKE}`
 
 test.each([
   [
-    'numbers each note once, however it is written',
+    'numbers each note once, however its id is written',
     `Leek [item:${SOUP}], flour [item:${CAKE}], salt [item:${SOUP.toUpperCase()}]`,
     `Leek [1](${soup}), flour [2](${cake}), salt [1](${soup})`,
   ],

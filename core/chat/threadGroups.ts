@@ -6,7 +6,7 @@ import { containsAllTerms } from '../search/evidence'
 import { searchTerms } from '../search/searchTerms'
 import { groupBy } from '../values/groupBy'
 import type { ChatThread } from '../wire/chat'
-import { stripMarkdown, threadTitle } from './threadTitle'
+import { stripMessageMarkdown, threadTitle } from './threadTitle'
 
 export type ThreadRow = { id: string; title: string; timeAt: string }
 
@@ -74,7 +74,7 @@ const MAX_QUERY_LENGTH = 200
 /** Finds the query anywhere, even within a word; otherwise matches word by word, like the search for notes. */
 export function matchesQuery(thread: ChatThread, typed: string): boolean {
   const query = typed.slice(0, MAX_QUERY_LENGTH)
-  const text = `${threadTitle(thread)}\n${stripMarkdown(thread.lastMessage?.content ?? '')}`
+  const text = `${threadTitle(thread)}\n${stripMessageMarkdown(thread.lastMessage?.content ?? '')}`
   const terms = searchTerms(query)
   const isThere = foldCase(text).includes(foldCase(query))
   return isThere || (terms.length > 0 && containsAllTerms(text, terms))

@@ -9,9 +9,9 @@ type TitledThread = {
 
 export function threadTitle({ title, lastMessage }: TitledThread): string {
   const text = title?.trim() || lastMessage?.content.trim()
-  return text ? stripMarkdown(text) : UNTITLED_THREAD
+  return text ? stripMessageMarkdown(text) : UNTITLED_THREAD
 }
 
-export function stripMarkdown(text: string): string {
+export function stripMessageMarkdown(text: string): string {
   return stripInlineMarkdown(text.replace(/^#+\s+/gm, '')).trim()
 }

@@ -32,11 +32,8 @@ test.each([
   ],
   ['later', '2025-03-01T10:00:00.501000Z', '2025-03-01T10:00:00.501000Z'],
   ['unreadable', 'soon', 'soon'],
-])(
-  'laterRowTime returns a time after the last one if the given time is %s',
-  (_case, time, result) => {
-    expect(laterRowTime(time, '2025-03-01T10:00:00.500000Z')).toBe(result)
-    expect(laterRowTime(time, null)).toBe(time)
-    expect(laterRowTime(time, 'never')).toBe(time)
-  },
-)
+])('laterRowTime returns $2 if the given time is %s', (_case, time, result) => {
+  expect(laterRowTime(time, '2025-03-01T10:00:00.500000Z')).toBe(result)
+  expect(laterRowTime(time, null)).toBe(time)
+  expect(laterRowTime(time, 'never')).toBe(time)
+})

@@ -39,9 +39,21 @@ test.each([
     '2018-11-05T02:00',
   ],
   ['a day without a midnight', '2024-03-31', 'Asia/Beirut', '2024-03-30T22:00', '2024-03-31T21:00'],
-  ['midnight repeated', '2024-11-03', 'America/Havana', '2024-11-03T04:00', '2024-11-04T05:00'],
-  ['half an hour', '2024-04-07', 'Australia/Lord_Howe', '2024-04-06T13:00', '2024-04-07T13:30'],
-  ['a lost day', '2011-12-30', 'Pacific/Apia', '2011-12-30T10:00', '2011-12-30T10:00'],
+  [
+    'a day with two midnights',
+    '2024-11-03',
+    'America/Havana',
+    '2024-11-03T04:00',
+    '2024-11-04T05:00',
+  ],
+  [
+    'a day that is half an hour longer',
+    '2024-04-07',
+    'Australia/Lord_Howe',
+    '2024-04-06T13:00',
+    '2024-04-07T13:30',
+  ],
+  ['a day that was skipped', '2011-12-30', 'Pacific/Apia', '2011-12-30T10:00', '2011-12-30T10:00'],
 ])('returns the start and end of %s: %s in %s', (_case, day, zone, start, end) => {
   expect(zonedDayRangeUtc(day, zone)).toEqual({ start: `${start}:00.000Z`, end: `${end}:00.000Z` })
 })

@@ -46,8 +46,8 @@ test.each([
     'it takes the next free colour — ochre',
   ],
   [moveColourLine(tree, { fendleId: idFrom('Garden'), parentId: null }), 'its colour becomes fern'],
-])('describes the colour as %s', (told, words) => {
-  expect(told).toBe(words)
+])('describes the colour as %s', (shown, words) => {
+  expect(shown).toBe(words)
 })
 
 test.each([

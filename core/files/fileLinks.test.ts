@@ -15,17 +15,17 @@ test.each([
 const P = '![Us \\[all\\]](fendles://attachment/p)'
 
 test.each([
-  ['its own line', `Sun\n${P}\nRain`, 'Sun\nRain'],
-  ['the last line', `Sun\n${P}`, 'Sun'],
-  ['a text with nothing else', P, ''],
+  ['on its own line', `Sun\n${P}\nRain`, 'Sun\nRain'],
+  ['on the last line', `Sun\n${P}`, 'Sun'],
+  ['in a text with nothing else', P, ''],
   ['among words', `Sun ${P} and [Bill](fendles://attachment/b "x")`, null],
-  ['a link with a title', 'a [Bill](<fendles://attachment/p> "Bill")', 'a '],
-  ['an open bracket', 'Two [or 3 ![](fendles://attachment/p)', 'Two [or 3 '],
-  ['an open bracket before a link', 'Two [or [Bill](fendles://attachment/p)', 'Two [or '],
-  ['brackets', 'Oslo\\[1\\] by night ![](fendles://attachment/p)', 'Oslo\\[1\\] by night '],
-  ['brackets of its own', 'a [Bill [new]](fendles://attachment/p)', 'a '],
-  ['another file', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
-])('removes a file from %s', (_, words, rest) => {
+  ['whose link has a title', 'a [Bill](<fendles://attachment/p> "Bill")', 'a '],
+  ['after an open bracket', 'Two [or 3 ![](fendles://attachment/p)', 'Two [or 3 '],
+  ['whose link follows an open bracket', 'Two [or [Bill](fendles://attachment/p)', 'Two [or '],
+  ['after brackets', 'Oslo\\[1\\] by night ![](fendles://attachment/p)', 'Oslo\\[1\\] by night '],
+  ['whose name has brackets', 'a [Bill [new]](fendles://attachment/p)', 'a '],
+  ['but not another one', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
+])('removes a file %s', (_, words, rest) => {
   expect(withoutFile(words, 'p')).toBe(rest ?? 'Sun  and [Bill](fendles://attachment/b "x")')
 })
 

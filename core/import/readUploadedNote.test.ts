@@ -25,9 +25,14 @@ test.each([
   ['a path for a name', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
   ['a name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
   ['characters that databases reject', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
-  ['an own header', { text: `${noteHeaderText(header)}# Rome\n\nPack\n` }, 'Rome', 'Pack'],
   [
-    'an own header without a title',
+    'the header of an exported note',
+    { text: `${noteHeaderText(header)}# Rome\n\nPack\n` },
+    'Rome',
+    'Pack',
+  ],
+  [
+    'the header of an exported note without a title',
     { text: `${noteHeaderText({ ...header, isTitled: false })}# Day 1\n\nPack`, title: 'Day 1' },
     null,
     '# Day 1\n\nPack',

@@ -110,23 +110,28 @@ export function moveDestination(
     const from = known.findIndex((destination) => hasKey(destination, key))
     const destination = known[from]
     if (destination === undefined) return 'not-in'
-    const isSeen = (other: BarDestination) => destinationAvailable(other, facts)
+    const isVisible = (other: BarDestination) => destinationAvailable(other, facts)
     const index =
-      typeof to === 'number' ? indexWithin(to, known.length) : nextSeen(known, { from, to, isSeen })
+      typeof to === 'number'
+        ? indexWithin(to, known.length)
+        : nextVisible(known, { from, to, isVisible })
     if (index === from) return destinations
     const others = destinations.filter((entry) => entry !== destination)
     return insertAmong(others, destination, { seen: others.filter(isKnownDestination), index })
   })
 }
 
-type Step = { from: number; to: 'left' | 'right'; isSeen(destination: BarDestination): boolean }
+type Step = { from: number; to: 'left' | 'right'; isVisible(destination: BarDestination): boolean }
 
-function nextSeen(destinations: readonly BarDestination[], { from, to, isSeen }: Step): number {
+function nextVisible(
+  destinations: readonly BarDestination[],
+  { from, to, isVisible }: Step,
+): number {
   const step = to === 'left' ? -1 : 1
   for (let index = from + step; ; index += step) {
     const destination = destinations[index]
     if (destination === undefined) return from
-    if (isSeen(destination)) return index
+    if (isVisible(destination)) return index
   }
 }
 

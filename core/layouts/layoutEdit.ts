@@ -13,15 +13,15 @@ export function indexWithin(index: number, length: number): number {
 }
 
 /**
- * Inserts an entry at an index of `seen`, the entries that this version of the app knows. All others keep their
+ * Inserts an entry at an index of `known`, the entries that this version of the app knows. All others keep their
  * neighbours.
  */
 export function insertAmong<Entry>(
   others: readonly Entry[],
   added: Entry,
-  { seen, index }: { seen: readonly Entry[]; index: number },
+  { seen: known, index }: { seen: readonly Entry[]; index: number },
 ): Entry[] {
-  const [next, last] = [seen[index], seen.at(-1)]
+  const [next, last] = [known[index], known.at(-1)]
   const end = last === undefined ? 0 : others.lastIndexOf(last) + 1
   const at = next === undefined ? end : others.indexOf(next)
   return [...others.slice(0, at), added, ...others.slice(at)]

@@ -62,10 +62,10 @@ test.each(CASES)('describes the act %s as "$3"', (opType, ...rest) => {
   const [facts, payload, said] = rest
   const act = { opType, facts: { ...NO_FACTS, ...facts }, payload, summary: 'A song' }
   const description = describeAct(act, VIEWER)
-  const told = [description.name, movementLineWithVerb(description), description.happens].join(
+  const text = [description.name, movementLineWithVerb(description), description.happens].join(
     ' | ',
   )
-  expect(told.replace(/\| $/, '| null')).toContain(said)
+  expect(text.replace(/\| $/, '| null')).toContain(said)
 })
 
 test('says how much a merge moves', () => {

@@ -52,7 +52,7 @@ test.each([
     ['Pests | +0 -0 =null | Starts empty.'],
   ],
   [
-    'notes that leave one fendle for a new one',
+    'notes that leave their fendles for a new one',
     act(
       'file_cluster',
       { fendleKey: 'earth', itemIds: ['soil', 'soup'], unfileFromOthers: true },
@@ -87,22 +87,22 @@ test.each([
     ],
   ],
   [
-    'a merge of an empty one',
+    'a merge of an empty fendle',
     act('merge_categories', { sourceCategoryId: 'beds', targetCategoryId: 'kitchen' }),
     ['Beds | Folds into “Kitchen”. | +0 -0 =null | It holds nothing.'],
   ],
   [
-    'a fendle that goes to the top',
+    'a fendle that moves to the top level',
     act('reparent_category', { categoryId: 'beds', parentId: null }),
     ['Beds | Moves from “Garden” to “Top level”. | +0 -0 =0'],
   ],
   [
-    'a removed one',
+    'a removed fendle',
     act('delete_category', { categoryId: 'beds' }),
     ['Beds | Goes away. | +0 -0 =null | It holds nothing.'],
   ],
   [
-    'a removed one with notes',
+    'a removed fendle with notes',
     act('delete_category', { categoryId: 'garden' }),
     ['Garden | Goes away. | +0 -0 =null | It still holds 2 notes.'],
   ],

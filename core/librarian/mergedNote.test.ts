@@ -13,7 +13,7 @@ test.each([
   ['both texts', 'Soil', 'Seeds', null, 'Soil\n\nSeeds'],
   ['a text that contains the other', 'Soil\nSeeds', 'Seeds', null, 'Soil\nSeeds'],
   [
-    'words that are part of others',
+    'a word that the other note has only inside a longer one',
     'Strawberry milkshake',
     'milk',
     null,
@@ -35,11 +35,16 @@ test.each([
   ['Door code 4711', 'Second floor', 'Artemide\n\nDoor code 4711\nSecond floor'],
   ['Passport ends on 12 March', ' ', 'Artemide\n\nPassport ends on 12 March'],
   ['Days', '24. Dezember', 'Artemide\n\nDays\n\n24. Dezember'],
-  ['rome', 'Artemide', 'Artemide'],
 ])('keeps the title “%s” of the note that is merged into the other', (title, content, merged) => {
   const rome = { ...note('Artemide'), title: 'Rome' }
   const folded = { ...note(content), title }
   expect(mergedNote(rome, folded, null)).toEqual({ title: 'Rome', content: merged })
+})
+
+test('doesn’t add a title that differs only in case', () => {
+  const rome = { ...note('Artemide'), title: 'Rome' }
+  const merged = mergedNote(rome, { ...rome, title: 'rome' }, null)
+  expect(merged).toEqual({ title: 'Rome', content: 'Artemide' })
 })
 
 test('ignores a draft that lost a title', () => {

@@ -8,7 +8,11 @@ test.each([
     'Ask Dr. Lund or J. Berg. They know.',
     ['p0s0 Ask Dr. Lund or J. Berg.', 'p0s1 They know.'],
   ],
-  ['a number', 'It costs 3.5 dollars', ['p0s0 It costs 3.', 'p0s1 5 dollars']],
+  [
+    'a decimal number, which is split',
+    'It costs 3.5 dollars',
+    ['p0s0 It costs 3.', 'p0s1 5 dollars'],
+  ],
   ['a question in the middle', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
   [
     'quotes, and lines without words',

@@ -34,13 +34,13 @@ const FILED = { itemIds: ['a', 'b'], unfileFromOthers: true, fendleKey: 'new' }
 
 test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
   [
-    'one that all notes leave goes with its parent',
+    'a fendle that all notes leave is removed together with its parent',
     { home: {}, garden: { parent: 'home', holds: ['a', 'b'] } },
     [['file_cluster', FILED]],
     ['home › garden 2 goes', 'home 0 goes'],
   ],
   [
-    'an archived note keeps it',
+    'a fendle with another note stays',
     { garden: { holds: ['a', 'old'] } },
     [['file_cluster', FILED]],
     ['garden 1'],
@@ -52,25 +52,25 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     ['Inbox 2'],
   ],
   [
-    'a pinned one stays',
+    'a pinned fendle stays',
     { garden: { holds: ['a'], pinned: true } },
     [['file_cluster', FILED]],
     ['garden 1'],
   ],
   [
-    'one that notes go to stays',
+    'a fendle that receives notes stays',
     { garden: { holds: ['a'] }, shed: {} },
     [['file_cluster', { ...FILED, filesIntoExisting: true, existingCategoryId: 'shed' }]],
     ['garden 1 goes'],
   ],
   [
-    'one that gets a new fendle inside stays',
+    'a fendle that gets a new fendle inside stays',
     { garden: {}, shed: {} },
     [['create_category', { parentId: 'garden' }]],
     ['shed 0 goes'],
   ],
   [
-    'an empty one of this week stays',
+    'an empty fendle made this week stays',
     { fresh: { made: '2026-03-28T12:00:00Z' }, stale: {} },
     [],
     ['stale 0 goes'],
@@ -81,7 +81,7 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     [['unfile_items', { itemIds: ['a'] }]],
     ['garden 1 goes'],
   ],
-  ['two that are nested in each other stay', { a: { parent: 'b' }, b: { parent: 'a' } }, [], []],
+  ['two fendles nested in each other stay', { a: { parent: 'b' }, b: { parent: 'a' } }, [], []],
 ])('estimates which fendles stay: %s', (_name, fendles, acts, rows) =>
   expect(estimate(fendles, ...acts)).toEqual(rows),
 )

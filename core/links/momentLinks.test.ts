@@ -30,6 +30,6 @@ test.each([
   ['https://a.example/v', 'youtube', 'https://a.example/v?t=75s'],
   ['https://a.example/v#t=9', 'vimeo', 'https://a.example/v'],
   ['notyoutube.com', 'youtube', 'notyoutube.com'],
-])('%s opens at a moment outside the app', (address, platform, url) => {
+])('outside the app, a moment of %s opens $2', (address, platform, url) => {
   expect(externalSeekUrl(address, 75.5, platform)).toBe(url)
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { joinDoubledMarks } from './joinDoubledMarks'
 
-/** The text on the server after two devices, unaware of each other, each put a start before "Milk". */
+/** The line "Milk" on the server after two devices, unaware of each other, each typed something before it. */
 function merged(first: string, second: string): string {
   const server = new Y.Doc()
   server.getText('body').insert(0, 'Shop\nMilk\nEggs')

@@ -55,7 +55,7 @@ test('keeps the checkboxes of a list with text directly below it', () => {
   ])
 })
 
-test('treats a number as text in a date, but not in a single item that contains a list', () => {
+test('reads the number of a single item as part of its text, unless the item contains a list', () => {
   expect(previewLines('1. May: party\n\nPack\n1. Tent\n   1. Pegs\n   2. Poles')).toEqual([
     { kind: 'words', text: '1. May: party' },
     { kind: 'words', text: 'Pack' },

@@ -52,7 +52,7 @@ test.each([
   ['- [ ] \n- a', false],
   ['* [X] a', true],
   ['1) [ ] a', false],
-])('%j begins with a task: %s', (text, checked) => {
+])('the first task in %j is ticked: %s', (text, checked) => {
   expect(parseMarkdown(text).blocks).toHaveProperty('0.items.0.checked', checked)
 })
 
@@ -84,7 +84,7 @@ test('reports a loose nested list once, at the outermost list', () => {
   expect(notes).toEqual([{ kind: 'loose-list', line: 3 }])
 })
 
-test('caches and shares parsed notes, but not copies', () => {
+test('returns the same cached note from analysisOf, and a copy of it from parseMarkdown', () => {
   const analysis = analysisOf('a *b*')
   expect(analysisOf('a *b*')).toBe(analysis)
   parseMarkdown('a *b*').blocks.pop()

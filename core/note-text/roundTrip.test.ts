@@ -43,9 +43,9 @@ function expectStable(text: string): void {
 function expectWordsKept(text: string): void {
   if (text.includes('[a]: b')) return
   const wanted = lettersOf(text)
-  let found = 0
-  for (const letter of lettersOf(canonicalMarkdown(text))) if (letter === wanted[found]) found++
-  expect(wanted.slice(found)).toBe('')
+  let matched = 0
+  for (const letter of lettersOf(canonicalMarkdown(text))) if (letter === wanted[matched]) matched++
+  expect(wanted.slice(matched)).toBe('')
 }
 
 function lettersOf(text: string): string {

@@ -4,11 +4,15 @@ import { em, green, strong, text } from './testNodes'
 import { areTidy, inlinePlainText, normalizeInlines, trimInlineEdges } from './tidyInlines'
 
 test.each<[string, Inline[], Inline[]]>([
-  ['a mark in its own kind', [strong(text('a'), strong(text('b')))], [strong(text('ab'))]],
+  [
+    'a mark inside a mark of the same kind',
+    [strong(text('a'), strong(text('b')))],
+    [strong(text('ab'))],
+  ],
   ['strong around emphasis', [strong(em(text('a')))], [em(strong(text('a')))]],
   ['space at the edges', [green(text(' a '))], [text(' '), green(text('a')), text(' ')]],
   ['marks in a row', [em(text('a')), em(text('b'))], [em(text('ab'))]],
-  ['only space inside', [text('a'), em(text(' '), em())], [text('a ')]],
+  ['a mark that contains only a space', [text('a'), em(text(' '), em())], [text('a ')]],
 ])('tidies %s', (_case, nodes, tidy) => {
   expect(areTidy(nodes)).toBe(false)
   expect(normalizeInlines(nodes)).toEqual(tidy)

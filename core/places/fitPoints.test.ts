@@ -19,12 +19,24 @@ const [FIJI, HAWAII] = [at(-18, 178), at(21, -157)]
 const [AUCKLAND, LONDON, PARIS, ROME] = [at(-37, 175), at(51, 0), at(49, 2), at(42, 12)]
 
 test.each([
-  ['only an invalid position', [at(91, 0)], null],
-  ['one place', [LONDON], { latitude: 51, longitude: 0, longitudeDelta: 0.008 }],
-  ['over the Pacific', [FIJI, HAWAII], { latitude: 1.5, longitude: -169.5, longitudeDelta: 35 }],
+  ['returns no region for an invalid position', [at(91, 0)], null],
+  [
+    'shows a single place from close up',
+    [LONDON],
+    { latitude: 51, longitude: 0, longitudeDelta: 0.008 },
+  ],
+  [
+    'shows the Pacific if the shortest way crosses it',
+    [FIJI, HAWAII],
+    { latitude: 1.5, longitude: -169.5, longitudeDelta: 35 },
+  ],
   // Showing all of them would take 245°.
-  ['where most are', [AUCKLAND, LONDON, PARIS, ROME], { longitude: 6, longitudeDelta: 170 }],
-])('fits the map to points: %s', (_name, points, region) => {
+  [
+    'shows where most places are if they are too far apart',
+    [AUCKLAND, LONDON, PARIS, ROME],
+    { longitude: 6, longitudeDelta: 170 },
+  ],
+])('%s', (_name, points, region) => {
   const fitted = fitRegionFor(points, size)
   if (region === null) expect(fitted).toBeNull()
   for (const [name, value] of Object.entries(region ?? {})) {
@@ -40,12 +52,12 @@ const region = (latitudeDelta: number, longitude = 0): MapRegion => ({
 })
 
 test.each([
-  ['the same', region(1), false],
-  ['a little closer', region(1.3 ** -1), false],
-  ['a pin is cut', region(1, 0.18), true],
-  ['from far away', region(5), true],
-  ['the other side of the same meridian', region(1, 360), false],
-])('offers to fit all points again: %s', (_name, shown, isOffered) => {
+  ['all of them', region(1), false],
+  ['all of them a little closer', region(1.3 ** -1), false],
+  ['one of them cut off', region(1, 0.18), true],
+  ['all of them from far away', region(5), true],
+  ['the same region, one turn around the earth later', region(1, 360), false],
+])('offers to fit all points if the map shows %s: $2', (_name, shown, isOffered) => {
   const points = [at(0, -0.3), at(0, 0.3)]
   expect(canFitBetter(points, { region: shown, size }, region(1))).toBe(isOffered)
 })

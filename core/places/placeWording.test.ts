@@ -41,11 +41,11 @@ test.each([
 })
 
 test.each([
-  ['a café', { lat: 1, lng: 2 }, { lat: 1, lng: 2 }, false],
-  ['a café at an invalid latitude', { lat: 91, lng: 2 }, null, true],
-  ['a café without a position', { lat: null, lng: null }, null, true],
-  ['a country', { lat: 1, lng: 2, placeClass: 'country' }, null, false],
-])('finds the point of %s', (_name, where, point, isMissing) => {
+  ['a café has a point', { lat: 1, lng: 2 }, { lat: 1, lng: 2 }, false],
+  ['a café at an invalid latitude lacks its point', { lat: 91, lng: 2 }, null, true],
+  ['a café without a position lacks its point', { lat: null, lng: null }, null, true],
+  ['a country needs no point', { lat: 1, lng: 2, placeClass: 'country' }, null, false],
+])('%s', (_name, where, point, isMissing) => {
   expect(placeHeroCoords(where)).toEqual(point)
   expect(isMissingCoordinates(where)).toBe(isMissing)
 })

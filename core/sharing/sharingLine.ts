@@ -48,13 +48,13 @@ export function fendleSharingLine(
 function sharingLine(
   people: readonly SharingPerson[],
   me: AccountId | null,
-  wordsForOthers: (owner: SharingPerson) => string,
+  wordingForMembers: (owner: SharingPerson) => string,
 ): SharingLine | null {
   const owner = people.find(({ role }) => role === 'owner')
   if (!owner || me === null) return null
   if (owner.userId !== me) {
     const spokenLabel = `Shared by ${firstNameOf(owner.name)}`
-    return { kind: 'by', faces: [asFace(owner)], words: wordsForOthers(owner), spokenLabel }
+    return { kind: 'by', faces: [asFace(owner)], words: wordingForMembers(owner), spokenLabel }
   }
   const others = people.filter(({ userId }) => userId !== me)
   if (others.length === 0) return null

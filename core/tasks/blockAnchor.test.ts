@@ -11,8 +11,8 @@ test.each<[string, string, BlockAnchorState, number]>([
   ['the nearer of two places', 'A tea. Or another tea', 'moved', 2],
   ['a whole word before part of one', 'Two steaks, one tea', 'moved', 16],
   ['part of a longer word, for scripts without spaces', 'Teatime: teatime', 'moved', 9],
-  ['its words deleted', 'Buy coffee', 'drifted', 4],
-])('finds anchored words again: %s', (_case, text, state, start) => {
+  ['its old place, after its words were deleted', 'Buy coffee', 'drifted', 4],
+])('finds the place of an anchor: %s', (_case, text, state, start) => {
   expect(resolveBlockAnchor(text, tea)).toEqual({ state, start, end: start + 3, text: 'tea' })
 })
 

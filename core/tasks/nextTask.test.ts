@@ -53,7 +53,7 @@ test.each([
 })
 
 test.each([
-  // In New York it was already the 31st, then still the 30th.
+  // In New York, the first task is finished on the 31st and the second on the 30th.
   [
     'in time by its own clock',
     'America/Los_Angeles',

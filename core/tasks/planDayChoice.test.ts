@@ -22,7 +22,7 @@ test.each([
   ['Remember: on Friday, call the bank.', 'Friday', 'Remember, call the bank.'],
   ['Dentist, Friday, bring card', 'Friday', 'Dentist, bring card'],
   ['| Friday | Museum |', 'Friday', 'Museum'],
-])('creates a task from "%s", without "%s"', (content, text, name) => {
+])('names a task after "%s", without "%s" unless nothing else is left', (content, text, name) => {
   const phrase = phraseIn(content, text)
   const plan = planDayChoice({ phrase, content, tasks: [], zone: 'UTC' })
   expect(plan).toMatchObject({ kind: 'make', name, day: { dueOn: '2026-06-01', dueTime: null } })
@@ -47,7 +47,7 @@ test.each([
   ['its day', LINE, false, 'UTC', 'unchanged'],
   ['its day and time', LINE, true, 'UTC', 'unchanged'],
   ['another time', { ...LINE, dueTime: '09:00' }, true, 'UTC', 'set'],
-  ['the next day, where it is that already', LINE, false, 'Asia/Tokyo', 'set'],
+  ['the next day, which has already begun in Tokyo', LINE, false, 'Asia/Tokyo', 'set'],
   ['a day for a task that has none', { ...LINE, dueOn: null, dueTime: null }, false, 'UTC', 'set'],
 ])(
   'changes the due date of the line with the phrase only if needed: %s',

@@ -5,7 +5,7 @@ const SETTINGS = { remindTasks: true, remindMorningHour: 8 }
 const OFF = { ...SETTINGS, remindTasks: false }
 const UNTIMED = { dueOn: '2026-03-10', dueTime: null, dueZone: null, remind: null }
 const TIMED = { ...UNTIMED, dueTime: '14:30' }
-/** In London, this is the evening of the 9th. */
+/** In London, this is the afternoon of the 9th. */
 const IN_TOKYO = { ...UNTIMED, dueTime: '01:00', dueZone: 'Asia/Tokyo' }
 
 test.each([

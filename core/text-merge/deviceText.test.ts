@@ -4,16 +4,16 @@ import { protectDeviceText } from './deviceText'
 const edit = (from: number, to: number, insert = '') => ({ from, to, insert })
 
 test.each([
-  ['an insertion in device text', [edit(3, 3, 'x')], [edit(3, 3, 'x')]],
-  ['service text beside device text', [edit(5, 8, 'x')], [edit(5, 8, 'x')]],
-  ['device text alone', [edit(2, 4)], []],
-  ['device text replaced', [edit(2, 4, 'x')], [edit(2, 2, 'x')]],
+  ['applies an insertion in device text', [edit(3, 3, 'x')], [edit(3, 3, 'x')]],
+  ['replaces text between two stretches of device text', [edit(5, 8, 'x')], [edit(5, 8, 'x')]],
+  ['drops a deletion of device text', [edit(2, 4)], []],
+  ['inserts before device text instead of replacing it', [edit(2, 4, 'x')], [edit(2, 2, 'x')]],
   [
-    'device text in the middle',
+    'deletes only the text around device text',
     [edit(4, 13, 'x'), edit(14, 20)],
     [edit(4, 4, 'x'), edit(5, 8), edit(10, 12), edit(16, 20)],
   ],
-])('keeps %s', (_name, edits, expected) => {
+])('%s', (_name, edits, expected) => {
   const stretches = [
     [0, 5],
     [8, 10],

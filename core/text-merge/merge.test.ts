@@ -253,11 +253,11 @@ describe('random merges', () => {
         const reversed = merge(from, wanted, current)
 
         expect(applyTextEdits(current, merged.edits)).toBe(merged.result)
-        const found = new Set(wordsOf(merged.result))
+        const resultWords = new Set(wordsOf(merged.result))
         const typed = [...wordsOf(current), ...wordsOf(wanted)].filter((w) =>
           /^(our|their)\d/.test(w),
         )
-        expect(typed.filter((w) => !found.has(w))).toEqual([])
+        expect(typed.filter((w) => !resultWords.has(w))).toEqual([])
 
         const keptByAll = wordsOf(from).filter(
           (w, _, all) =>
@@ -265,7 +265,7 @@ describe('random merges', () => {
             wordsOf(current).includes(w) &&
             wordsOf(wanted).includes(w),
         )
-        expect(keptByAll.filter((w) => !found.has(w))).toEqual([])
+        expect(keptByAll.filter((w) => !resultWords.has(w))).toEqual([])
 
         const isClean = [merged, reversed].every((side) => side.keptBoth + side.keptOther === 0)
         if (isClean) expect(reversed.result).toBe(merged.result)

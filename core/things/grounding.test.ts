@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { placeIsGrounded, thingIsGrounded } from './grounding'
 
-const found = {
+const texts = {
   noteText: 'Romeo, at last',
   attachmentTexts: ['Romeo in Paris'],
   transcriptTexts: ['We saw Oslo.'],
@@ -16,9 +16,9 @@ test.each([
   ['  ', { grounded: false, reason: 'no_surface_text' }],
   [undefined, { grounded: false, reason: 'no_surface_text' }],
 ])('checks whether the place %j is mentioned', (surfaceText, verdict) => {
-  expect(placeIsGrounded({ ...found, surfaceText })).toEqual(verdict)
+  expect(placeIsGrounded({ ...texts, surfaceText })).toEqual(verdict)
 })
 
 test('doesn’t count a transcript as proof that a note mentions a thing', () => {
-  expect(thingIsGrounded({ ...found, surfaceText: 'Oslo' }).grounded).toBe(false)
+  expect(thingIsGrounded({ ...texts, surfaceText: 'Oslo' }).grounded).toBe(false)
 })

@@ -12,12 +12,32 @@ const typed = {
 }
 
 test.each([
-  ['another detail was added', { publisher: 'Ace' }, { publisher: page }, ['Ben']],
-  ['a page says other authors now', { authors: ['Cat'] }, {}, ['Ben']],
-  ['the person typed the same elsewhere', { authors: ['Ben'] }, { authors: person }, ['Ben']],
-  ['the person typed something else there', { authors: ['Cat'] }, { authors: person }, null],
-  ['nobody knows who changed it', { authors: ['Cat'] }, { authors: undefined }, null],
-])('merges typed authors: %s', (_, attributes, marks, authors) => {
+  [
+    'keeps typed authors when another detail was added',
+    { publisher: 'Ace' },
+    { publisher: page },
+    ['Ben'],
+  ],
+  ['keeps typed authors when a page now gives others', { authors: ['Cat'] }, {}, ['Ben']],
+  [
+    'keeps typed authors when the person typed the same ones elsewhere',
+    { authors: ['Ben'] },
+    { authors: person },
+    ['Ben'],
+  ],
+  [
+    'doesn’t merge typed authors with others that the person typed elsewhere',
+    { authors: ['Cat'] },
+    { authors: person },
+    null,
+  ],
+  [
+    'doesn’t merge typed authors with others of unknown origin',
+    { authors: ['Cat'] },
+    { authors: undefined },
+    null,
+  ],
+])('%s', (_, attributes, marks, authors) => {
   const stored = {
     attributes: { ...seen.attributes, ...attributes },
     attributeMeta: { ...seen.attributeMeta, ...marks },

@@ -41,7 +41,7 @@ const filing = {
 const { phaseTwo: _, ...unfinishedFiling } = filing
 const run = { id: 'r1', kind: 'caretaker', trigger: 'daily', status: 'done', startedAt: time }
 
-describe('what is read despite an invalid field', () => {
+describe('what is corrected or completed while it is read', () => {
   test.each<[string, z.ZodType, unknown, Record<string, unknown>]>([
     ['a thing of an unknown kind', namedThingSchema, { ...thing, kind: 'song' }, { kind: null }],
     [

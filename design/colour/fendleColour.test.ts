@@ -43,7 +43,7 @@ describe('a proposed colour', () => {
     'Close to Recipes. Two fendles this similar are hard to tell apart at a glance.'
 
   test.each([
-    // Earlier builds stored this blue, which now stands for copper.
+    // Earlier builds stored this blue for copper. If somebody types it, it is a blue.
     ['#1F3A8A', [], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
     // This pale blue is far from the accent colour as typed, but close to it as drawn.
     ['#c9d3ff', [accentTwin], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],

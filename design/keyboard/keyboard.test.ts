@@ -88,7 +88,7 @@ test('blurs a field again that takes the focus back, once for the latest call', 
   expect(phone.blurred).toEqual([first, second, second])
 })
 
-test('hidden holders release the focus, even if one of them throws', () => {
+test('releases the focus from all registered holders, even if one of them throws', () => {
   const release = vi.fn()
   const unregister = [
     registerHiddenFocusRelease(() => {

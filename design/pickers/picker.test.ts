@@ -53,7 +53,7 @@ test.each([
   [true, 'a', false],
   [false, '', false],
 ])(
-  'offered: %s, with the search %j, the row for all fendles shows: %s',
+  'with the row for all fendles offered (%s) and the search %j, shows that row: %s',
   (offered, query, shows) => {
     expect(fendlePickerShowsAllRow(offered, query)).toBe(shows)
   },

@@ -14,7 +14,7 @@ afterEach(() => {
 test.each([
   ['at once', 0],
   ['only after a second, on a busy device', 1000],
-])('waits until a sheet has closed that begins to close %s', (_, beginsMs) => {
+])('waits until the sheet has closed if it begins to close %s', (_, beginsMs) => {
   const next = vi.fn()
   afterSheetDismissed(next)
   vi.advanceTimersByTime(beginsMs)

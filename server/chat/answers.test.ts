@@ -72,7 +72,7 @@ function stateOf({ anna: { rows } }: Library) {
   }
 }
 
-const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
+const ASKED: [question: string, words: string[], notes: (keyof Library)[]][] = [
   ['When does the choir rehearse?', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
   [
     'How much did the boiler cost?',
@@ -110,12 +110,12 @@ const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['I want to make a note: buy bread', [], []],
 ]
 
-test.each(ASKED)('answers "%s" and changes nothing', async (question, says, named) => {
+test.each(ASKED)('answers "%s" and changes nothing', async (question, words, named) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
   const answer = await talk.ask(question)
-  for (const words of says) expect(answer.content).toContain(words)
+  for (const part of words) expect(answer.content).toContain(part)
   const ids = named.map((name) => library[name])
   expect(answer.citations.map(({ itemId }) => itemId).sort()).toEqual(ids.sort())
   for (const id of ids) expect(answer.content).toContain(citationTag(id as Library['hose']))
@@ -185,6 +185,19 @@ test('finds names without words, such as C++, exactly as written', async () => {
   expect((await talk.ask('Anything about C++?')).content).toContain('None of your notes says “C++”')
 })
 
+test('cites a note without text by its title', async () => {
+  const { anna, garden } = await openLibrary()
+  const id = newId()
+  await anna.push(noteOp(id, { title: 'Shed keys', content: '', source: 'text' }))
+  const talk = await openTestConversation(anna)
+  const cited = [{ itemId: id, snippet: 'Shed keys' }]
+  expect((await talk.ask('Where are the shed keys?')).citations).toEqual(cited)
+  expect((await talk.ask('Where are they?', { referencedItemIds: [id] })).citations).toEqual(cited)
+  await anna.push({ entity: 'item_category', entityId: id, payload: { categoryId: garden } })
+  const { citations } = await talk.ask('What did I save about Garden?')
+  expect(citations).toContainEqual(cited[0])
+})
+
 test('finds a note by the address of its link', async () => {
   const talk = await openTestConversation((await openLibrary()).anna)
   const answer = () => talk.ask('Anything from example?')
@@ -208,7 +221,7 @@ test('gives the amounts in a recipe as its page shows them', async () => {
   expect(content).toBe('- 4 eggs\n- Beat 4 eggs.')
 })
 
-const WISHES: [message: string, says: string, changes: (state: State) => void][] = [
+const WISHES: [message: string, words: string, changes: (state: State) => void][] = [
   [
     'File this under choirs.',
     'Filed under Choir',
@@ -249,12 +262,12 @@ const WISHES: [message: string, says: string, changes: (state: State) => void][]
 
 type State = ReturnType<typeof stateOf>
 
-test.each(WISHES)('carries out "%s" and undoes it', async (message, says, check) => {
+test.each(WISHES)('carries out "%s" and undoes it', async (message, words, check) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
   const answer = await talk.ask(message, { referencedItemIds: [library.hose] })
-  expect(answer.content).toContain(says)
+  expect(answer.content).toContain(words)
   check(stateOf(library))
   const [done] = answer.artifacts.actions ?? []
   expect(done?.action.status).toBe('applied')
@@ -267,7 +280,7 @@ test.each(WISHES)('carries out "%s" and undoes it', async (message, says, check)
   expect(again?.artifacts.actions?.[0]?.action.status).toBe('undone')
 })
 
-const PROBLEMS: [message: string, says: string, rest?: Partial<ChatQuestion>][] = [
+const PROBLEMS: [message: string, words: string, rest?: Partial<ChatQuestion>][] = [
   ['File this under Boats', 'You have no fendle called “Boats”'],
   ['File this under Beds', 'Which one do you mean, “Garden › Beds” or “Choir › Beds”'],
   ['File this under Inbox', 'Only notes that fit no other fendle'],
@@ -278,12 +291,12 @@ const PROBLEMS: [message: string, says: string, rest?: Partial<ChatQuestion>][] 
   ['File this under Choir', 'which note you mean', { referencedItemIds: [newId()] }],
 ]
 
-test.each(PROBLEMS)('changes nothing for "%s": %s', async (message, says, rest) => {
+test.each(PROBLEMS)('changes nothing for "%s": %s', async (message, words, rest) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
   const answer = await talk.ask(message, { referencedItemIds: [library.hose], ...rest })
-  expect(answer.content).toContain(says)
+  expect(answer.content).toContain(words)
   expect(answer.content).toContain('Nothing was changed')
   expect(stateOf(library)).toEqual(before)
 })
@@ -351,7 +364,7 @@ test('asks before showing a note to others, and reads nobody else’s notes', as
   expect(pointed.content).toContain('I only read your own notes')
 })
 
-test('reads a photo, also for a retry or a follow-up question', { timeout: 60_000 }, async () => {
+test('reads a photo, also for a repeated or follow-up question', { timeout: 60_000 }, async () => {
   const { anna } = await openLibrary()
   const talk = await openTestConversation(anna)
   const data = pictureOf('The oven needs an hour').toString('base64')
@@ -365,7 +378,7 @@ test('reads a photo, also for a retry or a follow-up question', { timeout: 60_00
   for (const { content } of answers) expect(content).toContain('> The oven needs an hour')
 })
 
-test('keeps the file of a repeated question, even if another one was attached since', async () => {
+test('keeps the file of a question that is retried, even if another one was attached since', async () => {
   const { anna } = await openLibrary()
   const talk = await openTestConversation(anna)
   const file = (name: string, text: string) => ({ kind: 'text', name, text }) as const

@@ -183,7 +183,7 @@ test('deletes a conversation together with the answer that is being written', as
   }
 })
 
-test('has one conversation for each recipe, which only its owner can see', async () => {
+test('has one conversation for each recipe, and shows conversations only to their owner', async () => {
   const { anna, talk } = await openConversation()
   const recipeId = newId()
   const open = async () => {

@@ -214,10 +214,10 @@ test('prevents paths that leave the archive or that some systems refuse', async 
   for (const { title, fendleId, id } of titled) {
     await anna.push(noteOp(id, { title, content: 'x', source: 'text' }), fileOp(id, fendleId))
   }
-  const found = Object.keys(await exported())
-  expect(found.filter((name) => name.endsWith('.md'))).toHaveLength(titled.length)
-  expect(new Set(found.map((name) => name.toLowerCase())).size).toBe(found.length)
-  const refused = found.filter(
+  const exportedPaths = Object.keys(await exported())
+  expect(exportedPaths.filter((name) => name.endsWith('.md'))).toHaveLength(titled.length)
+  expect(new Set(exportedPaths.map((name) => name.toLowerCase())).size).toBe(exportedPaths.length)
+  const refused = exportedPaths.filter(
     (name) =>
       name.length > 200 ||
       !name.startsWith('Notes/') ||
@@ -295,7 +295,7 @@ test('sends complete archives or none if many are requested at once', async () =
   await expect.poll(ask).toBe(200)
 })
 
-test('ends an export with the session, and never exports another person’s library', async () => {
+test('refuses an export without a session, and ends it with the session', async () => {
   expect((await fetch(`${server.url}${paths.me.export}?format=json`)).status).toBe(401)
   expect((await anna.ask(`${paths.me.export}?format=pdf`)).status).toBe(400)
   const ids = Array.from({ length: 100 }, () => newId())

@@ -184,14 +184,14 @@ test('removes a deleted file from the disk once it can no longer be restored', a
     ids.push(attachment.id)
   }
   // Two files were placed in the text, which now only contains the first.
-  const among: string[] = []
+  const inText: string[] = []
   for (const bytes of ['kept', 'left']) {
     const { attachment, uploadUrl } = await announce({ inline: true, byteSize: bytes.length })
     await send(uploadUrl, Buffer.from(bytes))
-    among.push(attachment.id)
+    inText.push(attachment.id)
   }
   const { db } = server.context
-  const content = `![](${fileLink(at(among, 0))})`
+  const content = `![](${fileLink(at(inText, 0))})`
   accountRows(db, anna.userId).update(notes, noteId, { content })
   db.exec(
     Sql`UPDATE stored_files SET out_of_text_since = '2026-01-01' WHERE announced ->> 'inline'`,
@@ -200,13 +200,13 @@ test('removes a deleted file from the disk once it can no longer be restored', a
   expect(await readdir(folder)).toHaveLength(6)
   // Deleted files are purged every day and whenever the server starts.
   await server.restart()
-  const kept = [...ids.slice(0, 3), at(among, 0)]
+  const kept = [...ids.slice(0, 3), at(inText, 0)]
   await expect
     .poll(async () => (await readdir(folder)).sort())
     .toEqual(kept.map((id) => `attachment-${id}`).sort())
   const rows = accountRows(server.context.db, anna.userId)
   await expect
-    .poll(() => [...ids, ...among].filter((id) => rows.find(attachments, id)))
+    .poll(() => [...ids, ...inText].filter((id) => rows.find(attachments, id)))
     .toEqual(kept)
 })
 

@@ -42,7 +42,7 @@ export function markFileArrived(
       created_at: createdAt,
     })
     jobs.add({ kind: 'read_file', account, subject: id })
-    // Codes in a picture, such as QR codes, can name things, which the note's cards then show.
+    // Read the note too, because its cards show links and contacts from QR codes in pictures.
     if (announced.findings?.length) jobs.add({ kind: 'read_note', account, subject: noteId })
     return true
   })

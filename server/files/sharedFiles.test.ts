@@ -77,7 +77,7 @@ test('a file deleted from the text is gone for everybody until it is put back', 
   await expect.poll(shown).toEqual([picture, secret])
 })
 
-test('a member’s copy of a note has its own files, and nobody else can see it', async () => {
+test('a member’s copy of a note has its own files, and stays when the note is no longer shared', async () => {
   const content = `Sun ![](fendles://attachment/${picture})`
   const request = { id: newId(), content, title: null }
   const copy = () => elias.post(paths.note.duplicate(id), request)

@@ -96,7 +96,7 @@ test('a deleted note comes back only when it is restored, with the files that ar
   await expect.poll(() => filesOf(tablet, noteId)).toMatchObject([{ id }, { id: late }])
 })
 
-test('doesn’t wait for a file that was deleted during its upload', async () => {
+test('exports a note without waiting for a file that was deleted during its upload', async () => {
   const { noteId, id } = await noteWithPhoto()
   phone.connect()
   await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
@@ -114,7 +114,7 @@ test('doesn’t wait for a file that was deleted during its upload', async () =>
   expect(await filesOf(phone, noteId)).toEqual([])
 })
 
-test('refuses an upload if the file is deleted before it ends', async () => {
+test('refuses an upload if the file is deleted before the upload ends', async () => {
   const { noteId } = await noteWithPhoto()
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])

@@ -114,7 +114,7 @@ test('respects a choice that the person made before they knew of the guess', asy
   const madeThere = await add('Plum chutney')
   await anna.push(filing(madeThere, kitchen, { clientUpdatedAt }))
   expect([fendlesOf(madeThere), isGuess(madeThere)]).toEqual([[kitchen], false])
-  // A fendle that the person has added doesn't count as a guess either.
+  // A fendle that the person has chosen isn't replaced like a guess.
   await anna.push(move(madeThere, [], [garden]))
   expect(fendlesOf(madeThere).sort()).toEqual([kitchen, garden].sort())
 })

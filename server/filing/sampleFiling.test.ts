@@ -10,7 +10,7 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { filingPaths } from './filingPaths'
 
-test('files few notes of a real library on a wrong fendle', async () => {
+test('files few notes of the sample library on a wrong fendle', async () => {
   const server = await startTestServer()
   const { userId } = await makeSampleLibrary(server, new Date())
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
@@ -36,10 +36,10 @@ test('files few notes of a real library on a wrong fendle', async () => {
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
     await expect.poll(() => rows.find(notes, copy)?.classification_status).not.toBe('pending')
-    const found = fendleOf(copy)
-    if (!ways.get(found)) counts.inbox++
-    else if (found === right) counts.right++
-    else if (ways.get(found)?.[0] === ways.get(right)?.[0]) counts.sameBranch++
+    const chosen = fendleOf(copy)
+    if (!ways.get(chosen)) counts.inbox++
+    else if (chosen === right) counts.right++
+    else if (ways.get(chosen)?.[0] === ways.get(right)?.[0]) counts.sameBranch++
     else counts.wrong++
     await push(copy, {}, 'delete')
     await push(id, {})

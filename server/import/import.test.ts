@@ -233,7 +233,7 @@ test('gives no access to other people’s notes', async () => {
   expect(await ben.latest()).toBeNull()
 })
 
-test('deletes batches that nobody imports after seven days', async () => {
+test('deletes a batch after seven days if nobody has imported it', async () => {
   const anna = await openImporter(server)
   await anna.receive({ text: 'Old' })
   const purge = async (days: number) => {

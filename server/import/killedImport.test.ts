@@ -36,7 +36,7 @@ test('imports each note once although the server is killed during the import', a
     folder: `${n % 7}/a`,
   }))
   const { code } = pairingCodeSchema.parse(await ask(paths.imports.pairingCodes, {}))
-  // The aborted upload left nothing behind, and its code is still valid.
+  // Kills the server during an upload, which must leave nothing behind. The code stays valid.
   const first = upload(server, { code, notes: sent }).catch(() => null)
   await sleep(60)
   await server.kill()

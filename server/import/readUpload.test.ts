@@ -20,8 +20,8 @@ test.each([
     { code: 'A', notes: [{ text: 'a' }, { text: 'b', tags: ['c', { d: [] }] }] },
   ],
   ['the notes first', { notes: [{ text: '"[}\\"é,' }], code: 'A' }],
-  ['other things', { notes: [], by: { notes: [{ text: 'a' }], list: [1, [2]] }, code: null }],
-])('reads %s, in pieces of any size', async (_what, upload) => {
+  ['unknown fields', { notes: [], by: { notes: [{ text: 'a' }], list: [1, [2]] }, code: null }],
+])('reads an upload with %s, in pieces of any size', async (_what, upload) => {
   const parts = Object.entries(upload).flatMap(([key, value]): object[] => {
     if (key === 'code') return [{ code: value }]
     return key === 'notes' ? (value as object[]).map((note) => ({ note })) : []

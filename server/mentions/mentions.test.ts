@@ -79,9 +79,9 @@ test.each([
 })
 
 test('only finds the first links of a long list', () => {
-  const places = Array.from({ length: 300 }, (_, place) => `https://a.example/${place % 200}`)
-  const found = mentionsInText(places.join(' '), [])
-  expect(found.map(({ saidAs }) => saidAs)).toEqual(places.slice(0, 100))
+  const links = Array.from({ length: 300 }, (_, page) => `https://a.example/${page % 200}`)
+  const found = mentionsInText(links.join(' '), [])
+  expect(found.map(({ saidAs }) => saidAs)).toEqual(links.slice(0, 100))
 })
 
 test('shows what a link is about, and saves films in the library', async () => {
@@ -156,7 +156,7 @@ test('keeps rejected and removed things that way, whatever is written in the not
   expect(verdicts()[0]).toEqual([null, 'found'])
 })
 
-test('finds codes in pictures', async () => {
+test('lists what the QR codes in a picture contain', async () => {
   const id = await write(anna, 'From the café')
   const findings = [
     { kind: 'wifi', via: 'qr', raw: '', ssid: 'Haga', security: 'WPA', password: 'kanelbulle' },

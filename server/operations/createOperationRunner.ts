@@ -18,7 +18,7 @@ import { resetCheckboxes } from './taskActions'
 /** Times up to this far ahead are accepted, because clocks may be slightly fast or set to another time zone. */
 const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
 
-/** Applies operations and stores their results. */
+/** Applies operations and stores their final results. */
 export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
@@ -79,8 +79,8 @@ export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' 
 
 /**
  * Returns the time of a change according to the device's clock. A clock that is far ahead would win against all later
- * changes and block deletions, so its times are replaced with the server's. Changes with the same time still get the
- * same time, because that shows what belongs together.
+ * changes and block deletions, so its times are replaced with the server's. Successive changes with the same time still
+ * get the same time, because that shows what belongs together.
  */
 function createTimeOfChange() {
   const corrected = new Map<AccountId, { sent: string; time: string }>()

@@ -169,7 +169,6 @@ export function applyCorrection(context: OperationContext, op: OpOf<'correction'
     ...correctedColumns(payload),
     classification_status: payload.field === 'skip_confirm' ? 'classified' : 'corrected',
     classification_is_guess: isPlaced ? false : undefined,
-    client_updated_at: context.madeAt,
     updated_at: context.now,
   })
   return outcome

@@ -14,6 +14,6 @@ test.each([
   ['words added at one place', 'Trip', 'Trip today', 'Trip tomorrow', null],
   ['the same change', 'Trip', 'Trip to Rome', 'Trip to Rome', 'Trip to Rome'],
   ['first titles on two devices', '', 'Lake', 'Trip', null],
-])('merges a line: %s', (_name, base, stored, wanted, merged) => {
+])('merges a line only if both changes fit: %s', (_name, base, stored, wanted, merged) => {
   expect(mergeLine({ merge: mergeSides }, { base, stored, wanted })).toBe(merged)
 })

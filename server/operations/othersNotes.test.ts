@@ -100,7 +100,7 @@ test('editors can move notes within a share, but not out of it', async () => {
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
 })
 
-test('a note moves only to where nobody else sees it, and back with an undo', async () => {
+test('a note can’t move to where more people see it, except back with an undo', async () => {
   await nora.share({ kind: 'fendle', id: rome }, await openSharer(server, 'tom'))
   // An invitation doesn't allow reading yet.
   expect(await nora.outcomes(move([trips], [rome]), move([rome], [trips]))).toEqual([

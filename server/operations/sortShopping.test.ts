@@ -28,7 +28,7 @@ test.each([
   ],
   [['1 present, for Tove’s birthday'], ['present, for Tove’s birthday']],
   [['500 g chicken, boneless'], ['chicken, boneless']],
-])('keeps all the words of %j on the list', async (typed, shown) => {
+])('sorts the typed lines %j without losing anything to buy', async (typed, shown) => {
   const { rows, userId } = await openTestAccount(server)
   typed.forEach((text, index) => {
     const lineId = newId()

@@ -111,7 +111,7 @@ test.each([
   ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, false],
   ['somebody behind a proxy', { 'x-forwarded-for': '203.0.113.7' }, false],
   ['somebody behind a proxy that doesn’t forward their address', { via: '1.1 proxy' }, false],
-])('%s can see the code itself: $2', async (_from, headers, shown) => {
+])('shows the code in the answer to %s: $2', async (_from, headers, shown) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
     'content-type': 'application/json',
@@ -197,7 +197,7 @@ test.each([
   expect((await singleSignOn({ headers })).status).toBe(403)
 })
 
-test('can’t be embedded in other pages, and limits the size of its form', async () => {
+test('the page for single sign-on can’t be embedded in others, and limits the size of its form', async () => {
   const page = paths.auth.singleSignOn('google')
   const { headers } = await fetch(server.url + page)
   expect(headers.get('content-security-policy')).toBe("frame-ancestors 'none'")

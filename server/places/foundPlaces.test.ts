@@ -54,7 +54,7 @@ const LYKTA = {
 
 type Found = { name: string; lat?: number | null; lng?: number | null; address?: string | null }
 type Case = {
-  says: object | object[]
+  jsonLd: object | object[]
   title?: string
   place: Found | null
   details?: object
@@ -62,7 +62,7 @@ type Case = {
 
 const PAGES: Record<string, Case> = {
   'a café': {
-    says: CAFE,
+    jsonLd: CAFE,
     place: LYKTA,
     details: {
       subtype: 'cafe',
@@ -70,24 +70,27 @@ const PAGES: Record<string, Case> = {
       hours: ['Mon–Fri 08:00–18:00', 'Sat 10:00–16:00'],
     },
   },
-  'a guide': { says: CAFE, title: 'Café Lykta in Haga | The Guide', place: LYKTA },
-  'jobs at a café': { says: CAFE, title: 'Jobs | Café Lykta', place: null },
+  'a guide': { jsonLd: CAFE, title: 'Café Lykta in Haga | The Guide', place: LYKTA },
+  'jobs at a café': { jsonLd: CAFE, title: 'Jobs | Café Lykta', place: null },
   'a magazine with an office': {
-    says: [{ ...CAFE, '@type': 'LocalBusiness' }, { '@type': 'NewsArticle' }],
+    jsonLd: [{ ...CAFE, '@type': 'LocalBusiness' }, { '@type': 'NewsArticle' }],
     place: null,
   },
-  'a product in a shop': { says: [CAFE, { '@type': 'Product', name: 'Café Lykta' }], place: null },
+  'a product in a shop': {
+    jsonLd: [CAFE, { '@type': 'Product', name: 'Café Lykta' }],
+    place: null,
+  },
   'a company without an address': {
-    says: { '@type': 'LocalBusiness', name: 'Café Lykta' },
+    jsonLd: { '@type': 'LocalBusiness', name: 'Café Lykta' },
     place: null,
   },
   'a state': {
-    says: { '@type': 'State', name: 'Café Lykta', address: 'Far away' },
+    jsonLd: { '@type': 'State', name: 'Café Lykta', address: 'Far away' },
     place: { name: 'Café Lykta', address: 'Far away' },
     details: { placeClass: 'region' },
   },
   'somebody who enters invalid and malicious values': {
-    says: {
+    jsonLd: {
       ...CAFE,
       name: 'Café Lykta<script>alert(1)</script>',
       telephone: '*#21#0900123456',
@@ -107,10 +110,10 @@ const PAGES: Record<string, Case> = {
 test.concurrent.for(Object.entries(PAGES))(
   'looks for a place on the page of %s',
   async ([what, page], { expect }) => {
-    const { says, title = 'Café Lykta', place, details = {} } = page
+    const { jsonLd, title = 'Café Lykta', place, details = {} } = page
     const anna = await openPerson()
     const path = `/${encodeURIComponent(what)}`
-    site.pages.set(path, pageOf(says, title))
+    site.pages.set(path, pageOf(jsonLd, title))
     const id = await save(anna, `Coffee there? ${site.origin}${path}`)
     await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('read')
     const [found] = placesOn(anna, id)
@@ -145,7 +148,7 @@ test.concurrent.for<[string, string, Found | null]>([
     { name: 'The harbour', lng: 11.78 },
   ],
   ['that don’t exist', `The pole ${MAP}/?q=95.01,11.78`, null],
-])('finds the place in a link with coordinates %s', async ([, content, place], { expect }) => {
+])('looks for the place in a link with coordinates %s', async ([, content, place], { expect }) => {
   const anna = await openPerson()
   const id = await save(anna, content)
   await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')
@@ -190,8 +193,8 @@ test('treats two cafés of a chain as two places, and one café in two notes as 
   site.pages.set('/kungalv', pageOf(other))
   const text = ['haga', 'haga-again', 'kungalv'].map((path) => `${site.origin}/${path}`).join(' ')
   await save(anna, `Coffee: https://first.invalid ${text}`)
-  const names = () => anna.rows.where(things, Sql`"kind" = 'place'`).map(({ lat }) => lat)
-  await expect.poll(() => names().sort()).toEqual([57.69871, 57.871])
+  const latitudes = () => anna.rows.where(things, Sql`"kind" = 'place'`).map(({ lat }) => lat)
+  await expect.poll(() => latitudes().sort()).toEqual([57.69871, 57.871])
 })
 
 test('keeps an offline correction when the page is read again before and after', async () => {
@@ -265,8 +268,8 @@ async function save(person: TestAccount, content: string) {
   return id
 }
 
-function pageOf(says: object, title = 'Café Lykta'): string {
-  const data = JSON.stringify(says).replaceAll('</', '<\\/')
+function pageOf(jsonLd: object, title = 'Café Lykta'): string {
+  const data = JSON.stringify(jsonLd).replaceAll('</', '<\\/')
   return `<html><head><title>${title}</title><script type="application/ld+json">${data}</script></head>
     <body><p>Cardamom buns</p></body></html>`
 }

@@ -10,36 +10,48 @@ const days = (dayOfWeek: unknown, opens: string, closes: string, rest = {}) => (
 })
 
 test.each<[string, DataObject, string[] | undefined]>([
-  ['in the format of schema.org', { openingHours: 'Mo-Fr 09:00-17:00' }, ['Mon–Fri 09:00–17:00']],
   [
-    'in one text',
+    'formats opening hours in the format of schema.org',
+    { openingHours: 'Mo-Fr 09:00-17:00' },
+    ['Mon–Fri 09:00–17:00'],
+  ],
+  [
+    'separates opening hours that share one text',
     { openingHours: 'Mo,We 9:00-12:00, Su 10:00-12:00' },
     ['Mon 09:00–12:00', 'Wed 09:00–12:00', 'Sun 10:00–12:00'],
   ],
   [
-    'over a weekend',
+    'formats days that wrap around the end of the week',
     { openingHours: ['Sa-Mo 10:00-12:00'] },
     ['Mon 10:00–12:00', 'Sat–Sun 10:00–12:00'],
   ],
   [
-    'with a break',
+    'puts the hours before and after a break on one line',
     { openingHours: ['Mo 09:00-12:00', 'Mo 13:00-17:00'] },
     ['Mon 09:00–12:00, 13:00–17:00'],
   ],
-  ['in words', { openingHours: 'Monday to Friday: 09:00-17:00' }, ['Mon–Fri 09:00–17:00']],
   [
-    'for days that the parser doesn’t know',
+    'recognizes days that are written out',
+    { openingHours: 'Monday to Friday: 09:00-17:00' },
+    ['Mon–Fri 09:00–17:00'],
+  ],
+  [
+    'keeps opening hours as written if it doesn’t know their days',
     { openingHours: ['Weekdays 09:00-17:00', 'Summer, Sa 10:00-12:00'] },
     ['Weekdays 09:00-17:00', 'Summer, Sa 10:00-12:00'],
   ],
   [
-    'as a specification, with several days in one text',
+    'formats a specification with several days in one text',
     { openingHoursSpecification: days('Mo-Fr', '09:00', '17:00') },
     ['Mon–Fri 09:00–17:00'],
   ],
-  ['in other words', { openingHours: ['When the flag is out'] }, ['When the flag is out']],
   [
-    'as a specification',
+    'keeps a text without hours as written',
+    { openingHours: ['When the flag is out'] },
+    ['When the flag is out'],
+  ],
+  [
+    'formats a specification, and leaves out special hours',
     {
       openingHoursSpecification: [
         days(['Monday', 'https://schema.org/Tuesday'], '08:00:00', '18:00:00'),
@@ -50,12 +62,12 @@ test.each<[string, DataObject, string[] | undefined]>([
     },
     ['Mon–Tue 08:00–18:00', 'Wed all day', 'Thu closed'],
   ],
-  ['that are missing', {}, undefined],
+  ['returns nothing if there are no opening hours', {}, undefined],
   [
-    'that are invalid',
+    'returns nothing if all opening hours are invalid',
     { openingHours: [7, null], openingHoursSpecification: ['x', { dayOfWeek: 'Someday' }] },
     undefined,
   ],
-])('formats opening hours %s', (_how, place, lines) => {
+])('%s', (_name, place, lines) => {
   expect(openingHours(place)).toEqual(lines)
 })

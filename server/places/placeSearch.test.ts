@@ -36,17 +36,37 @@ async function addressesOf(person: TestAccount, q: string, near?: object) {
 }
 
 test.each([
-  ['the largest of its name', 'lisbon', {}, 'Lisbon, Portugal'],
-  ['the nearest of its name', 'Springfield', { lat: 39.8, lng: -89.6 }, /^Springfield, Illinois/],
-  ['a name of its own before a longer one', 'York', {}, /^York, England/],
-  ['one with its state', 'springfield, MO', {}, 'Springfield, Missouri, United States'],
-  ['one with its country, half typed', 'Paris Fra', {}, 'Paris, Île-de-France, France'],
-  ['one with a short name of its country', 'London, UK', {}, 'London, England, United Kingdom'],
-  ['one with its state and country', 'San Francisco, CA, USA', {}, /^San Francisco, California/],
-  ['a city by half its name', 'New York, USA', {}, /^New York City/],
-  ['one without the periods in its name', 'washington dc', {}, /^Washington, D\.C\./],
-  ['one without its accents', 'tromso', {}, /^Tromsø/],
-])('finds towns: %s', async (_what, q, near, first) => {
+  ['the largest of several towns with the same name', 'lisbon', {}, 'Lisbon, Portugal'],
+  [
+    'the nearest of several towns with the same name',
+    'Springfield',
+    { lat: 39.8, lng: -89.6 },
+    /^Springfield, Illinois/,
+  ],
+  ['a town with exactly this name before one with a longer name', 'York', {}, /^York, England/],
+  ['a town by its name and state', 'springfield, MO', {}, 'Springfield, Missouri, United States'],
+  [
+    'a town by its name and the beginning of its country',
+    'Paris Fra',
+    {},
+    'Paris, Île-de-France, France',
+  ],
+  [
+    'a town by its name and a short name of its country',
+    'London, UK',
+    {},
+    'London, England, United Kingdom',
+  ],
+  [
+    'a town by its name, state and country',
+    'San Francisco, CA, USA',
+    {},
+    /^San Francisco, California/,
+  ],
+  ['a city by the beginning of its name', 'New York, USA', {}, /^New York City/],
+  ['a town whose name is typed without its periods', 'washington dc', {}, /^Washington, D\.C\./],
+  ['a town whose name is typed without its accents', 'tromso', {}, /^Tromsø/],
+])('finds %s', async (_what, q, near, first) => {
   const anna = await openTestAccount(server)
   const [found] = (await addressesOf(anna, q, near)) as string[]
   expect(found).toMatch(first)

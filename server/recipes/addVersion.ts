@@ -18,7 +18,7 @@ import type {
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { Thing } from '../things/thingDetails'
 import { carryChanges } from './carryChanges'
-import { readVersion, type SaidRecipe } from './reading/recipeVersion'
+import { readVersion, type SourceRecipe } from './reading/recipeVersion'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { RecipeSource } from './recipesOfNote'
 
@@ -36,7 +36,7 @@ export type Added =
 type Reading = {
   /** The note that contains the recipe, or the recipe's own id if somebody typed it in. */
   noteId: string
-  recipe: SaidRecipe & { source: Pick<RecipeSource, 'origin'> }
+  recipe: SourceRecipe & { source: Pick<RecipeSource, 'origin'> }
   /** The version that was last created from the same source. */
   lastId: string | null
 }

@@ -120,7 +120,7 @@ test('every food has a unique id, and calories that match its nutrients', async 
     const margin = Math.max(40, 0.2 * made)
     return (calories ?? -1) < least - margin || (calories ?? -1) > made + margin
   })
-  // These foods contain alcohol or a lot of fibre, so their calories don't match the three main nutrients.
+  // Alcohol adds calories, and the carbs of cocoa and baking powder have fewer than others.
   const names = odd.map(({ name }) => name).sort()
   expect(names).toEqual(['Baking powder', 'Cocoa', 'Red wine', 'Vanilla', 'White wine'])
   expect(all.flatMap(({ portions }) => portions).every(({ grams }) => grams > 0)).toBe(true)
@@ -137,7 +137,7 @@ test.each([
   ['macadamia milk', 'Milk', false],
   ['mixed herbs', null, false],
   ['', null, false],
-])('matches %j to %s', async (line, name, isExact) => {
+])('the food named at the end of %j is %s', async (line, name, isExact) => {
   const found = findNameAtEnd(line, (await foods()).byName)
   expect(found && [found.named.name, found.isExact]).toEqual(name && [name, isExact])
 })

@@ -46,10 +46,10 @@ const SOUP = {
   recipeInstructions: ['Soften the onions for 8 minutes.', 'Add the lentils and boil them.'],
 }
 
-function publish(says: object, path = '/soup'): string {
+function publish(data: object, path = '/soup'): string {
   site.pages.set(
     path,
-    `<title>Soup</title><script type="application/ld+json">${JSON.stringify(says)}</script>`,
+    `<title>Soup</title><script type="application/ld+json">${JSON.stringify(data)}</script>`,
   )
   return site.origin + path
 }
@@ -115,7 +115,7 @@ async function ask(path: string, body?: object) {
   return answer.json()
 }
 
-/** Reads a recipe again, as its page does, and returns the result. */
+/** Reads a recipe again from its source, as the app does, and returns the result. */
 async function readAgain(recipeId: ThingId) {
   const { status, jobId } = await ask(paths.recipe.reread(recipeId), { idempotencyKey: newId() })
   expect(status).toBe('queued')
@@ -125,14 +125,14 @@ async function readAgain(recipeId: ThingId) {
 }
 
 test('creates a recipe from a saved link, with the details on its page', async () => {
-  const says = {
+  const data = {
     ...SOUP,
     totalTime: 'PT40M',
     recipeCuisine: 'turkish cuisine',
     suitableForDiet: 'https://schema.org/VeganDiet',
     recipeCategory: 'Main course',
   }
-  const id = await recipeOf(await save(`${publish(says)} for Sunday`))
+  const id = await recipeOf(await save(`${publish(data)} for Sunday`))
   const { read } = shown(id)
   expect(read).toMatchObject({ status: 'ready', recipe: { title: 'Lentil soup', yield: 4 } })
   if (read.status !== 'ready') return
@@ -347,7 +347,7 @@ test('corrects a badly read recipe when it is read again', async () => {
   const [version] = versions
   if (version?.content.kind !== 'source_revision') throw new Error('There is no version.')
   const { content } = version
-  const said = (text: string) =>
+  const writeEarlierReading = (text: string) =>
     writeRecipeRecord({ rows: anna.rows, now: isoNow() }, id, {
       id: version.id,
       content: {
@@ -356,10 +356,10 @@ test('corrects a badly read recipe when it is read again', async () => {
         ingredients: content.ingredients.map((line) => ({ ...line, text })),
       },
     })
-  said('stock')
+  writeEarlierReading('stock')
   await readAgain(id)
   expect(shown(id).versions).toHaveLength(1)
-  said('-1/2 cups stock')
+  writeEarlierReading('-1/2 cups stock')
   await readAgain(id)
   expect(shown(id).read).toMatchObject({ recipe: { ingredients: [{ text: 'stock' }] } })
 })
@@ -377,7 +377,7 @@ test('updates a recipe while somebody is writing it', async () => {
   expect(shown(id).versions).toHaveLength(1)
 })
 
-test('uses the newer of two changes to the person’s own text', async () => {
+test('a later change in the note replaces a corrected amount, but not the rest of the correction', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const { read } = shown(id)
@@ -439,7 +439,7 @@ test.each([
   })
 })
 
-test('saves a large number of recipes only when somebody asks', async () => {
+test('saves more than ten recipes from one note if the person asks', async () => {
   const note = await save(
     Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `)).join('\n'),
   )
@@ -524,7 +524,7 @@ test('a recipe that somebody types in is read like any other, and no page replac
   expect(shown(id).read).toMatchObject({ id: read.id })
 })
 
-test('lets the person type in the recipe of a video', async () => {
+test('creates an empty recipe for a video, so that the person can type it in', async () => {
   const link = publish({ '@type': 'VideoObject', name: 'Soup recipe in a minute' }, '/film')
   const id = await recipeOf(await save(link))
   expect(shown(id).read).toMatchObject({

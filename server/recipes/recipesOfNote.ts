@@ -13,7 +13,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { asked_recipes, file_words } from '../storage/serverTables'
 import { EMPTY_RECIPE, type FoundRecipe } from './reading/foundRecipe'
 import type { RecipeInLines } from './reading/recipesInLines'
-import { type SaidRecipe, versionOf } from './reading/recipeVersion'
+import { type SourceRecipe, versionOf } from './reading/recipeVersion'
 import { hashOfText, readTextOnce } from './readTextOnce'
 
 export type Note = StoredRow<typeof notes>
@@ -36,7 +36,7 @@ export type RecipeSource = {
   unread: 'video' | 'page' | null
 }
 
-export type NoteRecipe = SaidRecipe & {
+export type NoteRecipe = SourceRecipe & {
   /** Stays the same as long as the recipe keeps its name in this source. */
   key: string
   source: RecipeSource

@@ -11,7 +11,7 @@ import type { Database } from '../storage/database'
 import type { SharedTerm, TermIndex } from './termIndex'
 
 const MAX_RELATED = 10
-/** A text, address, author or thing that more notes than this have in common doesn't relate them to each other. */
+/** Notes with the same text, address, author or thing are related only if at most this many notes have it. */
 const MAX_SHARING = { text: 10, address: 5, author: 20, thing: 12 }
 /** A word used by more notes than this, or by too large a share of a small library, isn't treated as a subject. */
 const MAX_NOTES_ON_SUBJECT = 12

@@ -60,30 +60,50 @@ const LONG = 'The plumber comes on the first floor only before eight.'
 
 test.each([
   [
-    'the same page',
+    'notes with a link to the same page are duplicates',
     'Read https://a.example/b?utm_source=x',
     'On https://a.example/b/',
     'duplicate',
   ],
-  ['the same site', 'See https://a.example', 'Buy at https://a.example', undefined],
-  ['the same words', LONG, ` ${LONG}\n`, 'duplicate'],
   [
-    'two names',
+    'notes with links to the same site aren’t related',
+    'See https://a.example',
+    'Buy at https://a.example',
+    undefined,
+  ],
+  ['notes with the same text are duplicates', LONG, ` ${LONG}\n`, 'duplicate'],
+  [
+    'notes that share two names have the same topic',
     'Ask Mats and Katrin about cheese',
     'Lunch with Katrin, and Mats too',
     'same_topic',
   ],
-  ['one name', 'Ask Mats about cheese', 'The concert: with Mats', undefined],
-  ['rare words', 'Cushions on the floor, blue', 'Sorted on the floor: a blue box', undefined],
-  ['words that begin sentences', 'Bicycles. Benches. Rain', 'Bicycles! Benches! Rain!', undefined],
-])('finds how notes with %s are related: $3', async (_what, one, other, reason) => {
+  [
+    'notes that share one name aren’t related',
+    'Ask Mats about cheese',
+    'The concert: with Mats',
+    undefined,
+  ],
+  [
+    'notes that share rare words aren’t related',
+    'Cushions on the floor, blue',
+    'Sorted on the floor: a blue box',
+    undefined,
+  ],
+  [
+    'words that begin sentences aren’t taken for names',
+    'Bicycles. Benches. Rain',
+    'Bicycles! Benches! Rain!',
+    undefined,
+  ],
+])('%s', async (_name, one, other, reason) => {
   const [a, b] = [await write(one), await write(other)]
   await refresh(a)
   expect(relatedOf(a).map(([id, type]) => [id, type])).toEqual(reason ? [[b, reason]] : [])
   expect(relatedOf(b)).toHaveLength(reason ? 1 : 0)
 })
 
-test('requires one common name within a fendle, or a common thing anywhere', async () => {
+test('relates notes on the same fendle that share one name, and any notes that share a thing', async () => {
   const [garden, pear] = [newId(), newId()]
   const [a, b, c] = [
     await write('A ladder from Bertil'),
@@ -127,7 +147,7 @@ test('finds the subject in the title, but ignores words for kinds of notes', asy
   expect(relatedOf(meeting)).toEqual([])
 })
 
-test('respects what the person says about two notes, for both of them', async () => {
+test('follows the person’s decision about two notes, for both of them', async () => {
   const [a, b] = [await write(`${LONG} One`), await write(`${LONG} Two`)]
   const pair = (kind: string): TestOp => ({
     entity: 'note_pair',
@@ -149,7 +169,7 @@ test('reads nothing before the person allows AI', async () => {
   await expect.poll(() => relatedOf(a)).toHaveLength(1)
 })
 
-test('suggests merging two equal notes as long as that applies and isn’t turned down', async () => {
+test('suggests merging two equal notes until one changes or the person declines', async () => {
   const [a, b] = [await write(LONG), await write(LONG)]
   await refresh(b)
   const pending = () =>
@@ -247,7 +267,7 @@ test('only suggests deleting notes that have been empty for a day', async () => 
   await expect.poll(proposed).toEqual([])
 })
 
-test('finds few related notes in a real library, each for a clear reason', async () => {
+test('finds few related notes in the sample library, each for a clear reason', async () => {
   const { userId } = await makeSampleLibrary(server, new Date())
   const rows = accountRows(server.context.db, userId)
   const nameOf = (id: string) => {

@@ -63,7 +63,7 @@ async function askOnce(
 
 /** Simulates a model with prepared answers. */
 function modelOf(
-  { says, changes = [], ends }: NonNullable<SampleTurn['model']>,
+  { answer, changes = [], ends }: NonNullable<SampleTurn['model']>,
   stop: () => void,
 ): Ai {
   const nothing = {
@@ -82,10 +82,10 @@ function modelOf(
         saved_from: null,
         saved_until: null,
         changes: changes.map((change) => ({ ...nothing, ...change })),
-        wants_answer: says !== undefined,
+        wants_answer: answer !== undefined,
       }),
     async *write() {
-      yield says ?? ''
+      yield answer ?? ''
       if (ends === 'stopped') stop()
       if (ends === 'broken') {
         throw new AnswerFailedError('Your AI provider stopped in the middle of this answer.')

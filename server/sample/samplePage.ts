@@ -28,12 +28,12 @@ function pageOfPost({ title, says, picture }: SamplePost): string {
 }
 
 function pageOfThing(thing: SampleThing): string {
-  const { name: title, picture, icon, says, recipe } = thing
+  const { name: title, picture, icon, pageText, recipe } = thing
   const { siteName = title, description, merchant, showName } = recordOf(thing.attributes)
   return page({
     title,
     site: String(recipe?.site ?? merchant ?? showName ?? siteName),
-    about: String(description ?? says ?? ''),
+    about: String(description ?? pageText ?? ''),
     picture,
     icon,
     language: recipe?.language,

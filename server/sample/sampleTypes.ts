@@ -105,7 +105,7 @@ export type SampleThing = {
   picture?: string
   icon?: string
   /** The text of the thing's page on the sample's own site. */
-  says?: string
+  pageText?: string
   /** The current price in the shop. */
   newPrice?: number
   recipe?: SamplePageRecipe
@@ -152,7 +152,7 @@ export type SampleTurn = {
   notes?: string[]
   /** A model's prepared answer. Without it, the server answers without a model. */
   model?: {
-    says?: string
+    answer?: string
     changes?: { kind: string; fendle?: string; text?: string }[]
     /** Whether the person stopped the answer, or the connection to the model broke. */
     ends?: 'stopped' | 'broken'

@@ -211,7 +211,7 @@ test('finds notes that share no word with the query using a model, and falls bac
   provider.stop()
 })
 
-test('selects only notes with all words for a change, also numbers', async () => {
+test('selects a note for a change only if it has all words of the request, including numbers', async () => {
   const invoice = await write(anna, 'Invoice of 2025')
   await write(anna, 'Invoice without a date')
   const select = (text: string) =>

@@ -114,7 +114,7 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   ).rejects.toThrow('This original is unavailable for the shared note.')
 })
 
-test('notes that stay on a lost fendle and those inside it are counted, named and taken off', async () => {
+test('a person who loses a fendle sees which of their notes are still on it, and can take them off', async () => {
   const onGarden = await elias.note('Mint', garden)
   const onBeds = await elias.note('Thorns', beds)
   const { db } = eliasPhone
@@ -214,7 +214,7 @@ test('text that a server lost by restoring a backup reaches the note, or stays w
   note.close()
 })
 
-test('notes of members move, come off and go back, on all devices', async () => {
+test('an owner moves a member’s note, takes it off and puts it back, and all devices follow', async () => {
   const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
   const places =
     (device: TestDevice, table = 'shared_fendle_links') =>

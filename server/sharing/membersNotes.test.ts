@@ -71,14 +71,14 @@ async function undo() {
 }
 
 test.each([
-  ['the server stops', () => server.restart()],
+  ['the server restarts', () => server.restart()],
   ['the owner deletes their account', () => nora.post(paths.me.person, {}, 'DELETE')],
 ])('moves a thousand notes off a fendle, even if %s in the meantime', async (_case, meanwhile) => {
   await meanwhile()
   await expect.poll(places).toEqual(ALL_LEFT)
 })
 
-test('returns no notes of a writer who is invited again while they are still being moved', async () => {
+test('returns no notes of a member who is invited again while their notes are still being moved', async () => {
   await nora.share(fendle(), elias)
   await elias.answer()
   await expect.poll(places).toEqual(ALL_LEFT)

@@ -64,7 +64,7 @@ const filing = (itemId: NoteId, ...categoryIds: FendleId[]): ProposedAct => ({
   payload: { itemId, categoryIds },
 })
 
-/** A request that is made after "Soil" was shared, and would show Elias more notes. */
+/** Shares a fendle, and returns a request that would then show Elias more notes. */
 type Way = (library: Library) => Promise<{ path: string; body?: object }>
 
 const apply =
@@ -177,7 +177,7 @@ test('lets older apps restore what others already saw, and notes that only the o
   expect([...elias.mayRead(), ...mia.mayRead()]).toEqual([])
 })
 
-test('leaves fendles alone that were shared after a rebuild was planned', async () => {
+test('a new shape doesn’t move notes to or from a fendle that was shared after it was planned', async () => {
   const { nora, elias, diary, soil, plan, propose, share } = await openLibrary()
   const list = await nora.note('School list', soil)
   const file = (categoryId: FendleId, itemId: NoteId): ProposedAct => ({

@@ -82,7 +82,7 @@ test('removes all access immediately, and can restore it', async () => {
   expect((await nora.restore(fendle, [ended])).status).toBe(200)
   await expect.poll(elias.sees).toEqual(all)
   expect(elias.ends()).toEqual({})
-  // Devices ignore access with a lower revision than the one they lost.
+  // Devices ignore access unless its revision is higher than that of the access they lost.
   expect(revision()).toBeGreaterThan(before)
 
   // Everything is sent again after an undo, because the device may already have deleted its copies.
@@ -113,6 +113,21 @@ test('removes a member’s note from several fendles and returns it to all of th
   expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
   await nora.restore(fendle, removed, endingId)
   expect(elias.fendlesOf(tent).toSorted()).toEqual([trips, italy].toSorted())
+})
+
+test('after an undo, tells the owner why notes of that fendle are not back', async () => {
+  const { nora, elias, fendle, trips, italy } = await shareTrips()
+  const books = { kind: 'fendle', id: await nora.fendle('Books') } as const
+  await nora.share(books, elias)
+  await elias.answer()
+  await elias.note('My tent', trips)
+  await elias.note('My villa', italy)
+  await elias.note('My novel', books.id)
+  await nora.stop(books)
+  const { removed, endingId } = await nora.stop(fendle)
+  await nora.push(fendleOp(italy, {}, { op: 'delete' }))
+  const { notes } = (await nora.restore(fendle, removed, endingId)).body
+  expect(notes).toEqual({ restored: 1, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 1 })
 })
 
 test('shows members’ notes on a fendle, which still belong to them', async () => {
@@ -146,9 +161,9 @@ test('shows members’ notes on a fendle, which still belong to them', async () 
 })
 
 test.each([
-  ['keep', true],
-  ['take', false],
-] as const)('a person who leaves can %s their notes', async (notes, stays) => {
+  ['leave their notes on the fendle', 'keep', true],
+  ['take their notes along', 'take', false],
+] as const)('a person who leaves a fendle can %s', async (_what, notes, stays) => {
   const { nora, elias, fendle, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })

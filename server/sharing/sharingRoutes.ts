@@ -126,14 +126,14 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   routes.post(paths.sharing.restore(':kind', ':id'), async (c) => {
     const request = await readBody(c, restoreSharingRequestSchema)
+    const { endingId } = request
     const owner = readTarget(c)
-    const counts = transaction(db, () =>
-      countRestoredNotes(owner, () => {
-        restoreShares(owner, request)
-        sharing.settle()
-      }),
-    )
-    return c.json(owner.target.kind === 'fendle' && request.endingId ? { notes: counts } : {})
+    const restore = () => {
+      restoreShares(owner, request)
+      sharing.settle()
+    }
+    const counts = transaction(db, () => countRestoredNotes(owner, { endingId, restore }))
+    return c.json(owner.target.kind === 'fendle' && endingId ? { notes: counts } : {})
   })
 
   routes.post(paths.sharing.leave(':kind', ':id'), async (c) => {

@@ -3,22 +3,42 @@ import { linkOfNote } from './linkOfNote'
 
 test.each([
   [
-    'the first one in the words',
+    'uses the first link in the text',
     null,
     'See https://a.example and https://b.example',
     'https://a.example',
   ],
-  ['none', null, 'Only words', null],
+  ['returns null if there is no link', null, 'Only words', null],
   [
-    'the one it was saved from, which the words may lack',
+    'keeps the saved link if the text never contained it',
     'https://a.example',
     'Bread!',
     'https://a.example',
   ],
-  ['others come later', 'https://a.example', 'Saw this. https://b.example', 'https://a.example'],
-  ['still being typed', 'https://a.exa', 'See https://a.example/bread', 'https://a.example/bread'],
-  ['replaced', 'https://a.example', 'https://b.example', 'https://b.example'],
-  ['named', 'https://a.example', '[Bread](https://a.example)', 'https://a.example'],
-])('finds the link of a note: %s', (_case, source_url, content, link) => {
+  [
+    'keeps the saved link if another one is added to the text',
+    'https://a.example',
+    'Saw this. https://b.example',
+    'https://a.example',
+  ],
+  [
+    'replaces a saved link that was still being typed',
+    'https://a.exa',
+    'See https://a.example/bread',
+    'https://a.example/bread',
+  ],
+  [
+    'replaces the saved link if the text now consists of another one',
+    'https://a.example',
+    'https://b.example',
+    'https://b.example',
+  ],
+  [
+    'keeps the saved link if it now has a label',
+    'https://a.example',
+    '[Bread](https://a.example)',
+    'https://a.example',
+  ],
+])('%s', (_name, source_url, content, link) => {
   expect(linkOfNote({ source_url, content })).toBe(link)
 })

@@ -168,7 +168,7 @@ test('reads the links of imported notes when somebody opens the notes', async ()
   )
 })
 
-test('lets people keep a whole text if there is no model', async () => {
+test('without a model, people can only keep the whole text of a page', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   const { offer } = await askFor(id, 'The whole page')

@@ -112,9 +112,9 @@ test('sends nothing new to a device that was signed out', async () => {
   const stream = await open()
   server.context.sessions.endAllOf(anna.userId)
   put(anna.userId, 'note-1', 'written later')
-  const heard = await stream.text()
-  expect(heard).toContain('{"token_expires_in":0}')
-  expect(heard).not.toContain('written later')
+  const received = await stream.text()
+  expect(received).toContain('{"token_expires_in":0}')
+  expect(received).not.toContain('written later')
   expect((await open()).status).toBe(401)
 })
 

@@ -25,25 +25,34 @@ const keywordAnswer = (
 
 test.each([
   [
+    'fills in the diet, cuisine and meal of a recipe',
     'recipe',
     {},
     keywordAnswer(['Vegan ', 'vegan', 'Cheap', ' '], 'Italian cuisine', 'Dinner'),
     { dietary: ['vegan'], cuisine: 'Italian', mealType: 'dinner' },
   ],
   [
+    'doesn’t replace the keywords that a recipe already has',
     'recipe',
     { cuisine: 'Thai', dietary: [] },
     keywordAnswer(['vegan'], 'Italian', 'brunch'),
     { cuisine: 'Thai', dietary: [] },
   ],
   [
+    'gives a book at most three genres',
     'book',
     {},
     keywordAnswer(['Crime', 'History', 'Essays', 'Music']),
     { genres: ['Crime', 'History', 'Essays'] },
   ],
-  ['movie_tv', {}, keywordAnswer(['Boring'], 'Thai', 'dinner'), {}],
-])('finds keywords for a %s with %o', async (kind, attributes, answer, words) => {
+  [
+    'ignores keywords that a film can’t have',
+    'movie_tv',
+    {},
+    keywordAnswer(['Boring'], 'Thai', 'dinner'),
+    {},
+  ],
+])('%s', async (_name, kind, attributes, answer, expected) => {
   const anna = await openTestAccount(server)
   await anna.allowAi()
   const read: string[] = []
@@ -69,7 +78,7 @@ test.each([
   })
   await expect.poll(() => anna.rows.find(asked_things, thingId)).toBeTruthy()
   const { kind: _, ...found } = JSON.parse(anna.rows.find(things, thingId)?.attributes ?? '{}')
-  expect(found).toEqual(words)
+  expect(found).toEqual(expected)
   // The text can't end the wrapping early.
   expect(read.join('').match(/<\/untrusted_source_content>/g)).toHaveLength(read.length)
 })

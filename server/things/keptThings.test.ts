@@ -80,7 +80,7 @@ test('keeps deleted, removed and renamed things that way when the page is read a
   await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
   await lookAgain(note)
   expect(namesOf()).toEqual([])
-  // Saving the page again restores the thing.
+  // Saving the page in another note creates the thing again.
   await save(link)
   expect(namesOf()).toEqual(['The Skerry'])
 })

@@ -48,8 +48,8 @@ beforeEach(async () => {
 
 function shopPage(price: string | number, stock = 'InStock') {
   const offers = { price, priceCurrency: 'EUR', availability: stock }
-  const says = JSON.stringify({ '@type': 'Product', name: 'Can', offers })
-  return `<title>Can</title><script type="application/ld+json">${says}</script>`
+  const data = JSON.stringify({ '@type': 'Product', name: 'Can', offers })
+  return `<title>Can</title><script type="application/ld+json">${data}</script>`
 }
 
 async function save(kind: string, name: string, details: object = {}, marks: object = {}) {
@@ -76,11 +76,11 @@ const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attribu
 const unread = (reason: string) => ({ status: 'unreadable', reason })
 
 test.each([
-  ['another price', shopPage(42), { status: 'written', priceChanged: true }, 42],
-  ['the same price', shopPage('40.00'), { status: 'written', priceChanged: false }, 40],
-  ['no price', shopPage('on request'), { status: 'no_price' }, 40],
-  ['nothing', undefined, unread('not_found'), 40],
-])('checks the price at a shop that says %s', async (_what, page, price, amount) => {
+  ['with another price', shopPage(42), { status: 'written', priceChanged: true }, 42],
+  ['with the same price', shopPage('40.00'), { status: 'written', priceChanged: false }, 40],
+  ['without a price', shopPage('on request'), { status: 'no_price' }, 40],
+  ['whose page is gone', undefined, unread('not_found'), 40],
+])('checks the price at a shop %s', async (_what, page, price, amount) => {
   site.pages.delete('/can')
   if (page) site.pages.set('/can', page)
   const can = await saveCan()
@@ -98,8 +98,8 @@ test('checks no price that the person has set, and none while AI is off', async 
   })
   const own = await saveCan({ price: { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' } })
   expect(await lookUp(own, { part: 'price' })).toMatchObject({ price: { status: 'person_set' } })
-  const post = await save('product', 'Cup', { productUrl: 'file:///etc/passwd' })
-  expect(await lookUp(post, { part: 'price' })).toMatchObject({ price: { status: 'no_page' } })
+  const cup = await save('product', 'Cup', { productUrl: 'file:///etc/passwd' })
+  expect(await lookUp(cup, { part: 'price' })).toMatchObject({ price: { status: 'no_page' } })
   await anna.allowAi('declined')
   expect(await lookUp(await saveCan(), { part: 'price' })).toBe(403)
   expect(onRequest).not.toHaveBeenCalled()

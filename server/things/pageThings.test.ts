@@ -7,7 +7,7 @@ import { startTestSite, type TestSite } from '../links/testSite'
 import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
 
-const WORDS = `<article>${'<p>One more paragraph about this and that, for those who read on.</p>'.repeat(20)}</article>`
+const ARTICLE = `<article>${'<p>One more paragraph about this and that, for those who read on.</p>'.repeat(20)}</article>`
 const PICTURE = 'GIF89a\x03\0\x02\0'
 
 let site: TestSite
@@ -28,9 +28,9 @@ afterAll(async () => {
 const offer = { price: '1,249.50', priceCurrency: 'eur', availability: 'http://schema.org/SoldOut' }
 
 type Case = {
-  says?: object | object[]
+  data?: object | object[]
   head?: string
-  words?: string
+  body?: string
   /** The kind and name of the thing, or null if there is none. */
   thing: [kind: string, name: string] | null
   details?: object
@@ -39,8 +39,8 @@ type Case = {
 }
 
 const CASES: Record<string, Case> = {
-  'a shop': {
-    says: {
+  'a product': {
+    data: {
       '@type': 'Product',
       name: 'Anna&#x27;s kettle &amp; <b>cup</b>, 3 < 4',
       brand: { name: 'Ace' },
@@ -54,21 +54,21 @@ const CASES: Record<string, Case> = {
       brand: 'Ace',
     },
   },
-  'a shop that says it in its head': {
+  'a product in its meta tags': {
     head: `<meta property="og:type" content="product"><meta property="product:price:amount" content="12">
       <meta property="product:price:currency" content="SEK">`,
     thing: ['product', 'The page'],
     details: { price: { amount: 12, currency: 'SEK' } },
   },
-  'a shop that says one half in its head and the other further down': {
+  'a product whose price is only in its meta tags': {
     head: `<meta property="product:price:amount" content="9.90">
       <meta property="product:price:currency" content="CHF">`,
-    says: { '@type': 'Product', name: 'The page', brand: 'Ace' },
+    data: { '@type': 'Product', name: 'The page', brand: 'Ace' },
     thing: ['product', 'The page'],
     details: { price: { amount: 9.9, currency: 'CHF' }, brand: 'Ace' },
   },
-  'a product beside one with a shorter name': {
-    says: [
+  'two products, one of them named like the page': {
+    data: [
       { '@type': 'Product', name: 'The', offers: offer },
       {
         '@type': 'Product',
@@ -79,17 +79,17 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'The page'],
     details: { price: { amount: 1299, currency: 'SEK' } },
   },
-  'a price that is no number': {
-    says: { '@type': 'Product', name: 'Vase', offers: { price: 'ask us', priceCurrency: 'EUR' } },
+  'a price that isn’t a number': {
+    data: { '@type': 'Product', name: 'Vase', offers: { price: 'ask us', priceCurrency: 'EUR' } },
     thing: ['product', 'Vase'],
     details: { price: undefined },
   },
-  'a shelf of a shop': {
-    says: ['Vase', 'Bowl'].map((name) => ({ '@type': 'Product', name, offers: offer })),
+  'several products': {
+    data: ['Vase', 'Bowl'].map((name) => ({ '@type': 'Product', name, offers: offer })),
     thing: ['website', 'The page'],
   },
   'a book': {
-    says: {
+    data: {
       '@graph': [
         {
           '@type': 'Book',
@@ -112,7 +112,7 @@ const CASES: Record<string, Case> = {
     },
   },
   'a film with ten thousand actors': {
-    says: {
+    data: {
       '@type': 'Movie',
       name: 'Crowd',
       datePublished: '1967-12-16',
@@ -127,7 +127,7 @@ const CASES: Record<string, Case> = {
     },
   },
   'an episode of a series': {
-    says: {
+    data: {
       '@type': 'TVEpisode',
       name: 'The Well',
       episodeNumber: 5,
@@ -138,7 +138,7 @@ const CASES: Record<string, Case> = {
     details: { subtype: 'series', position: { season: 2, episode: 5 } },
   },
   'a podcast': {
-    says: {
+    data: {
       '@type': 'PodcastEpisode',
       name: 'The night ferry',
       episodeNumber: 27,
@@ -161,7 +161,7 @@ const CASES: Record<string, Case> = {
     },
   },
   'an event': {
-    says: {
+    data: {
       '@type': 'MusicEvent',
       name: 'Choir night',
       startDate: '2027-03-20T19:30+01:00',
@@ -172,30 +172,30 @@ const CASES: Record<string, Case> = {
     details: { venueName: 'The shed', ticketRef: 'https://tickets.test/choir' },
     starts: '2027-03-20T18:30:00.000000Z',
   },
-  'an app': { says: { '@type': 'MobileApplication', name: 'Tides' }, thing: ['other', 'Tides'] },
+  'an app': { data: { '@type': 'MobileApplication', name: 'Tides' }, thing: ['other', 'Tides'] },
   'an article': {
-    says: { '@type': 'NewsArticle', author: { name: 'Ida' } },
-    words: WORDS,
+    data: { '@type': 'NewsArticle', author: { name: 'Ida' } },
+    body: ARTICLE,
     thing: ['article_paper', 'The page'],
     details: { subtype: 'article', authors: ['Ida'], readingMinutes: 1 },
   },
-  'an article with a product beside it': {
-    says: [{ '@type': 'Article' }, { '@type': 'Product', name: 'Vase', offers: offer }],
-    words: WORDS,
+  'an article and a product': {
+    data: [{ '@type': 'Article' }, { '@type': 'Product', name: 'Vase', offers: offer }],
+    body: ARTICLE,
     thing: ['article_paper', 'The page'],
   },
-  'a website': {
+  'only a title and an icon': {
     head: '<link rel="icon" href="/old.ico"><link rel="apple-touch-icon" href="/picture.gif">',
     thing: ['website', 'The page'],
     details: { siteName: 'The Site', iconUrl: expect.stringContaining('/files/pictures/') },
   },
-  'a recipe, which is read elsewhere': {
-    says: [{ '@type': 'Recipe', name: 'Soup' }, { '@type': 'Article' }],
-    words: WORDS,
+  'a recipe, which is saved separately': {
+    data: [{ '@type': 'Recipe', name: 'Soup' }, { '@type': 'Article' }],
+    body: ARTICLE,
     thing: null,
   },
-  'a program in names and addresses': {
-    says: {
+  'scripts in names and addresses': {
+    data: {
       '@type': 'Product',
       name: '<script>alert(1)</script>\u202eVase\0',
       url: 'javascript:alert(1)',
@@ -205,21 +205,21 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'alert(1) Vase'],
     details: { price: undefined, imageUrl: undefined },
   },
-  'marks in its title that would turn the words around it': {
+  'a character in its title that reverses the text after it': {
     head: '<meta property="og:title" content="Sum\u202egpj.exe">',
     thing: ['website', 'Sum gpj.exe'],
   },
-  'a picture on this machine': {
-    says: { '@type': 'Book', name: 'Inside', image: 'http://127.0.0.1:22/cover.png' },
+  'a picture on the server’s own machine': {
+    data: { '@type': 'Book', name: 'Inside', image: 'http://127.0.0.1:22/cover.png' },
     thing: ['book', 'Inside'],
     details: { coverUrl: undefined },
   },
 }
 
 test.concurrent.for(Object.entries(CASES))(
-  'finds the thing on the page of %s',
+  'finds the thing, if there is one, on a page with %s',
   async ([what, page], { expect }) => {
-    const { says, head = '', words = '', thing, details, starts } = page
+    const { data, head = '', body = '', thing, details, starts } = page
     const person = await openTestAccount(server)
     await person.allowAi()
     const path = `/${encodeURIComponent(what)}`
@@ -227,8 +227,8 @@ test.concurrent.for(Object.entries(CASES))(
       path,
       `<html><head>${head}<meta property="og:title" content="The page">
     <meta property="og:site_name" content="The Site">
-    <script type="application/ld+json">${JSON.stringify(says ?? {}).replaceAll('</', '<\\/')}</script>
-    </head><body>${words}</body></html>`,
+    <script type="application/ld+json">${JSON.stringify(data ?? {}).replaceAll('</', '<\\/')}</script>
+    </head><body>${body}</body></html>`,
     )
     const id = await save(person, site.origin + path)
     const status = () => person.rows.find(note_sources, id)?.read_status

@@ -21,9 +21,19 @@ test.each([
     'Buy plums, pears for the big cake.',
     'Then rest.',
   ],
-  ['no word', 'The cat sat on the mat.', 'The milk is off.', 'The cat sat on the mat.'],
-  ['a title of the same word', 'Market is closed today.', 'Market', 'Market is closed today.'],
-  ['letters without spaces', '梅を買うのを忘れないで。梨も。', '梅を買うのを忘れないで', '梨も。'],
+  ['different words', 'The cat sat on the mat.', 'The milk is off.', 'The cat sat on the mat.'],
+  [
+    'a title with which the transcript begins',
+    'Market is closed today.',
+    'Market',
+    'Market is closed today.',
+  ],
+  [
+    'the beginning of a text without spaces',
+    '梅を買うのを忘れないで。梨も。',
+    '梅を買うのを忘れないで',
+    '梨も。',
+  ],
 ])('finds the rest of a transcript for a note that has %s', (_, transcript, note, rest) => {
   expect(transcript.slice(lengthHeardLive(transcript, note)).replace(/^[\s.。]+/, '')).toBe(rest)
 })

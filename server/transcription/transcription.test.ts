@@ -126,7 +126,7 @@ test.each([
   ],
   ['everything was transcribed live', { liveWords: 'all' }, 'Market', []],
 ] as const)(
-  'adds the transcript of a recording to its note if %s',
+  'adds only the missing part of a transcript to its note if %s',
   async (_name, live, words, kinds) => {
     await start({ transcriber: provider.settings })
     provider.transcribe = () => SAID
@@ -292,7 +292,7 @@ test.each([
   expect(await answer.json()).toMatchObject({ error })
 })
 
-test('cleans up dictated text with a model, or not at all', async () => {
+test('cleans up dictated text with a model, unless the model changes what was said', async () => {
   await start({ ai: provider.settings })
   provider.answer = (material) => ({ text: material.replaceAll('um buy', 'Buy') })
   const tidy = (text = 'um buy plums.') =>

@@ -58,8 +58,9 @@ afterAll(() => server.stop())
 type Person = Awaited<ReturnType<typeof openPerson>>
 /** Picks an item at random. The same seed picks the same items. */
 type Pick = <Item>(items: readonly Item[]) => Item | undefined
-/** What the app told the person about who can see more or less. Null if there was nothing to change. */
+/** What the app told the person about who can see more or less after a change. */
 type Told = { gained: AccessChange['gained']; lost?: AccessChange['lost'] }
+/** Makes a change. Returns null if nothing was changed. */
 type Way = (person: Person, pick: Pick) => Promise<Told | null>
 
 const NOBODY: Told = { gained: [] }
@@ -114,7 +115,7 @@ async function openPerson(name: string) {
   }
 }
 
-/** All the ways in which people change what others can see, using the app's own functions. */
+/** Changes that affect what others can see. */
 const ways: Record<string, Way> = {
   async file(person, pick) {
     const [note, added] = [pick(await person.ownNotes()), pick(await person.openFendles())]
@@ -134,7 +135,7 @@ const ways: Record<string, Way> = {
     const told = await person.sight(await readFendleMove(person.device.db, move))
     return unlessRefused(person.device.write(moveFendle, { fendleId, parentId }), told)
   },
-  /** Deletes a fendle, and restores it after another change. */
+  /** Restores a deleted fendle, or deletes one if there is none to restore. */
   async restoreFendle(person, pick) {
     const { device } = person
     const deleted = await person.all<{ id: FendleId }>(
@@ -192,7 +193,7 @@ const ways: Record<string, Way> = {
     (await decide(person, pick, 'applied')) ?? ways.apply?.(person, pick) ?? null,
 }
 
-/** Creates a proposal, which is applied after other changes. */
+/** Creates a proposal, which a later step may apply. */
 async function propose(person: Person, pick: Pick): Promise<Told | null> {
   const note = pick(await person.ownNotes())
   const own = await person.ownFendles()
@@ -217,7 +218,7 @@ async function propose(person: Person, pick: Pick): Promise<Told | null> {
       },
     },
   ])
-  // Proposals for a new structure only contain notes that are moved to fendles.
+  // A new shape only files notes.
   const isOfShape = act?.opType === 'file_cluster' && pick([true, false])
   if (act) await person.propose(isOfShape ? 'rebuild' : 'librarian', act)
   return NOBODY
@@ -232,7 +233,7 @@ async function decide(person: Person, pick: Pick, status: string): Promise<Told 
   return person.askServer(pathOf(act.change_set_id ?? ''), { actionIds: [act.id] })
 }
 
-/** A refused change changes nothing. */
+/** Returns null if the change is refused. */
 async function unlessRefused(change: Promise<unknown>, told: Told): Promise<Told | null> {
   try {
     await change
@@ -321,7 +322,7 @@ const anyStep = fc.record({
   picks: fc.array(fc.nat(999), { minLength: 20, maxLength: 20 }),
 })
 
-test('names everybody who can read more after a change beforehand, with how much', {
+test('tells a person before a change who will be able to read more notes, and how many', {
   timeout: 60_000 + ROUNDS.numRuns * 60_000,
 }, async () => {
   const anyRound = fc.array(anyStep, { minLength: STEPS, maxLength: STEPS })

@@ -14,8 +14,8 @@ import { openSharers } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
 import { openSlowDevice, TEXTS, watchAccess } from './testSlowDevice'
 
-// Whatever a person does offline, and however slowly it arrives: others only ever see a note's text from before or
-// its final text.
+// Whatever a person changes offline, and however slowly the changes arrive, others see only the old or the final text
+// of a note.
 
 /** Tests the same few rounds each time. Use `FENDLES_LEAVING_ROUNDS=500` to look for rare faults. */
 const { FENDLES_LEAVING_ROUNDS: numRuns = 5, FENDLES_LEAVING_SEED: seed = 1 } = process.env
@@ -90,7 +90,7 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
       }
     }
 
-    const unsentNotes = await device.db.getAll<{ id: NoteId; content: string; fendles: string }>(
+    const notesOnDevice = await device.db.getAll<{ id: NoteId; content: string; fendles: string }>(
       Sql`SELECT id, content, (SELECT json_group_array(category_id) FROM item_categories
         WHERE item_id = items.id AND deleted_at IS NULL) AS fendles
       FROM items WHERE deleted_at IS NULL`,
@@ -115,7 +115,7 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
       const between = [...seen].filter((words) => !known.includes(words))
       expect(between, done.join(', ')).toEqual([])
     }
-    for (const { id, content, fendles } of unsentNotes) {
+    for (const { id, content, fendles } of notesOnDevice) {
       expect(nora.rows.find(notes, id)?.content, done.join(', ')).toBe(content)
       expect(nora.fendlesOf(id).toSorted(), done.join(', ')).toEqual(JSON.parse(fendles).toSorted())
     }

@@ -333,7 +333,7 @@ async function propose(
     remove: [{ opType: 'delete_category', payload: { categoryId: shed } }],
   }
   const proposed = acts.flatMap((kind) => all[kind])
-  // A new structure is applied after the server has answered, other small sets before.
+  // A new shape is applied after the server has answered, other small change sets before.
   const source = unfileFromOthers ? 'rebuild' : 'fill'
   const set = { account, source, title: 'Test', acts: proposed } as const
   return (await librarian.proposeActs(set)) ?? ''

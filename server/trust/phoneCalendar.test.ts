@@ -117,8 +117,8 @@ test('lets other devices change, delete and disconnect what one phone has read',
   }
   await expect.poll(titles, SOON).toEqual(['Big dinner'])
 
-  // The event is changed on the phone while it is deleted here. The deletion stands, and the phone's calendar keeps
-  // its event.
+  // The event is changed on the phone while it is deleted on the tablet. The deletion stands, and the phone's calendar
+  // keeps its event.
   await phone.disconnect()
   await tablet.write(deleteEvent, { eventId: dinner.id, choice: 'keep_there' })
   await expect.poll(tablet.unsent, SOON).toEqual([])

@@ -73,17 +73,17 @@ test('keeps the dates that people chose, whatever devices do with a series', {
     )
     for (const device of [phone, tablet]) await device.exchange(theServer, {})
 
-    const said = choicesOf(await phone.rows())
+    const choices = choicesOf(await phone.rows())
     for (const { onPhone, ...step } of steps) {
       const device = onPhone ? phone : tablet
-      if (step.does === 'exchange') await device.exchange(theServer, said)
+      if (step.does === 'exchange') await device.exchange(theServer, choices)
       else await device.act(step)
     }
-    for (const device of [phone, tablet, phone]) await device.exchange(theServer, said)
+    for (const device of [phone, tablet, phone]) await device.exchange(theServer, choices)
     const rows = await phone.rows()
     expect(await tablet.rows()).toEqual(rows)
-    expect(choicesOf(rows)).toEqual(said)
-    expect(shownDates(rows)).toEqual(expectedDates(rows, said))
+    expect(choicesOf(rows)).toEqual(choices)
+    expect(shownDates(rows)).toEqual(expectedDates(rows, choices))
   }
 
   const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 16 })

@@ -204,7 +204,7 @@ async function tryTo(action: () => Promise<unknown>): Promise<void> {
   }
 }
 
-/** Invites somebody, changes their role or removes them, possibly while they are typing. */
+/** Invites somebody, or changes or ends a share, possibly while its member is typing. */
 async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise<void> {
   const member = anyOf(devices.filter(({ userId }) => userId !== owner.userId))
   const role = Math.random() < 0.7 ? 'editor' : 'reader'

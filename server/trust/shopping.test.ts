@@ -142,7 +142,7 @@ test.each([
   ['the shopper', 0, 1],
   ['the cook', 1, 0],
 ])(
-  'what was bought for fewer people is open again, if %s is online first',
+  'an ingredient bought for fewer people is unticked, if %s is online first',
   async (_who, first, second) => {
     const { devices, change, exchange, listOn, stop } = await openDevices()
     const [shopper, cook] = devices

@@ -28,7 +28,7 @@ test('ends with the same library on all devices after many failures', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-trust-'))
-  const account = openTestAccount(folder)
+  const account = createAccount(folder)
   let server = await startServerProcess(folder)
   const devices = await Promise.all(
     account.ownNoteIds.map(async (ownNoteId) => {
@@ -89,7 +89,7 @@ test('ends with the same library on all devices after many failures', {
 })
 
 /** Creates Anna's library, with one note for each device and one for both. */
-function openTestAccount(dataFolder: string) {
+function createAccount(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
   const { userId } = openAccount(context, person)

@@ -52,7 +52,7 @@ describe('with a model', () => {
   test.each([
     ['a whole note', {}, '- the cat\n- a dog\n- the cat\n\nthe end\n'],
     [
-      'words that occur twice',
+      'only the selected one of several equal words',
       { selection: 'teh', selectionStart: 20 },
       '- teh cat\n- a dog\n- the cat\n\nteh end\n',
     ],
@@ -79,7 +79,7 @@ describe('with a model', () => {
       'See both\n[Bill](fendles://attachment/b)\n[the **page**](https://fendles.example/a_(b))',
     ],
     [
-      'a link whose words stay',
+      'a link whose text the model keeps',
       'See [Bill](fendles://attachment/b) on Billing',
       'Look at Bill on Billing.',
       'Look at [Bill](fendles://attachment/b) on Billing.',

@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-type Told = { told: string[]; offers?: MutationObserver }
+type Recorded = { recordedMessages: string[]; undoKeeper?: MutationObserver }
 
 /**
  * Makes all pages store the app's messages, because on a busy machine a message can disappear before the test sees
@@ -9,37 +9,37 @@ type Told = { told: string[]; offers?: MutationObserver }
  */
 export function recordMessages(context: BrowserContext): Promise<unknown> {
   return context.addInitScript(() => {
-    const told: string[] = []
+    const recordedMessages: string[] = []
     const seen = new WeakSet<Element>()
     const look = () => {
       for (const message of document.querySelectorAll('[role=alert]')) {
-        if (!seen.has(message)) told.push(message.textContent)
+        if (!seen.has(message)) recordedMessages.push(message.textContent)
         seen.add(message)
       }
     }
     new MutationObserver(look).observe(document, { subtree: true, childList: true })
-    Object.assign(globalThis, { told })
+    Object.assign(globalThis, { recordedMessages })
   })
 }
 
 /** Forgets all messages so far, and ends `keepUndoVisible`. */
 export function forgetMessages(page: Page): Promise<void> {
   return page.evaluate(() => {
-    const { told, offers } = globalThis as unknown as Told
-    told.length = 0
-    offers?.disconnect()
+    const { recordedMessages, undoKeeper } = globalThis as unknown as Recorded
+    recordedMessages.length = 0
+    undoKeeper?.disconnect()
   })
 }
 
 /** Waits for a message that comes after all those that were expected before. */
 export async function expectMessage(page: Page, words: string): Promise<void> {
-  const told = () =>
+  const findMessage = () =>
     page.evaluate((words) => {
-      const { told } = globalThis as unknown as Told
-      const index = told.findIndex((message) => message.includes(words))
-      return index >= 0 ? told.splice(0, index + 1).at(-1) : told.join('\n')
+      const { recordedMessages } = globalThis as unknown as Recorded
+      const index = recordedMessages.findIndex((message) => message.includes(words))
+      return index >= 0 ? recordedMessages.splice(0, index + 1).at(-1) : recordedMessages.join('\n')
     }, words)
-  await expect.poll(told).toContain(words)
+  await expect.poll(findMessage).toContain(words)
 }
 
 /**
@@ -48,14 +48,14 @@ export async function expectMessage(page: Page, words: string): Promise<void> {
  */
 export function keepUndoVisible(page: Page): Promise<void> {
   return page.evaluate(() => {
-    const rest = () => {
+    const hover = () => {
       for (const button of document.querySelectorAll('[role=alert] [role=button]')) {
         button.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
       }
     }
-    const offers = new MutationObserver(rest)
-    offers.observe(document, { subtree: true, childList: true })
-    Object.assign(globalThis, { offers })
-    rest()
+    const undoKeeper = new MutationObserver(hover)
+    undoKeeper.observe(document, { subtree: true, childList: true })
+    Object.assign(globalThis, { undoKeeper })
+    hover()
   })
 }

@@ -24,24 +24,24 @@ async function openCalendar(): Promise<Page> {
 test('zooms the month view by pinching, with the wheel and with keys, and remembers the zoom', async () => {
   const page = await openCalendar()
   const height = async () => Math.round((await cell(page, today).boundingBox())?.height ?? 0)
-  const names = await height()
+  const heightWithNames = await height()
 
   await page.keyboard.press('+')
-  await expect.poll(height).toBeGreaterThan(1.5 * names)
-  const times = await height()
+  await expect.poll(height).toBeGreaterThan(1.5 * heightWithNames)
+  const heightWithTimes = await height()
 
   await page.mouse.move(200, 450)
   await page.keyboard.down('Control')
   await page.mouse.wheel(0, 400)
   await page.keyboard.up('Control')
-  await expect.poll(height).toBeLessThan(names)
+  await expect.poll(height).toBeLessThan(heightWithNames)
 
   // On a busy machine, the browser can miss part of the gesture, so repeat it if necessary.
   const opened = async () => {
-    if ((await height()) < times) await openFingers(page)
+    if ((await height()) < heightWithTimes) await openFingers(page)
     return height()
   }
-  await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(times)
+  await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(heightWithTimes)
   await untilStored(page, 'pref_calendar_month_step 3')
   // Wait until the weeks have stopped moving.
   await cell(page, today).tap({ trial: true })
@@ -138,7 +138,7 @@ test('returns to the month that was left, and to today with the tab', async () =
   await expect.poll(() => isInView(page, today)).toBe(true)
 })
 
-test('uses no processor time while nobody touches the calendar', async () => {
+test('draws no frames while nobody touches the calendar', async () => {
   const page = await openCalendar()
   const framesOfASecond = () =>
     page.evaluate(async () => {

@@ -116,7 +116,7 @@ test('accepts or skips several proposals together, undoes both, and updates a se
   for (const seed of ['Seed 3', 'Seed 4', 'Seed 5']) {
     await page.getByRole('checkbox', { name: seed }).click()
   }
-  // The checkboxes keep their state if the person leaves to look at a note.
+  // The checkboxes keep their state while the checklist is closed.
   await page.keyboard.press('Escape')
   await page.getByTestId('checklist').waitFor({ state: 'detached' })
   await page.getByTestId('see-together').click()
@@ -156,7 +156,7 @@ test('accepts all pairs of a note that was saved three times', async () => {
   await page.getByText('3 pairs brought together').waitFor()
   await page.getByTestId('caught-up').waitFor()
   await page.getByText('Working…').waitFor({ state: 'detached' })
-  expect(await page.evaluate(() => (globalThis as unknown as { told: string[] }).told)).toEqual([])
+  expect(await page.evaluate('recordedMessages')).toEqual([])
 })
 
 test('merges a note that was saved twice, and separates it again', async () => {

@@ -73,7 +73,7 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
   await expect.poll(titles).toEqual(['Zebras?', 'Who lends a boat?'])
 })
 
-test('suggests questions to people who have never asked one', async () => {
+test('leads from an empty history to a first question, which a new chat offers to continue', async () => {
   const device = await openHome('elias', 'allowed')
   await visit(device, '/chat/history')
   await list(device).getByText('No chats yet').waitFor()
@@ -101,7 +101,7 @@ test('says that the list couldn’t be loaded, and offers a retry', async () => 
   await row(device, 'Zebras?').waitFor()
 })
 
-test('finds conversations in the search, and opens questions about a note', async () => {
+test('finds a conversation in the search, and asks about a note from the note’s menu', async () => {
   const noteId = await saveNote('vera', 'The hose leaks')
   await askEach('vera', ['Who mends a hose?'])
   const device = await openHome('vera', 'allowed')

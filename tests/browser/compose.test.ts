@@ -4,7 +4,7 @@ import { expectMessage } from './appMessages'
 import { noteTextOf, titleOf } from './noteEditor'
 import { openApp } from './openApp'
 import { useDevices } from './openDevice'
-import { HOME, signIn, signUp } from './signUp'
+import { isHomeAddress, signIn, signUp } from './signUp'
 import { untilStored } from './storedState'
 import { visit } from './visit'
 
@@ -25,7 +25,7 @@ async function compose(device: Page): Promise<void> {
 
 async function expectToType(device: Page): Promise<void> {
   await expect
-    .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
+    .poll(() => noteTextOf(device).evaluate((field) => field.matches(':focus')))
     .toBe(true)
 }
 
@@ -159,7 +159,7 @@ test('lets a new person write a checklist and continue it on two devices', async
 
   const { page: tablet } = await openApp()
   await signIn(tablet, 'mira@example.test')
-  await tablet.waitForURL(HOME)
+  await tablet.waitForURL(isHomeAddress)
   await cardsOf(tablet, 'Party').tap()
   const writeAtEnd = async (device: Page, words: string) => {
     await noteTextOf(device).focus()

@@ -12,7 +12,7 @@ async function compose(device: Page): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByTestId('capture-unfurl-note').tap()
   await expect
-    .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
+    .poll(() => noteTextOf(device).evaluate((field) => field.matches(':focus')))
     .toBe(true)
 }
 

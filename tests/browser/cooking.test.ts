@@ -39,7 +39,7 @@ async function savePasta(person: string) {
 const screen = (device: Page) => device.getByTestId('cook-screen')
 const counter = (device: Page, words: string) =>
   screen(device).getByTestId('cook-counter').filter({ hasText: words }).waitFor()
-/** Finds text in the visible step. The neighbouring steps are also in the document, for swiping. */
+/** Waits for text in the visible step. The neighbouring steps are also in the document, for swiping. */
 const inSight = (device: Page, words: string) =>
   screen(device).locator(':not([inert]) > *').getByText(words).first().waitFor()
 
@@ -85,7 +85,7 @@ test('continues cooking on another device, by touch, mouse and keyboard', async 
   await counter(phone, '1 of 3')
 })
 
-test('asks at the end whether a timer should go on, and starts the next session without it', async () => {
+test('asks at the end of cooking whether running timers should go on or stop', async () => {
   const { recipeId, timesMade } = await savePasta('dan')
   const device = await openHome('dan', 'allowed')
   const question = device.getByRole('alertdialog')

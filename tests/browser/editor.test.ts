@@ -394,13 +394,13 @@ Takes an hour.
 `,
     ],
     [
-      'with pictures of boxes',
+      'with pictures of checkboxes',
       `<ul><li role="checkbox" aria-checked="true"><img src="data:image/png;base64,iVBORw0KGgo="
        alt="checked"><p role="presentation">Tent</p></li></ul>`,
       '- [x] Tent',
     ],
     [
-      'with cells that cover several',
+      'with cells that span several rows or columns',
       `<table><caption>Sales</caption><tr><th>Town</th><th>Year</th><th>Sum</th></tr>
        <tr><td rowspan="2">Rome</td><td>2023</td><td>5</td></tr><tr><td>2024</td><td>7</td></tr>
        <tr><td colspan="2">Both</td><td>12</td></tr></table>`,

@@ -11,7 +11,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-const NOON = new Date('2026-12-23T11:00:00Z') // A Wednesday.
+const NOW = new Date('2026-12-23T11:00:00Z') // A Wednesday.
 
 const page = (device: Page) => device.getByTestId('thing-page').last()
 const when = (device: Page) => page(device).getByTestId('event-when-line')
@@ -36,7 +36,7 @@ async function beginEvent(device: Page, words: string): Promise<void> {
 
 test('creates an event from a line with a date, on all devices and offline', async () => {
   const [device, second] = [await openHome('nora'), await openHome('nora')]
-  await device.clock.setFixedTime(NOON)
+  await device.clock.setFixedTime(NOW)
   await visit(device, '/tasks')
   await beginEvent(device, 'Dinner Friday at 8')
   await device.getByTestId('event-when').getByText('Fri 25, 8–9pm').waitFor()
@@ -69,7 +69,7 @@ test('creates an event from a line with a date, on all devices and offline', asy
   await second.getByText('Brunch', { exact: true }).first().waitFor()
 })
 
-test('shows the notes about an event, and never runs code from its addresses', async () => {
+test('shows the notes about an event, and only opens links to web pages', async () => {
   const account = await otherDevice('ana')
   const eventId = await addEvent(account, {
     name: 'Concert',
@@ -98,7 +98,7 @@ test('shows the notes about an event, and never runs code from its addresses', a
 test('sets an event’s date, renames, copies, deletes and restores it', async () => {
   const eventId = await addEvent(await otherDevice('ben'), { name: 'Picnic', timezone: null })
   const device = await openHome('ben')
-  await device.clock.setFixedTime(NOON)
+  await device.clock.setFixedTime(NOW)
   await visit(device, `/thing/${eventId}`)
   await when(device).getByText('No date yet').waitFor()
   await page(device).getByTestId('event-add-date').tap()
@@ -143,7 +143,7 @@ test('changes one date of a series or all of them', async () => {
     repeatRule: 'FREQ=DAILY;COUNT=3',
   })
   const device = await openHome('cleo')
-  await device.clock.setFixedTime(NOON)
+  await device.clock.setFixedTime(NOW)
   const rename = async (name: string, dates: string) => {
     await title(device).getByRole('button').tap()
     await device.getByTestId('rename-thing').getByRole('textbox').fill(name)
@@ -176,7 +176,7 @@ test('adds a note to one date of a series or to all of them', async () => {
     repeatRule: 'FREQ=DAILY;COUNT=5',
   })
   const device = await openHome('eli')
-  await device.clock.setFixedTime(NOON)
+  await device.clock.setFixedTime(NOW)
   // Without a date in the address, the next date of the series is shown.
   await visit(device, `/thing/${seriesId}`)
   await when(device).getByText('Wednesday 23 December').waitFor()
@@ -202,7 +202,7 @@ test('adds a note to one date of a series or to all of them', async () => {
 
 test('adds a new event to the selected calendar of the phone too', async () => {
   const device = await openHome('dora')
-  await device.clock.setFixedTime(NOON)
+  await device.clock.setFixedTime(NOW)
   await visit(device, '/dev/phone')
   await device.getByLabel('New calendar').fill('Family')
   await device.keyboard.press('Enter')

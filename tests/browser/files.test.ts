@@ -150,10 +150,10 @@ test('loads a missing picture again after a tap', async () => {
 
 const paste = (device: Page, type: string, data: string) =>
   noteTextOf(device).evaluate(
-    (words, pasted) => {
+    (field, pasted) => {
       const clipboardData = new DataTransfer()
       clipboardData.setData(pasted.type, pasted.data)
-      words.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
     },
     { type, data },
   )
@@ -179,12 +179,12 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
   // Only saved notes have this button.
   await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
 
-  await noteTextOf(phone).evaluate((words, dot) => {
+  await noteTextOf(phone).evaluate((field, dot) => {
     const dataTransfer = new DataTransfer()
     const bytes = Uint8Array.from(atob(dot), (character) => character.charCodeAt(0))
     dataTransfer.items.add(new File([bytes], 'dot.png', { type: 'image/png' }))
     const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true })
-    words.dispatchEvent(drop)
+    field.dispatchEvent(drop)
   }, DOT)
   await expect.poll(() => picturesOf(phone).count()).toBe(2)
   // The picture was dropped on the first line.
@@ -246,16 +246,16 @@ test('keeps a table cell above the keyboard, and adds files below the table', as
   await phone.getByRole('button', { name: 'More' }).waitFor()
 })
 
-test('rejects a large film by its size without reading it', async () => {
+test('rejects a film of more than 750 MB', async () => {
   const phone = await openHome('olga')
   await visit(phone, '/capture')
-  await noteTextOf(phone).evaluate((words) => {
+  await noteTextOf(phone).evaluate((field) => {
     const dataTransfer = new DataTransfer()
     const megabyte = new Blob([new Uint8Array(2 ** 20)])
     const film = new File(Array(800).fill(megabyte), 'wedding.mp4', { type: 'video/mp4' })
     dataTransfer.items.add(film)
     const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true })
-    words.dispatchEvent(drop)
+    field.dispatchEvent(drop)
   })
   await phone.getByText('Couldn’t attach that video · it’s over 750 MB').waitFor()
 })

@@ -8,7 +8,7 @@ import { noteTextOf, titleOf } from './noteEditor'
 import { openApp } from './openApp'
 import { signUp } from './signUp'
 
-const serverOfTry = useFreshServer()
+const getServer = useFreshServer()
 
 /** The types of lines in the formatting panel, and the CSS selectors of such lines. */
 const KINDS = [
@@ -21,7 +21,7 @@ const KINDS = [
 ] as const
 
 test('lets a new person write, file, tick and find notes, and scroll a long list', async () => {
-  const server = serverOfTry()
+  const server = getServer()
   const { page } = await openApp('/', { baseURL: server.url })
   await signUp(page, 'lena@example.test')
   await keepUndoVisible(page)

@@ -4,7 +4,7 @@ import { expectMessage } from './appMessages'
 import { openApp } from './openApp'
 
 /** Drags the content and lifts the finger only after `whileHeld`. */
-async function drag(page: Page, distance: number, whileHeld = async () => {}) {
+async function scrollByTouch(page: Page, distance: number, whileHeld = async () => {}) {
   const rested = page.evaluate(
     () => new Promise<void>((done) => document.addEventListener('scrollend', () => done(), true)),
   )
@@ -32,17 +32,17 @@ test('hides the title and tabs while scrolling down, and shows them again', asyn
   await tab.waitFor()
   const shown = await top()
 
-  await drag(page, 110, () => expect.poll(top).toBeLessThan(shown))
+  await scrollByTouch(page, 110, () => expect.poll(top).toBeLessThan(shown))
   // Partly hidden bars move to the closer end after the finger has been lifted.
   await expect.poll(top).toBe(shown)
-  await drag(page, 400)
+  await scrollByTouch(page, 400)
   await expect.poll(top).toBeLessThan(-30)
   // The hidden tabs must not receive touches that are meant for the content behind them.
   await tab.waitFor({ state: 'hidden' })
-  await drag(page, -80)
+  await scrollByTouch(page, -80)
   await expect.poll(top).toBe(shown)
 
-  await drag(page, 400)
+  await scrollByTouch(page, 400)
   await expect.poll(top).toBeLessThan(-30)
   await page.getByRole('button', { name: 'Search' }).focus()
   await expect.poll(top).toBe(shown)

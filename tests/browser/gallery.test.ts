@@ -87,7 +87,7 @@ function findHardToHit(): string[] {
     .map((control) => control.ariaLabel ?? control.textContent)
 }
 
-test('selects a tab with the arrow keys, and keeps the underline below it when its label changes', async () => {
+test('selects a tab with the arrow keys, and keeps the underline below it when another label changes', async () => {
   const { page } = await openApp('/dev/gallery?page=header')
   const tab = (name: string) => page.getByRole('tab', { name })
   await tab('Today').first().focus()

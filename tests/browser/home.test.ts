@@ -16,7 +16,7 @@ test('shows a new person’s first note before there is any fendle', async () =>
   await page.getByRole('button', { name: 'New fendle' }).waitFor()
 })
 
-test('shows a note as it was written, opens it with the keyboard, and opens the settings from the avatar', async () => {
+test('shows a note that another device has saved, opens it with the keyboard, and opens the settings from the avatar', async () => {
   const page = await openHome('nora')
   await page.getByText('Nothing saved yet').waitFor()
 
@@ -45,7 +45,7 @@ test('removes tasks that were found in a saved note, and restores them', async (
   await found.waitFor()
   await page.getByRole('button', { name: 'Remove' }).tap()
   await found.waitFor({ state: 'detached' })
-  const told = page.getByRole('alert').filter({ hasText: 'Removed' })
-  await told.getByRole('button', { name: 'Undo' }).tap()
+  const message = page.getByRole('alert').filter({ hasText: 'Removed' })
+  await message.getByRole('button', { name: 'Undo' }).tap()
   await found.waitFor()
 })

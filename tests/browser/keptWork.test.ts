@@ -40,7 +40,7 @@ test('keeps the choices for a new note after a reload, and its text after the ed
   const device = await openHome('ines')
   await add(device, 'note')
   await expect
-    .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
+    .poll(() => noteTextOf(device).evaluate((field) => field.matches(':focus')))
     .toBe(true)
   await device.keyboard.type('Water the plants tomorrow')
   await device.getByRole('button', { name: /^Make it a task for/ }).tap()

@@ -15,7 +15,7 @@ const provider = await startTestProvider()
 afterAll(() => provider.stop())
 const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
 
-// The model is certain that the two latest notes in the Inbox belong on "Garden".
+// The model is certain that the first two notes of each question belong on "Garden".
 provider.answer = (_material, question) => {
   if (question !== 'fits') return { fendles: [], merges: [], moves: [], things: [], tasks: [] }
   const fit = { fendle_path: 'Garden', sentence: null, confidence: 0.95 }
@@ -53,9 +53,9 @@ async function openLibrary(name: string, inbox: readonly string[]) {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-async function runNow(page: Page, says: string): Promise<void> {
+async function runNow(page: Page, result: string): Promise<void> {
   await button(page, 'Run').tap()
-  await page.getByTestId('last-pass').getByText(says).waitFor()
+  await page.getByTestId('last-pass').getByText(result).waitFor()
 }
 
 test('lets the Librarian make allowed changes, reports them, and undoes single ones', async () => {

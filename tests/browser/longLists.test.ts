@@ -32,7 +32,7 @@ async function scrollTo(page: Page, top: number): Promise<void> {
   await expect.poll(scroll).toBe(top)
 }
 
-/** The first of these rows that is completely visible between the bars, so that a tap doesn't scroll. */
+/** The first of these rows that is well below the title and isn't covered, so that a tap doesn't scroll. */
 async function rowInSight(rows: Locator): Promise<Locator> {
   const at = await rows.evaluateAll((all) =>
     all.findIndex((row) => {

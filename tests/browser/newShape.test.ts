@@ -97,9 +97,9 @@ test('reviews and applies a plan, leaves while it is running, and undoes it', as
   const press = (name: string) => page.getByRole('button', { name, exact: true }).tap()
   await page.getByRole('button', { name: /^Plants/ }).tap()
   await page.getByRole('button', { name: 'Open note: Beans climb the fence' }).waitFor()
-  const lose = page.getByRole('switch', { name: /^Take the notes that fit nowhere/ })
-  expect(await lose.getAttribute('aria-checked')).toBe('false')
-  await lose.tap()
+  const takeOff = page.getByRole('switch', { name: /^Take the notes that fit nowhere/ })
+  expect(await takeOff.getAttribute('aria-checked')).toBe('false')
+  await takeOff.tap()
   await page.getByText('It leaves the fendles it is on now.').waitFor()
 
   await press('Use these fendles')
@@ -121,7 +121,7 @@ test('keeps notes that don’t fit anywhere on their fendles, unless the person 
   await page.getByRole('heading', { name: 'Your notes have new fendles' }).waitFor()
 })
 
-test('keeps the plan and says so while offline', async () => {
+test('keeps a plan that couldn’t be applied while offline, and says why', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.getByTestId('plan-use').waitFor()

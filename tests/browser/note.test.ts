@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
 import { keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
-import { editorOf, noteTextOf, titleOf, wordsOf } from './noteEditor'
+import { editorOf, noteTextOf, readShownText, titleOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
 const { openHome, otherDevice, saveNote } = useDevices()
@@ -32,11 +32,11 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
   const card = device.getByTestId('recent-notes')
   await card.getByText('House').waitFor()
   await card.getByText('Today: Call the plumber').tap()
-  await expect.poll(() => wordsOf(device)).toBe('Today: Call the plumber')
+  await expect.poll(() => readShownText(device)).toBe('Today: Call the plumber')
   await titleOf(device).focus()
   await device.keyboard.press('Enter')
   await device.keyboard.type('Soon')
-  await expect.poll(() => wordsOf(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
+  await expect.poll(() => readShownText(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
   await device.getByRole('button', { name: 'Save edits' }).tap()
 
   await keepUndoVisible(device)
@@ -82,7 +82,7 @@ test('merges what two devices write in a note, also after one was offline', asyn
 
   await Promise.all([type(home, ' and bread'), type(away, ' and tea')])
   const haveBoth = async (...words: string[]) => {
-    const [text, other] = await Promise.all([wordsOf(home), wordsOf(away)])
+    const [text, other] = await Promise.all([readShownText(home), readShownText(away)])
     return text === other && words.every((word) => text.includes(word))
   }
   await expect.poll(() => haveBoth(' and bread', ' and tea')).toBe(true)
@@ -92,7 +92,7 @@ test('merges what two devices write in a note, also after one was offline', asyn
   await expect.poll(() => away.evaluate(() => navigator.onLine)).toBe(false)
   await type(away, '\nFrom the train')
   await type(home, '\nFrom the kitchen')
-  expect(await wordsOf(home)).not.toContain('train')
+  expect(await readShownText(home)).not.toContain('train')
   await away.context().setOffline(false)
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
 
@@ -103,7 +103,7 @@ test('merges what two devices write in a note, also after one was offline', asyn
     .waitFor()
 })
 
-test('opens another note from a link, even if the finger moves slightly, and still undoes afterwards', async () => {
+test('opens another note from a link, even if the pointer moves slightly, and still undoes afterwards', async () => {
   const trip = await saveNote('lena', 'Night train to Rome')
   await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
   const device = await openHome('lena')
@@ -122,19 +122,19 @@ test('opens another note from a link, even if the finger moves slightly, and sti
   await noteTextOf(device).getByText('Night train to Rome').waitFor()
 
   await device.getByRole('button', { name: 'Back' }).tap()
-  await expect.poll(() => wordsOf(device)).toBe('Oops Pack for the trip')
+  await expect.poll(() => readShownText(device)).toBe('Oops Pack for the trip')
   await device.getByRole('button', { name: 'More' }).tap()
   await device.getByRole('button', { name: 'Larger text' }).tap()
   await device.keyboard.press('Escape')
   // Retries, because the editor ignores keys while it changes the text size.
   const undo = async () => {
     await noteTextOf(device).press('ControlOrMeta+z')
-    return wordsOf(device)
+    return readShownText(device)
   }
   await expect.poll(undo).toBe('Pack for the trip')
 })
 
-test('receives no taps or keys in the editor while no note is visible', async () => {
+test('the editor receives no taps or keys while no note is visible', async () => {
   await saveNote('tess', 'Water the basil')
   const device = await openHome('tess')
   // Checks after every change from the beginning, because the editor loads late.

@@ -63,7 +63,7 @@ test('pulls the cards up over a note, and closes them for writing', async () => 
   await expect.poll(topOf).toBe(rest)
 })
 
-test('adds a named thing to the note’s text, and removes it from its cards', async () => {
+test('adds the name of a thing to the note’s text, and removes the thing from its cards', async () => {
   const { device, words, openCards } = await openNote()
   const cafe = device.getByRole('button', { name: /^Café Lykta/ })
   const tab = device.getByRole('tab', { name: '1 place' })

@@ -10,9 +10,9 @@ export const titleOf = (device: Page) =>
   editorOf(device).getByRole('textbox', { name: 'Title', exact: true })
 
 /** The text of the note without the names next to other people's cursors. */
-export const wordsOf = (device: Page) =>
-  noteTextOf(device).evaluate((words) => {
-    const copy = words.cloneNode(true) as HTMLElement
+export const readShownText = (device: Page) =>
+  noteTextOf(device).evaluate((text) => {
+    const copy = text.cloneNode(true) as HTMLElement
     for (const caret of copy.querySelectorAll('.cm-ySelectionCaret')) caret.remove()
     return [...copy.children].map((line) => line.textContent).join('\n')
   })

@@ -107,7 +107,7 @@ test('formats the text of a new note on its page', async () => {
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByTestId('capture-unfurl-note').tap()
   const note = noteTextOf(page)
-  await expect.poll(() => note.evaluate((words) => words.matches(':focus'))).toBe(true)
+  await expect.poll(() => note.evaluate((field) => field.matches(':focus'))).toBe(true)
   await page.keyboard.type('socks')
   await page.getByRole('button', { name: 'Open as a full page' }).tap()
   await page.getByRole('toolbar', { name: 'Note tools' }).waitFor()
@@ -125,7 +125,7 @@ test('formats the text of a new note on its page', async () => {
   expect(await page.getByTestId('new-note').count()).toBe(1)
 })
 
-test('links words to another note, which shows the backlink, and shares a link', async () => {
+test('links words to another note, which shows the backlink, and copies the address of a link', async () => {
   const otherId = await saveNote('pia', 'Packing list')
   const { page, note } = await openNote('pia', 'Rome')
   await note.getByText('Rome').tap()

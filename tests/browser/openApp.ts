@@ -12,8 +12,8 @@ export const PHONE = {
   deviceScaleFactor: 2,
   hasTouch: true,
   isMobile: true,
-  // Each test starts with an empty browser profile, so a service worker would first download the whole app for
-  // offline use.
+  // Every browser starts with an empty profile, so a service worker would first download the whole app for offline
+  // use.
   serviceWorkers: 'block',
 } satisfies BrowserContextOptions
 

@@ -7,11 +7,11 @@ import { openHomeOf, stopFreePhones } from './sharePhones'
 
 /** Starts a server for this test file, and returns a function that opens the sample library. */
 export function useSample() {
-  const serverOfTry = useFreshServer()
+  const getServer = useFreshServer()
   afterAll(stopFreePhones)
 
   return async (): Promise<Page> => {
-    const server = serverOfTry()
+    const server = getServer()
     const { id: personId } = await makeSampleLibrary(server)
     return openHomeOf(oneTimeAddress(server, personId))
   }

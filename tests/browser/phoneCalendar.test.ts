@@ -10,7 +10,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-const NOON = new Date('2026-12-23T11:00:00Z') // A Wednesday.
+const NOW = new Date('2026-12-23T11:00:00Z') // A Wednesday.
 const FRIDAY = '/calendar/day/2026-12-25'
 const CONNECTION = '/settings/connections/calendar'
 
@@ -24,7 +24,7 @@ const phoneEvent = (device: Page, name: string) =>
 /** A phone with these events, each in a calendar of its own. */
 async function openPhone(person: string, events: Record<string, string>): Promise<Page> {
   const device = await openHome(person)
-  await device.clock.setFixedTime(NOON)
+  await device.clock.setFixedTime(NOW)
   await device.goto('/dev/phone')
   for (const calendar of Object.keys(events).reverse()) {
     await device.getByLabel('New calendar').fill(calendar)
@@ -103,7 +103,7 @@ test('reads events from the phone, and syncs changes in both directions', async 
   await device.getByText('Delete it there too').tap()
   await expectMessage(device, 'Event deleted')
   // The event is deleted from the phone's calendar once the time for "Undo" has passed.
-  await device.clock.setFixedTime(new Date(NOON.getTime() + 60_000))
+  await device.clock.setFixedTime(new Date(NOW.getTime() + 60_000))
   await expect.poll(() => readPhoneCalendar(device)).not.toContain('Supper')
   expect(await readPhoneCalendar(device)).toContain('Review')
 })
@@ -126,7 +126,7 @@ test('keeps notes about events when the events are removed', async () => {
 
   await disconnect(device, 'Remove the events')
   await visit(device, FRIDAY)
-  // The hours appear after the day's events have been read.
+  // Free hours appear once the day's events have been read.
   await device
     .getByText(/nothing$/)
     .first()

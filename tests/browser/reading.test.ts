@@ -81,7 +81,7 @@ test('opens a long article offline where reading stopped, marks it as read, and 
   await row.waitFor()
 })
 
-test('finds a PDF among the files, by its text and its note', async () => {
+test('lists a PDF among the files with its text and its note, and deletes the note from there', async () => {
   const device = await openHome('ben', 'allowed')
   await device.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const ben = await otherDevice('ben')

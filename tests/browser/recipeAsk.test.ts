@@ -2,7 +2,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
-import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+import { chooseInRecipeMenu, ingredients, recipePage, saveRecipe } from './recipes'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -29,7 +29,7 @@ test('answers with the amounts shown on the page, and never loses the first ques
   }
   await visit(device, `/thing/${recipeId}`)
   // The browser's region is the US, so switch to metric units.
-  await choose(device, 'units')
+  await chooseInRecipeMenu(device, 'units')
   await ingredients(device).getByText('200 g').waitFor()
 
   await device.route('**/v1/chat/threads', (route) => route.abort())

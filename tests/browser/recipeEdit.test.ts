@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
-import { choose, ingredients, saveRecipe } from './recipes'
+import { chooseInRecipeMenu, ingredients, saveRecipe } from './recipes'
 import { untilStored } from './storedState'
 import { visit } from './visit'
 
@@ -13,7 +13,7 @@ test('keeps what is typed, dragged and removed in a recipe until it is saved', a
   const phone = await devices.openHome('ana', 'allowed')
   await visit(phone, `/thing/${recipeId}`)
   await ingredients(phone).waitFor()
-  await choose(phone, 'edit')
+  await chooseInRecipeMenu(phone, 'edit')
   const form = phone.getByTestId('recipe-edit')
   const amount = form.getByRole('textbox').nth(1)
   await amount.fill('0 g')
@@ -41,7 +41,7 @@ test('keeps what is typed, dragged and removed in a recipe until it is saved', a
   await untilStored(phone, /chopped parsley[^\]]*"isNew":false[^\]]*\],"removed":\["/)
   await phone.reload()
   await ingredients(phone).waitFor()
-  await choose(phone, 'edit')
+  await chooseInRecipeMenu(phone, 'edit')
   await phone.getByTestId('recipe-edit-save').tap()
   await form.waitFor({ state: 'detached' })
   const read = () => ingredients(phone).innerText()

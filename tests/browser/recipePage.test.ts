@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
-import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+import { chooseInRecipeMenu, ingredients, recipePage, saveRecipe } from './recipes'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -17,7 +17,7 @@ test('syncs servings, units and corrections of a recipe, also from offline', asy
   await visit(phone, `/thing/${recipeId}`)
   // The browser's region is the US, so the first amounts aren't metric.
   await ingredients(phone).getByText('12 oz').waitFor()
-  await choose(phone, 'units')
+  await chooseInRecipeMenu(phone, 'units')
   await ingredients(phone).getByText('350 g').waitFor()
   await tablet.goto(`/thing/${recipeId}`)
   await ingredients(tablet).getByText('350 g').waitFor()
@@ -27,7 +27,7 @@ test('syncs servings, units and corrections of a recipe, also from offline', asy
   await ingredients(phone).getByText('525 g').waitFor()
   await ingredients(tablet).getByText('525 g').waitFor()
 
-  await choose(phone, 'edit')
+  await chooseInRecipeMenu(phone, 'edit')
   await phone.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill('400 g')
   await phone.getByTestId('recipe-edit-save').tap()
   await ingredients(phone).getByText('600 g').waitFor()
@@ -45,7 +45,7 @@ test('says that another device has deleted the recipe that is being edited, and 
   const device = await openHome('ben', 'allowed')
   await visit(device, `/thing/${recipeId}`)
   await ingredients(device).waitFor()
-  await choose(device, 'edit')
+  await chooseInRecipeMenu(device, 'edit')
   await device.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill('400 g')
   await device.getByRole('button', { name: 'Save', disabled: false }).waitFor()
   const { push } = await otherDevice('ben')
@@ -60,9 +60,9 @@ test('shows the result of reading a recipe again, or why it isn’t possible', a
   const device = await openHome('cleo', 'allowed')
   await visit(device, `/thing/${recipeId}`)
   await ingredients(device).waitFor()
-  await choose(device, 'readAgain')
+  await chooseInRecipeMenu(device, 'readAgain')
   await expectMessage(device, 'Nothing new in its source')
   await device.context().setOffline(true)
-  await choose(device, 'readAgain')
+  await chooseInRecipeMenu(device, 'readAgain')
   await expectMessage(device, 'There is no connection')
 })

@@ -75,7 +75,7 @@ test('turns one of several found recipes into a version of a saved one, as chose
   expect(new URL(page.url()).pathname).toBe(`/thing/${dinner}`)
 })
 
-test('offers to type in a recipe that can’t be read in a note', async () => {
+test('offers to type in a recipe that can’t be read from the link in a note', async () => {
   const recipe = '{"@type": "Recipe", "name": "Fish pie"}'
   site.pages.set(
     '/pie',

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+import { chooseInRecipeMenu, ingredients, recipePage, saveRecipe } from './recipes'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -12,7 +12,7 @@ const devices = useDevices()
 /** Disconnects the device and corrects an amount. */
 async function correctAmount(device: Page, amount: string): Promise<void> {
   await device.context().setOffline(true)
-  await choose(device, 'edit')
+  await chooseInRecipeMenu(device, 'edit')
   await device.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill(amount)
   await device.getByTestId('recipe-edit-save').tap()
   await ingredients(device).getByText(amount).waitFor()
@@ -26,7 +26,7 @@ test('asks which amount to keep after two devices have corrected the same ingred
   ])
   // The browser's region is the US, so switch to metric units.
   await visit(phone, `/thing/${recipeId}`)
-  await choose(phone, 'units')
+  await chooseInRecipeMenu(phone, 'units')
   await ingredients(phone).getByText('350 g').waitFor()
   await tablet.goto(`/thing/${recipeId}`)
   await ingredients(tablet).getByText('350 g').waitFor()
@@ -58,7 +58,7 @@ test('asks which amount to keep after two devices have corrected the same ingred
   for (const device of [phone, tablet]) await ingredients(device).getByText('410 g').waitFor()
 
   // Until the conflict has been resolved, "Edit" opens the review, because nothing else can be saved.
-  await clash({ theirs: '420 g', mine: '520 g' }, () => choose(phone, 'edit'))
+  await clash({ theirs: '420 g', mine: '520 g' }, () => chooseInRecipeMenu(phone, 'edit'))
   await phone.getByTestId('recovery-keep-mine').tap()
   for (const device of [phone, tablet]) await ingredients(device).getByText('420 g').waitFor()
   await phone.getByTestId('app-message').getByText('Open note').tap()

@@ -34,7 +34,7 @@ export const recipePage = (device: Page) => device.getByTestId('thing-page').las
 export const ingredients = (device: Page) => recipePage(device).getByTestId('recipe-ingredients')
 
 /** Chooses a row of the recipe's menu. */
-export async function choose(device: Page, row: string): Promise<void> {
+export async function chooseInRecipeMenu(device: Page, row: string): Promise<void> {
   await recipePage(device).getByTestId('thing-more').tap()
   await device.getByTestId(`thing-menu-${row}`).tap()
 }

@@ -39,9 +39,9 @@ test('plays a recording from any word, restores it after deletion, and finds it 
   const search = page.getByTestId('search')
   await search.getByRole('textbox', { name: 'Search' }).fill('old sheets')
   await search.getByRole('link', { name: /^Encore. Recording/ }).tap()
-  const said = page.getByTestId('spoken-paragraph').getByText('sheets').last()
+  const spokenWord = page.getByTestId('spoken-paragraph').getByText('sheets').last()
   const isInSight = () =>
-    said.evaluate((word) => {
+    spokenWord.evaluate((word) => {
       const { left, top } = word.getBoundingClientRect()
       return word.contains(document.elementFromPoint(left + 3, top + 3))
     })

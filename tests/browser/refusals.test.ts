@@ -10,13 +10,13 @@ import { visit } from './visit'
 
 const { openDevice, openHome, otherDevice, saveNote } = useDevices()
 
-/** Makes the server refuse all changes to notes until the returned function is called. */
+/** Makes the server refuse all changes, except those to fendles, until the returned function is called. */
 async function refuseChanges(page: Page, message: string): Promise<() => Promise<void>> {
   const push = '**/v1/sync/push'
   await page.route(push, (route) => {
     const { ops } = pushRequestSchema.parse(route.request().postDataJSON())
     const refusal = { result: 'error', code: 'not_allowed', message }
-    // Changes to fendles are accepted, because the app gives new fendles a colour at an unpredictable time.
+    // The app gives new fendles a colour at an unpredictable time.
     const answer = (entity: string) => (entity === 'category' ? { result: 'applied' } : refusal)
     const results = ops.map(({ opId, entity }) => ({ opId, ...answer(entity) }))
     return route.fulfill({ json: { results } })
@@ -30,7 +30,7 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
   const sent = page.waitForResponse('**/v1/sync/push')
   await makeNote(page, 'Milk')
   await sent
-  const takeChanges = await refuseChanges(page, 'Your library is full.')
+  const acceptChanges = await refuseChanges(page, 'Your library is full.')
   await keepUndoVisible(page)
 
   await noteOf(page, 'Milk').getByText('Pin', { exact: true }).tap()
@@ -52,7 +52,7 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
   await button('Try again').tap()
   await expectMessage(page, 'Couldn’t send that note')
   await page.getByText('Your library is full.', { exact: true }).waitFor()
-  await takeChanges()
+  await acceptChanges()
   await button('Try again').tap()
   await button('Try again').waitFor({ state: 'detached' })
   await page.getByText('Every change on this device has reached the server.').waitFor()

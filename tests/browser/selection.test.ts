@@ -100,17 +100,17 @@ test('says which notes move where before removing them from a fendle', async () 
 
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
   const confirm = page.getByTestId('picker-confirm')
-  const says = (text: string) => confirm.getByText(text)
+  const confirmText = (text: string) => confirm.getByText(text)
   const choose = async (role: 'checkbox' | 'radio', text: string) => {
     await page.getByRole(role, { name: /^Work/ }).tap()
-    await says(text).waitFor()
+    await confirmText(text).waitFor()
   }
   await choose('checkbox', 'They keep the fendles they already have.')
   await page.keyboard.press('Escape')
 
   await page.getByRole('button', { name: 'Move', exact: true }).tap()
   await choose('radio', 'Move 1 note from Garden to Work')
-  await says('They leave Garden and the fendles under it.').waitFor()
+  await confirmText('They leave Garden and the fendles under it.').waitFor()
   await keepUndoVisible(page)
   await page.getByTestId('fendle-picker').getByRole('button', { name: 'Move' }).tap()
   await expectMessage(page, 'Moved 1 to Work')

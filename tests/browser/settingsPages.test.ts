@@ -27,7 +27,7 @@ const ways: [...rows: string[], path: string][] = [
   ['About Fendles', '/settings/about'],
 ]
 
-/** Pages that have no row while there is nothing to show, or while the device is offline. */
+/** The Settings page itself, and pages without a row while there is nothing to show or the device is offline. */
 const ELSEWHERE = [
   '/settings',
   '/settings/connections/calendar',

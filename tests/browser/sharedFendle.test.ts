@@ -81,7 +81,7 @@ test('says who will read a new task on a shared fendle, and allows keeping it of
   expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
-test('takes a member’s note off the fendle and puts it back, and removes it when its author leaves', async () => {
+test('takes a member’s note off the fendle and puts it back, and removes it when its author leaves and takes it along', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')
   await chooseFendles(elias.page, tickets)
@@ -125,9 +125,9 @@ test('lets a person who left without their note still remove it', async () => {
   await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
 })
 
-type Left = { trips: FendleId; tickets: NoteId }
+type TripsWithNote = { trips: FendleId; tickets: NoteId }
 
-async function leave({ page }: SharerWithPage, { trips, tickets }: Left, choice: RegExp) {
+async function leave({ page }: SharerWithPage, { trips, tickets }: TripsWithNote, choice: RegExp) {
   await visit(page, `/fendle/${trips}`)
   // Wait for the note, because the question about it only appears if the device knows it.
   await rowOf(page, tickets).waitFor()

@@ -6,7 +6,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { audioUploadResponseSchema } from '@fendles/core/wire/uploads'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { editorOf, noteTextOf, wordsOf } from './noteEditor'
+import { editorOf, noteTextOf, readShownText } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { playALittle } from './playALittle'
 import { visit } from './visit'
@@ -49,7 +49,7 @@ const section = (page: Page, text: string | RegExp) => editorOf(page).getByText(
 test('lets two people write in one note, and shows each what the other changed', async () => {
   const { nora, elias } = await openTogether('Milk')
   const haveBoth = async (...words: string[]) => {
-    const [hers, his] = await Promise.all([wordsOf(nora.page), wordsOf(elias.page)])
+    const [hers, his] = await Promise.all([readShownText(nora.page), readShownText(elias.page)])
     return hers === his && words.every((word) => hers.includes(word))
   }
   await button(nora.page, /^elias\S* is in this note$/).waitFor()
@@ -62,7 +62,7 @@ test('lets two people write in one note, and shows each what the other changed',
   await setOffline(true, nora, elias)
   await type(nora.page, '\nFrom the kitchen')
   await type(elias.page, '\nFrom the train')
-  expect(await wordsOf(nora.page)).not.toContain('train')
+  expect(await readShownText(nora.page)).not.toContain('train')
   await setOffline(false, nora, elias)
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
   await button(nora.page, /^elias\S* changed 2 lines · /).waitFor()
@@ -81,10 +81,10 @@ test('keeps offline text as a separate note for a person whose access was remove
   expect(await elias.page.getByText('Guests').count()).toBe(0)
   await button(elias.page, 'Keep as my own note').tap()
   await button(elias.page, 'Open').tap()
-  await expect.poll(() => wordsOf(elias.page)).toContain('and Ada with her dog')
+  await expect.poll(() => readShownText(elias.page)).toContain('and Ada with her dog')
 })
 
-test('lets a member play and copy a note’s contents, and keeps only the copy', async () => {
+test('lets a member play and copy a note’s contents, and leaves them only the copy once their access ends', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note('The lake')
   const bytes = await readFile(join(import.meta.dirname, '../../app/assets/icon.png'))
@@ -93,8 +93,14 @@ test('lets a member play and copy a note’s contents, and keeps only the copy',
   await nora.share({ kind: 'note', id }, elias, 'reader')
   await elias.answer()
   const { page } = elias
+  await page.route('**/attachments/*/prepare', (route) => route.fulfill({ status: 503 }))
   await openNote(page, id)
-  await editorOf(page).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+  await editorOf(page).getByRole('button', { name: 'Attached image, tap to open' }).tap()
+  await page.getByText('The server could not prepare this original (503).').waitFor()
+  await page.unrouteAll()
+  await button(page, 'Try again').tap()
+  await page.getByRole('img', { name: 'sun.png' }).waitFor()
+  await page.goBack()
   await openNote(nora.page, id)
   await type(nora.page, ' at night')
   await button(page, /^nora\S* changed 1 line · /).waitFor()
@@ -120,13 +126,13 @@ test('lets a member play and copy a note’s contents, and keeps only the copy',
   await expect.poll(() => filesNamed(page, picture)).toEqual([])
   await expect.poll(() => filesNamed(page, sound)).toEqual([])
   await page.goto(copy)
-  await expect.poll(() => wordsOf(page)).toBe('The lake at night')
+  await expect.poll(() => readShownText(page)).toBe('The lake at night')
 })
 
 const copiedWords = (page: Page) =>
-  noteTextOf(page).evaluate((words) => {
+  noteTextOf(page).evaluate((field) => {
     const clipboardData = new DataTransfer()
-    words.dispatchEvent(new ClipboardEvent('copy', { clipboardData, cancelable: true }))
+    field.dispatchEvent(new ClipboardEvent('copy', { clipboardData, cancelable: true }))
     return clipboardData.getData('text/plain')
   })
 

@@ -11,7 +11,7 @@ import { noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
-import { button, field, HOME, link, PASSWORD, signIn, signUp } from './signUp'
+import { button, field, isHomeAddress, link, PASSWORD, signIn, signUp } from './signUp'
 
 async function signOut(page: Page) {
   await page.goto('/settings')
@@ -39,11 +39,11 @@ test('opens the library if the choice about AI can’t be saved, and asks again 
   await button(page, 'Allow AI processing').waitFor()
 })
 
-test('rejects a wrong password, and opens the library with the right one', async () => {
+test('rejects a wrong password, and opens the requested page with the right one', async () => {
   const { page: first } = await openApp()
   await signUp(first, 'cleo@example.test')
 
-  const { page } = await openApp()
+  const { page } = await openApp('/tasks')
   await signIn(page, 'cleo@example.test', 'eight blue herons')
   await page.getByRole('alert').getByText('That address and password don’t match.').waitFor()
   const below = await boxAtRest(link(page, 'Create an account'))
@@ -51,7 +51,7 @@ test('rejects a wrong password, and opens the library with the right one', async
   await page.getByRole('alert').waitFor({ state: 'detached' })
   expect(await boxAtRest(link(page, 'Create an account'))).toEqual(below)
   await page.keyboard.press('Enter')
-  await page.waitForURL(HOME)
+  await page.waitForURL('**/tasks')
 })
 
 test('opens offline, saves notes and stays signed in', async () => {
@@ -77,7 +77,7 @@ test('opens offline, saves notes and stays signed in', async () => {
 
   const { page: other } = await openApp()
   await signIn(other, 'ben@example.test')
-  await other.waitForURL(HOME)
+  await other.waitForURL(isHomeAddress)
   await other.goto('/dev/writes')
   await noteOf(other, 'Oat milk').waitFor()
 })
@@ -106,7 +106,7 @@ test('asks to sign in again after the session ended elsewhere, and loses nothing
   await page.getByText('The server did not accept this sign-in.').waitFor()
   await button(page, 'Sign out').click()
   await signIn(page, 'dora@example.test')
-  await page.waitForURL(HOME)
+  await page.waitForURL(isHomeAddress)
   await page.goto('/dev/writes')
   await noteOf(page, 'Rye bread').waitFor()
 })

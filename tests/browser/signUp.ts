@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-export const HOME = (url: URL) => url.pathname === '/'
+export const isHomeAddress = (url: URL) => url.pathname === '/'
 export const PASSWORD = 'seven blue herons'
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 export const link = (page: Page, name: string) => page.getByRole('link', { name })
@@ -8,7 +8,7 @@ export const field = (page: Page, name: string) => page.getByRole('textbox', { n
 
 export async function signUp(page: Page, address: string) {
   await createAccount(page, address)
-  await page.waitForURL(HOME)
+  await page.waitForURL(isHomeAddress)
 }
 
 /** Creates an account. Afterwards the app opens the page that was originally requested. */

@@ -55,5 +55,7 @@ test('plans, ticks and splits up a task on its page', async () => {
     .first()
     .tap()
   await page.getByText(/^Done · comes again/).waitFor()
-  expect(await page.evaluate('told.join()')).not.toContain('Couldn’t make a note of that task')
+  expect(await page.evaluate('recordedMessages.join()')).not.toContain(
+    'Couldn’t make a note of that task',
+  )
 })

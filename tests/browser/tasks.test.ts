@@ -8,12 +8,12 @@ import { useFreshServer } from './freshServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openHomeOf, stopFreePhones } from './sharePhones'
 
-const serverOfTry = useFreshServer()
+const getServer = useFreshServer()
 afterAll(stopFreePhones)
 
 /** Opens the tasks of the sample library on a new device. */
 async function openTasks(): Promise<Page> {
-  const server = serverOfTry()
+  const server = getServer()
   const { id: personId } = await makeSampleLibrary(server)
   const page = await openHomeOf(oneTimeAddress(server, personId))
   await page.getByRole('tab', { name: 'Tasks' }).tap()
@@ -91,7 +91,7 @@ test('scrolls to a new task far down, and allows adding the next one immediately
 
 /** The text of the note as stored on the server. */
 function noteText(): string {
-  const { db } = serverOfTry().context
+  const { db } = getServer().context
   const note = db.prepare(Sql`SELECT content FROM items WHERE title = 'Shopping'`).get()
   return String(note?.content)
 }

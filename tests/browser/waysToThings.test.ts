@@ -30,7 +30,7 @@ test('opens lists and pages of things from every place that names them', async (
     .first()
     .tap()
   await page.getByTestId('thing-page').waitFor()
-  // The tab opens with the last selected kind.
+  // The tab still shows the library instead of the fendles.
   await visit(page, '/fendles')
   await page.getByTestId('shelf-note').waitFor()
 

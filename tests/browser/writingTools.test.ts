@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { expectMessage, keepUndoVisible } from './appMessages'
-import { noteTextOf, wordsOf } from './noteEditor'
+import { noteTextOf, readShownText } from './noteEditor'
 import { useDevices } from './openDevice'
 
 let provider: TestProvider
@@ -98,7 +98,7 @@ test('cleans up dictated text in a new note, and shows that in the sheet', async
   await work.getByText('Cleaning up your words').waitFor()
   seen.resolve()
   await work.getByText('Cleaned up').waitFor()
-  await expect.poll(() => wordsOf(page)).toBe('Buy plums.')
+  await expect.poll(() => readShownText(page)).toBe('Buy plums.')
 })
 
 test('rewrites the selected words wherever another device has moved them', async () => {
@@ -117,10 +117,10 @@ test('rewrites the selected words wherever another device has moved them', async
   await noteTextOf(other).focus()
   await other.keyboard.press('ControlOrMeta+Home')
   await other.keyboard.type('tea, ')
-  await expect.poll(() => wordsOf(page)).toBe('tea, tea, tea')
+  await expect.poll(() => readShownText(page)).toBe('tea, tea, tea')
 
   provider.answer = (words) => ({ text: words.replace('tea', 'milk') })
   await page.getByRole('button', { name: 'Rewrite' }).tap()
   await page.getByTestId('ai-proposal').getByText('Keep').tap()
-  await expect.poll(() => wordsOf(other)).toBe('tea, tea, milk')
+  await expect.poll(() => readShownText(other)).toBe('tea, tea, milk')
 })

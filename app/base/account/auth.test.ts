@@ -43,7 +43,7 @@ vi.mock('../api/request', () => ({
   },
 }))
 
-test('removes the account from the share sheet before signing out, and restores it if that fails', async () => {
+test('removes the account from the share sheet before signing out, and can restore it if that fails', async () => {
   const person = { id: idFrom<PersonId>('ana'), emailAddress: 'ana@example.test', fullName: null }
   await auth.signIn({ status: 'complete', session: 's1', person, knownDevice: 'd1' })
   await deviceToken?.keepFor(idFrom('ana'))

@@ -27,7 +27,7 @@ const service = {
   signOut: vi.fn<(session: string) => Promise<Record<string, never>>>(),
 }
 let stored: Map<string, string>
-let owed: string | null
+let unfinished: string | null
 let auth: Auth
 
 /** Starts the app with the data stored on the phone. */
@@ -45,17 +45,17 @@ async function start(): Promise<void> {
   await auth.load()
 }
 
-const owedStore: UnfinishedSignOutStore = {
-  read: async () => owed,
+const unfinishedStore: UnfinishedSignOutStore = {
+  read: async () => unfinished,
   write: async (session) => {
-    owed = session
+    unfinished = session
   },
   clear: async () => {
-    owed = null
+    unfinished = null
   },
 }
 const ports = () => ({
-  store: owedStore,
+  store: unfinishedStore,
   auth,
   endSession: service.signOut,
   report: () => {},
@@ -64,7 +64,7 @@ const ports = () => ({
 beforeEach(async () => {
   vi.useRealTimers()
   stored = new Map()
-  owed = null
+  unfinished = null
   service.token.mockClear()
   service.signOut.mockReset().mockResolvedValue({})
   await start()
@@ -104,7 +104,7 @@ test('returns no token for an ended session, but doesn’t sign the person out',
 })
 
 test.each([
-  ['somebody asks', () => auth.checkSession()],
+  ['the app checks the session', () => auth.checkSession()],
   [
     'the server refuses the last token',
     () => {
@@ -130,8 +130,8 @@ test.each([
 })
 
 test('doesn’t report a deleted account to somebody who signed in since', async () => {
-  const told = vi.fn()
-  auth.subscribeDeleted(told)
+  const onDeleted = vi.fn()
+  auth.subscribeDeleted(onDeleted)
   await auth.signIn(answer('ana'))
   const late = withResolvers<never>()
   service.token.mockReturnValueOnce(late.promise)
@@ -139,7 +139,7 @@ test('doesn’t report a deleted account to somebody who signed in since', async
   await auth.signIn(answer('ben'))
   late.reject(new ApiError('', 'http', 401, { error: ACCOUNT_DELETED_CODE }))
   await asking
-  expect(told).not.toHaveBeenCalled()
+  expect(onDeleted).not.toHaveBeenCalled()
 })
 
 test('ends the previous session when another account signs in', async () => {
@@ -157,7 +157,7 @@ test('doesn’t sign out without the server, neither now nor at the next start',
   await finishSignOut(ports())
   expect(auth.getPerson()).toEqual(person('ana'))
   await signOutHere(ports())
-  expect([auth.getPerson(), stored.get('credential'), owed]).toEqual([null, undefined, null])
+  expect([auth.getPerson(), stored.get('credential'), unfinished]).toEqual([null, undefined, null])
 })
 
 test('finishes an interrupted sign-out at the next start', async () => {
@@ -170,10 +170,10 @@ test('finishes an interrupted sign-out at the next start', async () => {
   service.signOut.mockRejectedValueOnce(offline)
   await finishSignOut(ports())
   expect(auth.getPerson()).toBeNull()
-  expect(owed).toBe('session of ana')
+  expect(unfinished).toBe('session of ana')
 
   await start()
   service.signOut.mockResolvedValueOnce({})
   await finishSignOut(ports())
-  await expect.poll(() => owed).toBeNull()
+  await expect.poll(() => unfinished).toBeNull()
 })

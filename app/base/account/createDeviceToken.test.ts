@@ -81,26 +81,29 @@ function sheet(): string {
 test.each([
   ['an hour later', DAY_MS / 24, {}, [], 't1'],
   ['a day later', DAY_MS, {}, ['list'], 't1'],
-  ['when the clock was set back', -DAY_MS, {}, ['list'], 't1'],
+  ['after the clock was set back', -DAY_MS, {}, ['list'], 't1'],
   [
-    'when the server ended it',
+    'after the server revoked the token',
     DAY_MS,
     { revokedAt: '2026-03-01T11:00:00Z' },
     ['list', 'make'],
     't2',
   ],
-  ['when the server doesn’t know it', DAY_MS, { id: 'other' }, ['list', 'make'], 't2'],
-  ['a week before it ends', 83 * DAY_MS, {}, ['make'], 't2'],
-])('checks the token when the app opens %s', async (_case, later, change, expected, inUse) => {
-  await token.keepFor(idFrom('ana'))
-  vi.setSystemTime(Date.now() + later)
-  Object.assign(onServer[0] ?? {}, change)
-  requests = []
-  token = openApp()
-  await Promise.all([token.keepFor(idFrom('ana')), token.keepFor(idFrom('ana'))])
-  expect(requests).toEqual(expected)
-  expect(sheet()).toBe(`ana at https://a.test with secret of ${inUse}`)
-})
+  ['after the server lost the token', DAY_MS, { id: 'other' }, ['list', 'make'], 't2'],
+  ['a week before the token expires', 83 * DAY_MS, {}, ['make'], 't2'],
+])(
+  'the share sheet has a valid token when the app opens %s',
+  async (_case, later, change, expected, inUse) => {
+    await token.keepFor(idFrom('ana'))
+    vi.setSystemTime(Date.now() + later)
+    Object.assign(onServer[0] ?? {}, change)
+    requests = []
+    token = openApp()
+    await Promise.all([token.keepFor(idFrom('ana')), token.keepFor(idFrom('ana'))])
+    expect(requests).toEqual(expected)
+    expect(sheet()).toBe(`ana at https://a.test with secret of ${inUse}`)
+  },
+)
 
 test('saves shares for the right person while offline', async () => {
   await token.keepFor(idFrom('ana'))

@@ -124,9 +124,9 @@ test.each([
 })
 
 test.each<[string, DeletionState, DeletionEvent[]]>([
-  ['the typed word', 'deleting', [{ type: 'submit', input: ' DELETE ' }]],
-  ['another word', 'confirming', [{ type: 'submit', input: 'delete' }]],
-  ['a full stop', 'confirming', [{ type: 'submit', input: 'DELETE.' }]],
+  ['typing “DELETE”', 'deleting', [{ type: 'submit', input: ' DELETE ' }]],
+  ['typing “delete”', 'confirming', [{ type: 'submit', input: 'delete' }]],
+  ['typing “DELETE.”', 'confirming', [{ type: 'submit', input: 'DELETE.' }]],
   ['a result without a request', 'confirming', [{ type: 'succeed' }]],
   ['cancelling', 'idle', [{ type: 'cancel' }, { type: 'retry' }]],
   [

@@ -30,7 +30,7 @@ const store = (record: string) =>
   writeDeviceState(client.db, client.userId, ZONE_REPORT_FACT, record)
 const storedRecord = () => readDeviceState(client.db, ZONE_REPORT_FACT)
 
-/** Runs a check a few seconds after the stored one. */
+/** Runs a check `after` seconds after the stored one. */
 function check(
   reason: 'launch' | 'active',
   { after = 60, zone = 'Europe/Berlin', locale = 'en-GB' } = {},
@@ -55,8 +55,8 @@ test.each([
 ] as const)('after "%s" with %j, checks the time zone: %s', async (reason, phone, checked) => {
   await store(STORED)
   expect(await check(reason, phone)).toHaveProperty('checked', checked)
-  const written = (await storedRecord()) !== STORED
-  expect(written).toBe(checked)
+  const isStored = (await storedRecord()) !== STORED
+  expect(isStored).toBe(checked)
 })
 
 test.each([

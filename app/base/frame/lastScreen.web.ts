@@ -29,7 +29,7 @@ export const lastScreen = {
     try {
       localStorage.setItem(KEY, screen)
     } catch {
-      // Without space, the next start simply begins with an empty page.
+      // Storage is full or blocked. The next start shows the previous snapshot, if there is one, or an empty page.
     }
   },
 

@@ -7,9 +7,12 @@ test.each([
   [-5, -499, false],
   [-5, -500, true],
   [200, 900, false],
-])('a swipe of %i points at %i points a second: gone %s', (travel, speed, isGone) => {
-  expect(isSwipedAway({ travel, speed })).toBe(isGone)
-})
+])(
+  'a swipe of %i points at %i points a second dismisses the message: %s',
+  (travel, speed, isGone) => {
+    expect(isSwipedAway({ travel, speed })).toBe(isGone)
+  },
+)
 
 test('resists when a message is pulled down', () => {
   expect(toastDrag(-40)).toBe(-40)

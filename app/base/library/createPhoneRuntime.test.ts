@@ -29,7 +29,7 @@ type Person = keyof typeof ACCOUNTS
 let folder: string
 let ports: RuntimePorts
 let runtime: PhoneRuntime
-/** The server's response to the signed-in person. */
+/** The server's response when the app asks for a sync token. */
 let askForToken: () => Promise<Response>
 let signedIn: Person
 
@@ -126,7 +126,7 @@ test('reports an ended sign-in at the start', async () => {
   await expect.poll(trouble).toMatchObject({ ways: ['sign_out'] })
 })
 
-test('deletes another account’s library, except unsent changes', async () => {
+test('deletes another account’s library, unless it has unsent changes', async () => {
   await signIn('ana')
   const anas = phoneClient()
   await signIn('ben')

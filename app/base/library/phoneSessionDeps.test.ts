@@ -7,9 +7,9 @@ test.each([
   ['a change', { sendable: 1, changes: 1 }, 'online', 'no_answer'],
   ['a change', { sendable: 1, changes: 1 }, 'offline', 'offline'],
   ['an unfinished note', { unfinishedNotes: 1 }, 'online', 'kept_here'],
-  ['a refused file', { parked: 1 }, 'online', 'refused'],
+  ['a failed upload', { parked: 1 }, 'online', 'refused'],
   [
-    'a refused file and an unfinished note',
+    'a file of a refused note and an unfinished note',
     { held: 1, unfinishedNotes: 1 },
     'online',
     'refused_some',

@@ -16,7 +16,7 @@ test.each([
   ['fendles://note/1', null],
   ['https://', null],
   ['example.org', null],
-])('opens %s with %s', (link, opener) => {
+])('the opener for %s is %s', (link, opener) => {
   expect(openerFor(link)).toBe(opener)
 })
 

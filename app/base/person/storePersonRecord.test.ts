@@ -26,7 +26,7 @@ const person: Person = {
 
 test('knows the settings offline once the question about AI is answered', async () => {
   const library = await openTestClient()
-  /** The state of the app after the server has answered or failed. */
+  /** The settings that the app knows after the server has answered or failed. */
   async function openWith(answer: () => Promise<Person>): Promise<Person | undefined> {
     vi.mocked(api.getMe).mockImplementation(answer)
     const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })

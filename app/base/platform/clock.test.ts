@@ -24,7 +24,7 @@ test('reports the time of the change even if a timer fires early', () => {
   expect(onNow.mock.calls).toEqual([[NINE + 1000]])
 })
 
-test('splits a wait that is too long for one timer', () => {
+test('calls back early if the wait is too long for one timer', () => {
   const onNow = vi.fn()
   waitForChange(NINE + 30 * 86_400_000, onNow)
   vi.advanceTimersByTime(MAX_TIMER_DELAY_MS)

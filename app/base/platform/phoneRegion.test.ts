@@ -8,6 +8,6 @@ test.each([
   [[null, ' de '], 'DE'],
   [['419', 'FR'], 'FR'],
   [[undefined, 'GBR', ''], null],
-])('finds the region in %j', (codes, region) => {
+])('the region in %j is %j', (codes, region) => {
   expect(regionOf(codes)).toBe(region)
 })

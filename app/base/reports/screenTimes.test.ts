@@ -25,9 +25,13 @@ test('measures how long a screen is visible', () => {
 })
 
 test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
-  ['that was ready immediately', [true, false, true].map((isReady) => [isReady, 900]), []],
   [
-    'that had to wait',
+    'nothing for a screen that was ready immediately',
+    [true, false, true].map((isReady) => [isReady, 900]),
+    [],
+  ],
+  [
+    'once how long a screen waited for its content',
     [
       [false, 0],
       [true, 1200],
@@ -36,8 +40,8 @@ test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
     ],
     [1200],
   ],
-])('measures a screen %s', (_which, looks, told) => {
+])('reports %s', (_which, looks, expected) => {
   const look = createReadyWatch(0)
   const times = looks.map(([isReady, at]) => look(isReady, at))
-  expect(times.filter((time) => time !== null)).toEqual(told)
+  expect(times.filter((time) => time !== null)).toEqual(expected)
 })

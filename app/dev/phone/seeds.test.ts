@@ -38,8 +38,8 @@ test('fills the calendar once, and only removes its own events', async () => {
 
 test('adds and renames 3,000 events, and restores their names', async () => {
   const { seeds, hand, linesOf } = openPhone()
-  let told = 0
-  hand.subscribe(() => told++)
+  let calls = 0
+  hand.subscribe(() => calls++)
   const lines = await linesOf((log) => seeds.seedBusy(log))
   expect(lines).toHaveLength(32)
   expect(lines.slice(-2)).toEqual([
@@ -47,7 +47,7 @@ test('adds and renames 3,000 events, and restores their names', async () => {
     `${SEED_BUSY_TITLE}: 3000 events in 0 s. Done.`,
   ])
   // Listeners must be called for groups of events, because storing and drawing each change separately would be slow.
-  expect(told).toBeLessThan(40)
+  expect(calls).toBeLessThan(40)
   const before = hand.dates()
   expect(await linesOf(seeds.renameBusy)).toContain('Renamed 3000 events on the phone.')
   expect(hand.dates()[0]?.title).toBe('Appointment 1 (phone)')

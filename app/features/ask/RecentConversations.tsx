@@ -10,7 +10,7 @@ import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useNow } from '../../base/dates/useNow'
 import { openConversation } from '../../base/frame/navigation/openConversation'
-import { openConversations } from '../../base/frame/navigation/openConversations'
+import { openConversationList } from '../../base/frame/navigation/openConversationList'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 import { recentStrip } from './recentStrip'
 
@@ -33,7 +33,7 @@ export function RecentConversations() {
       <PlainPressable
         target="chip"
         aria-label="All conversations"
-        onPress={openConversations}
+        onPress={openConversationList}
         style={styles.all}
       >
         <AppText type="subhead" color={accent}>

@@ -20,7 +20,7 @@ test.each([
   ['What did I save about Harbour park?', '2026-03-12T00:10:00Z', 'Harbour park · Today'],
   ['Soup', '2026-03-09T12:00:00Z', 'Soup · Mon'],
   ['Soup', '2026-03-05T12:00:00Z', 'Soup · 5 Mar'],
-])('shortens "%s" from %s', (title, timeAt, label) => {
+])('labels the conversation "%s" from %s', (title, timeAt, label) => {
   expect(labelOf(title, timeAt)).toEqual([{ id: '1', label }])
 })
 

@@ -47,7 +47,7 @@ test.each([
   )
 })
 
-test('only counts events beyond the limit', () => {
+test('names only as many events as are shown, and counts the others', () => {
   const events = ['A', 'B', 'C'].map((name) => event(name, '2026-12-25'))
   const spoken = daySpoken(daysWith({ events })('2026-12-25'), {
     todayKey: TODAY,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { buildDayPage } from './day/dayPage'
 import { daysWith, task, ZONE } from './testDays'
 
-test('sorts a day’s tasks equally in the month view and on the day’s page', () => {
+test('lists a day’s tasks in the same order in the month view and on the day’s page', () => {
   const day = '2026-12-24'
   const tasks = [
     task('second by hand', day, { sortKey: 'b' }),

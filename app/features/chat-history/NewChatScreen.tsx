@@ -1,7 +1,7 @@
 import { chatEyebrow, chatThreadsState } from '@fendles/core/chat/threadGroups'
 import { HeaderControl } from '@fendles/design'
 import { ListViewIcon, SearchIcon } from '@fendles/design/glyphs/icons'
-import { openConversations } from '../../base/frame/navigation/openConversations'
+import { openConversationList } from '../../base/frame/navigation/openConversationList'
 import { openSearch } from '../../base/frame/navigation/openSearch'
 import { ConversationPage } from '../../parts/chat/ConversationPage'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
@@ -29,7 +29,7 @@ export function NewChatScreen() {
             <HeaderControl
               glyph={ListViewIcon}
               label="Open your chat history"
-              onPress={openConversations}
+              onPress={openConversationList}
             />
           </>
         ),

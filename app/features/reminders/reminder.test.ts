@@ -62,9 +62,12 @@ test.each([
 })
 
 test.each([
-  ['another kind', { type: 'recipe_timer', taskId: 'call', firesAt: '2026-03-29T15:00:00Z' }],
-  ['no task', { type: 'reminder', taskId: ' ', firesAt: '2026-03-29T15:00:00Z' }],
-  ['no time', { type: 'reminder', taskId: 'call', firesAt: 'soon' }],
+  ['a recipe timer', { type: 'recipe_timer', taskId: 'call', firesAt: '2026-03-29T15:00:00Z' }],
+  [
+    'a notification without a task',
+    { type: 'reminder', taskId: ' ', firesAt: '2026-03-29T15:00:00Z' },
+  ],
+  ['a notification without a time', { type: 'reminder', taskId: 'call', firesAt: 'soon' }],
 ])('doesn’t treat %s as a reminder', (_case, data) => {
   expect(reminderIdIn(data)).toBeNull()
 })

@@ -1,5 +1,5 @@
 import { chatThreadsState, matchesQuery } from '@fendles/core/chat/threadGroups'
-import { stripMarkdown } from '@fendles/core/chat/threadTitle'
+import { stripMessageMarkdown } from '@fendles/core/chat/threadTitle'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { ChatThread } from '@fendles/core/wire/chat'
 import { useState } from 'react'
@@ -26,7 +26,7 @@ export function conversationsWith(
   if (state.kind !== 'threads') return []
   return state.rows.map(({ id, title }) => {
     const last = found?.find((thread) => thread.id === id)?.lastMessage?.content ?? ''
-    const lastWords = collapseWhitespace(stripMarkdown(last).replace(LIST_MARK, ''))
+    const lastWords = collapseWhitespace(stripMessageMarkdown(last).replace(LIST_MARK, ''))
     return { id, title, lastWords: lastWords && lastWords !== title ? lastWords : null }
   })
 }

@@ -11,7 +11,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { Face } from '../../parts/sharing/Face'
-import { askToLeaveFendle, askToLeaveNote, useLeavingWait } from '../../parts/sharing/leaving'
+import { askToLeaveFendle, askToLeaveNote, useLeavingStatus } from '../../parts/sharing/leaving'
 import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 
 type Shared = { id: string; face: PersonFace; name: string; role: string; leave(): unknown }
@@ -64,7 +64,7 @@ export function LeaveShared() {
 }
 
 function LeaveRow({ id, face, name, role, leave, last }: Shared & { last: boolean }) {
-  const wait = useLeavingWait(id)
+  const status = useLeavingStatus(id)
   return (
     <Row
       lead={<Face person={face} />}
@@ -72,9 +72,9 @@ function LeaveRow({ id, face, name, role, leave, last }: Shared & { last: boolea
       fact={firstNameOf(face.name) + SEPARATOR + roleWording(role)}
       trailingSlot={
         <ActionPill
-          label={wait ?? 'Leave'}
-          accessibilityLabel={wait ? undefined : `Leave ${name}`}
-          busy={wait !== undefined}
+          label={status ?? 'Leave'}
+          accessibilityLabel={status ? undefined : `Leave ${name}`}
+          busy={status !== undefined}
           onPress={() => leave()}
         />
       }

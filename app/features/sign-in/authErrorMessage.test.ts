@@ -22,7 +22,7 @@ const refusal = (body: unknown) => new ApiError('/auth/sign-in responded 422', '
 
 test.each([
   ['the server’s own words', refusal({ message: 'That code doesn’t match.' }), 'That code doesn’t'],
-  ['an answer for machines', refusal('<html>Bad gateway</html>'), 'Something went wrong.'],
+  ['a page of a proxy', refusal('<html>Bad gateway</html>'), 'Something went wrong.'],
   ['no answer', new ApiError('Network error calling /auth', 'network', null), 'can’t reach'],
   ['a fault of ours', new TypeError('undefined is not a function'), 'Something went wrong.'],
 ])('shows a message for %s', (_what, failure, words) => {

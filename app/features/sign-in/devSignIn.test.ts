@@ -3,7 +3,7 @@ import { devSignInDecision } from './devSignIn'
 
 test.each([
   ['blanks around the ticket', { ticket: ' abc ', name: 'Ana' }, { ticket: 'abc', name: 'Ana' }],
-  ['the first of several', { ticket: ['a', 'b'], name: ['Ana'] }, { ticket: 'a', name: 'Ana' }],
+  ['several tickets', { ticket: ['a', 'b'], name: ['Ana'] }, { ticket: 'a', name: 'Ana' }],
   ['a blank ticket', { ticket: '  ', name: 'Ana' }, null],
   ['no ticket', {}, null],
   ['an empty name', { ticket: 'a', name: '\u0007 ' }, { ticket: 'a', name: null }],

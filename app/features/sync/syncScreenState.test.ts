@@ -66,9 +66,13 @@ test.each<[string, Partial<LibraryStatus>, object]>([
   ['in step', {}, { kind: 'idle' }],
   ['sending', waiting(2), { kind: 'syncing' }],
   ['offline', { ...offline, ...waiting(2) }, { kind: 'offline', title: 'You’re offline' }],
-  ['late', { ...waiting(2), serverSilentMinutes: 4 }, { kind: 'syncing' }],
   [
-    'silent',
+    'waiting for the server for 4 minutes',
+    { ...waiting(2), serverSilentMinutes: 4 },
+    { kind: 'syncing' },
+  ],
+  [
+    'waiting for the server for 7 minutes',
     { ...waiting(2), serverSilentMinutes: 7 },
     { kind: 'error', line: expect.stringContaining('7 minutes') },
   ],
@@ -120,11 +124,11 @@ test.each<[string, Partial<LibraryStatus>, number, object | null]>([
   ['sending', waiting(1204), 0, { text: '1,204 syncing', emphatic: false }],
   ['offline', { ...offline, ...waiting(3) }, 0, { text: '3 waiting', emphatic: false }],
   ['signed out', { trouble: { kind: 'refused', detail: '' } }, 0, { text: 'Signed out' }],
-  ['refused', waiting(3), 2, { text: '2 not taken', emphatic: true }],
+  ['missing two refused changes', waiting(3), 2, { text: '2 not taken', emphatic: true }],
 ])('summarizes in the row of Settings a library that is %s', (_how, library, notTaken, meta) => {
-  const told = syncRowMeta({ ...inStep, ...library }, notTaken)
-  if (meta) expect(told).toMatchObject(meta)
-  else expect(told).toBeNull()
+  const summary = syncRowMeta({ ...inStep, ...library }, notTaken)
+  if (meta) expect(summary).toMatchObject(meta)
+  else expect(summary).toBeNull()
 })
 
 describe('a refused change', () => {

@@ -17,7 +17,7 @@ import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import type { FrameHeader } from '../../base/frame/chrome/FrameTop'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { openAsk } from '../../base/frame/navigation/openAsk'
-import { openConversations } from '../../base/frame/navigation/openConversations'
+import { openConversationList } from '../../base/frame/navigation/openConversationList'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useClient } from '../../base/library/useClient'
 import { ConversationRows } from './ConversationRows'
@@ -81,7 +81,7 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
           <ThreadNav
             title={isOpen ? conversation.title : null}
             onBack={() => leaveScreen('/')}
-            onOpenHistory={isOpen ? openConversations : undefined}
+            onOpenHistory={isOpen ? openConversationList : undefined}
           />
         }
         {...(!isOpen && header)}
@@ -164,7 +164,7 @@ function ConversationGone({ questions }: { questions: number }) {
         hasQuestion
           ? {
               label: questions === 1 ? 'Go to your question' : 'Go to your questions',
-              onPress: openConversations,
+              onPress: openConversationList,
             }
           : { label: 'Ask something new', onPress: () => openAsk() }
       }

@@ -18,7 +18,7 @@ import { type ActivePick, activePicks } from './activeFilters'
 import { bandParts } from './bandParts'
 import { pickCount, togglePick, withoutPick } from './filterRows'
 import type { FilterOption } from './filterSections'
-import type { ListField, ListRow, ListSurroundings, ListTable, ListView } from './listTable'
+import type { ListContext, ListField, ListRow, ListTable, ListView } from './listTable'
 import { PickChip } from './PickChip'
 import type { ListSource } from './useList'
 import type { ChangeView } from './useListView'
@@ -26,7 +26,7 @@ import type { ChangeView } from './useListView'
 type Props<Row extends ListRow> = {
   table: ListTable<Row>
   view: ListView
-  around: ListSurroundings
+  context: ListContext
   source: ListSource<Row>
   onChange: ChangeView
   /** Opens the filter sheet for one field, or for all. */
@@ -36,12 +36,12 @@ type Props<Row extends ListRow> = {
 
 /** The row above a list with active filters, quick filters and the sort button. */
 export function ControlBand<Row extends ListRow>(props: Props<Row>) {
-  const { table, view, around, source, onChange, onFilter, onSort } = props
+  const { table, view, context, source, onChange, onFilter, onSort } = props
   const { filters } = view
-  const parts = bandParts(source.data, { table, filters, around, differIn: source.differIn })
+  const parts = bandParts(source.data, { table, filters, context, differIn: source.differIn })
   const inPlace = parts.flatMap((part) => (part.kind === 'options' ? part : []))
   // Values offered directly in the row are highlighted there, so they aren't listed again.
-  const picks = activePicks(table, filters, around).filter(
+  const picks = activePicks(table, filters, context).filter(
     ({ field }) => !inPlace.some((part) => part.field.id === field.id),
   )
   const { width } = useWindowDimensions()
@@ -70,7 +70,7 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
             <PickInBand
               key={`${pick.field.id} ${pick.value}`}
               pick={pick}
-              around={around}
+              context={context}
               maxWidth={widestChip}
               onPress={() => onFilter(pick.field.id)}
               onClear={() => takeOff(pick)}
@@ -144,13 +144,13 @@ function Door<Row>({ field, onPress }: { field: ListField<Row>; onPress(): void 
 
 type PickProps<Row> = {
   pick: ActivePick<Row>
-  around: ListSurroundings
+  context: ListContext
   maxWidth: number
   onPress(): void
   onClear(): void
 }
 
-function PickInBand<Row>({ pick, around, maxWidth, onPress, onClear }: PickProps<Row>) {
+function PickInBand<Row>({ pick, context, maxWidth, onPress, onClear }: PickProps<Row>) {
   const { field, value, label } = pick
   if (field.kind !== 'fendles')
     return (
@@ -163,8 +163,8 @@ function PickInBand<Row>({ pick, around, maxWidth, onPress, onClear }: PickProps
     <ScopeChip
       state="active"
       leafName={label}
-      fendle={fendlePigment(around.fendles, fendleId)}
-      includedSubFendles={subtreeIds(around.fendles, fendleId).size - 1}
+      fendle={fendlePigment(context.fendles, fendleId)}
+      includedSubFendles={subtreeIds(context.fendles, fendleId).size - 1}
       origin="applied"
       maxWidth={maxWidth}
       onPress={onPress}

@@ -53,7 +53,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
     onFiltering,
     testID,
   } = props
-  const { table, view, around, source, items } = list
+  const { table, view, context, source, items } = list
   const [sheet, setSheet] = useState<ListSheet | null>(null)
   const open = (next: ListSheet | null) => {
     setSheet(next)
@@ -92,7 +92,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
           <ControlBand
             table={table}
             view={view}
-            around={around}
+            context={context}
             source={source}
             onChange={list.change}
             onFilter={(field) => open({ kind: 'filter', field })}

@@ -15,11 +15,11 @@ type Props<Row extends ListRow> = {
 }
 
 export function ListSheets<Row extends ListRow>({ list, open, onClose }: Props<Row>) {
-  const { table, view, around, source, passing, change } = list
+  const { table, view, context, source, passing, change } = list
   const { filters } = view
   const isFiltering = open?.kind === 'filter'
   const sections =
-    isFiltering && source.canCount ? filterSections(source.data, { table, filters, around }) : []
+    isFiltering && source.canCount ? filterSections(source.data, { table, filters, context }) : []
   return (
     <>
       <FilterSheet

@@ -15,14 +15,14 @@ type Props<Row extends ListRow> = {
 
 /** Shown if no item matches the filters. Offers to remove the filter that hides the most items. */
 export function NothingMatches<Row extends ListRow>({ list, widen }: Props<Row>) {
-  const { table, view, around, source, change } = list
-  const picks = activePicks(table, view.filters, around)
-  const best = filterToRemove(source.data, { table, filters: view.filters, around })
+  const { table, view, context, source, change } = list
+  const picks = activePicks(table, view.filters, context)
+  const best = filterToRemove(source.data, { table, filters: view.filters, context })
   return (
     <View style={styles.nothing} testID="nothing-matches">
       <EmptyStateBlock
         kindLabel={`${table.noun}s`}
-        filters={picks.map((pick) => pickAsFilter(pick, around))}
+        filters={picks.map((pick) => pickAsFilter(pick, context))}
         onClearFilters={() => change({ filters: {} })}
       />
       {best && (

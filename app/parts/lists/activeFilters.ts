@@ -3,7 +3,7 @@ import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import type { ActiveFilter } from '@fendles/design/lists/emptyStateCopy'
 import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
 import { filterRows, withoutPick } from './filterRows'
-import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
+import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
 /** An active filter value, with its name. */
 export type ActivePick<Row> = { field: ListField<Row>; value: string; label: string }
@@ -11,20 +11,20 @@ export type ActivePick<Row> = { field: ListField<Row>; value: string; label: str
 export function activePicks<Row extends ListRow>(
   table: ListTable<Row>,
   filters: ListFilters,
-  around: ListSurroundings,
+  context: ListContext,
 ): ActivePick<Row>[] {
   return table.fields.flatMap((field) =>
     (filters[field.id] ?? []).map((value) => ({
       field,
       value,
-      label: pickLabel(field, value, around),
+      label: pickLabel(field, value, context),
     })),
   )
 }
 
 /** "Garden", "Edited today", "No genre". */
-function pickLabel<Row>(field: ListField<Row>, value: string, around: ListSurroundings): string {
-  if (field.kind === 'fendles') return around.fendles.byId.get(value)?.name ?? value
+function pickLabel<Row>(field: ListField<Row>, value: string, context: ListContext): string {
+  if (field.kind === 'fendles') return context.fendles.byId.get(value)?.name ?? value
   if (field.kind === 'time') {
     const period = timeOptions.find(({ id }) => id === value)?.label ?? value
     return `${field.label} ${period.toLowerCase()}`
@@ -37,7 +37,7 @@ function pickLabel<Row>(field: ListField<Row>, value: string, around: ListSurrou
 /** The name of a filter in the message for an empty result. Fendles are shown with their path. */
 export function pickAsFilter<Row>(
   { field, value, label }: ActivePick<Row>,
-  { fendles }: ListSurroundings,
+  { fendles }: ListContext,
 ): ActiveFilter {
   if (field.kind !== 'fendles') return { dimension: field.id, label }
   const path = pathToFendle(fendles.byId, idFrom<FendleId>(value)).map(({ name }) => name)
@@ -50,10 +50,10 @@ export function pickAsFilter<Row>(
  */
 export function filterToRemove<Row extends ListRow>(
   rows: readonly Row[],
-  filtering: { table: ListTable<Row>; filters: ListFilters; around: ListSurroundings },
+  filtering: { table: ListTable<Row>; filters: ListFilters; context: ListContext },
 ): { pick: ActivePick<Row>; count: number } | null {
-  const { table, filters, around } = filtering
-  const choices = activePicks(table, filters, around).map((pick) => {
+  const { table, filters, context } = filtering
+  const choices = activePicks(table, filters, context).map((pick) => {
     const others = withoutPick(filters, pick.field, pick.value)
     return { pick, count: filterRows(rows, { ...filtering, filters: others }).length }
   })

@@ -3,7 +3,7 @@ import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { noValueLabel, timeOptions, valuesReader } from './fieldValues'
-import type { ListField, ListRow, ListSurroundings, ListTable, ListView } from './listTable'
+import type { ListContext, ListField, ListRow, ListTable, ListView } from './listTable'
 
 export type GroupHeading = { heading: string; id: string }
 
@@ -16,7 +16,7 @@ export function isHeading<Row extends ListRow>(item: ListItem<Row>): item is Gro
 type Arrangement<Row extends ListRow> = {
   table: ListTable<Row>
   view: Pick<ListView, 'sort' | 'group'>
-  around: ListSurroundings
+  context: ListContext
 }
 
 /** Sorts the rows and adds headings if they are grouped. */
@@ -40,11 +40,11 @@ export function arrangeRows<Row extends ListRow>(
 
 function groupRows<Row extends ListRow>(
   sorted: readonly Row[],
-  { table, view, around }: Arrangement<Row>,
+  { table, view, context }: Arrangement<Row>,
 ): readonly ListItem<Row>[] {
   const field = table.fields.find(({ id }) => id === view.group)
   if (!field) return sorted
-  const { groupOf, compare, ungroupedLabel } = grouping(field, around)
+  const { groupOf, compare, ungroupedLabel } = grouping(field, context)
   const groups = [...groupBy(sorted, groupOf)].sort(
     ([a], [b]) => Number(a === '') - Number(b === '') || compare(a, b),
   )
@@ -57,11 +57,11 @@ function groupRows<Row extends ListRow>(
 /** Equal rows keep their order. Rows without a value come last. */
 function sortRows<Row extends ListRow>(
   rows: readonly Row[],
-  { table, view: { sort }, around }: Arrangement<Row>,
+  { table, view: { sort }, context }: Arrangement<Row>,
 ): readonly Row[] {
   const field = table.fields.find(({ id }) => id === sort.by)
   if (!field) return rows
-  const { keyOf, compare } = sorting(field, around)
+  const { keyOf, compare } = sorting(field, context)
   const direction = sort.reversed ? -1 : 1
   return rows
     .map((row) => ({ row, key: keyOf(row) }))
@@ -77,7 +77,7 @@ type Sorting<Row> = {
   compare(a: string, b: string): number
 }
 
-function sorting<Row>(field: ListField<Row>, around: ListSurroundings): Sorting<Row> {
+function sorting<Row>(field: ListField<Row>, context: ListContext): Sorting<Row> {
   if (field.kind === 'time')
     return { keyOf: field.valueOf, compare: (newer, older) => compareTexts(older, newer) }
   if (field.kind === 'day') return { keyOf: field.valueOf, compare: compareTexts }
@@ -91,7 +91,7 @@ function sorting<Row>(field: ListField<Row>, around: ListSurroundings): Sorting<
   }
   if (field.kind === 'fendles')
     return {
-      keyOf: (row) => topFendleName(field.valuesOf(row), around) || null,
+      keyOf: (row) => topFendleName(field.valuesOf(row), context) || null,
       compare: compareNames,
     }
   return { keyOf: (row) => field.valuesOf(row)[0] ?? null, compare: compareNames }
@@ -105,13 +105,13 @@ type Grouping<Row> = {
   ungroupedLabel: string
 }
 
-function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Grouping<Row> {
+function grouping<Row>(field: ListField<Row>, context: ListContext): Grouping<Row> {
   if (field.kind === 'fendles') {
-    const groupOf = (row: Row) => topFendleName(field.valuesOf(row), around)
+    const groupOf = (row: Row) => topFendleName(field.valuesOf(row), context)
     return { groupOf, compare: compareNames, ungroupedLabel: 'Unfiled' }
   }
   if (field.kind === 'time') {
-    const periodsOf = valuesReader(field, around)
+    const periodsOf = valuesReader(field, context)
     const nameOf = (row: Row) => timeOptions.find(({ id }) => id === periodsOf(row)[0])?.label
     const order: string[] = [...timeOptions.map(({ label }) => label), EARLIER]
     return {
@@ -122,7 +122,7 @@ function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Groupin
   }
   const options = field.kind === 'options' ? (field.options ?? []) : []
   const order = options.map(({ label }) => label)
-  const valuesOf = valuesReader(field, around)
+  const valuesOf = valuesReader(field, context)
   const groupOf = (row: Row) => {
     const [value = ''] = valuesOf(row)
     return options.find(({ id }) => id === value)?.label ?? value
@@ -137,6 +137,6 @@ function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Groupin
 const EARLIER = 'Earlier'
 
 /** A row on several fendles is listed under the first one. */
-function topFendleName([first]: readonly FendleId[], { fendles }: ListSurroundings): string {
+function topFendleName([first]: readonly FendleId[], { fendles }: ListContext): string {
   return (first && fendles.rootOf(first)?.name) ?? ''
 }

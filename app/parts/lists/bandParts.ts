@@ -1,5 +1,5 @@
 import { type FilterOption, filterSections } from './filterSections'
-import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
+import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
 /** How a field appears in the row above the list: with its values, or as a button that opens them. */
 type BandPart<Row> =
@@ -9,7 +9,7 @@ type BandPart<Row> =
 type Filtering<Row extends ListRow> = {
   table: ListTable<Row>
   filters: ListFilters
-  around: ListSurroundings
+  context: ListContext
   /** For fields whose values haven't been loaded: whether they differ between the rows. */
   differIn?: Readonly<Record<string, boolean>>
 }

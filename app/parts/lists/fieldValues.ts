@@ -7,7 +7,7 @@ import {
   zonedWeekRangeForInstant,
 } from '@fendles/core/dates/zones'
 import { foldForSearch } from '@fendles/core/search/evidence'
-import type { ListField, ListSurroundings } from './listTable'
+import type { ListContext, ListField } from './listTable'
 
 /** The filter value for rows without a value. Real values are never empty. */
 export const NO_VALUE = ''
@@ -33,11 +33,11 @@ export const timeOptions = [
  */
 export function valuesReader<Row>(
   field: ListField<Row>,
-  around: ListSurroundings,
+  context: ListContext,
 ): (row: Row) => readonly string[] {
   switch (field.kind) {
     case 'fendles': {
-      const upFrom = fendlesUpFrom(around.fendles)
+      const upFrom = fendlesUpFrom(context.fendles)
       return (row) => {
         const [first, ...others] = field.valuesOf(row)
         if (first === undefined) return []
@@ -54,7 +54,7 @@ export function valuesReader<Row>(
     case 'words':
       return (row) => field.valuesOf(row).map(foldForSearch)
     case 'time': {
-      const periods = periodsAround(around)
+      const periods = periodsAround(context)
       return (row) => {
         const time = field.valueOf(row)
         return time === null
@@ -69,7 +69,7 @@ export function valuesReader<Row>(
   }
 }
 
-function periodsAround({ now, zone }: ListSurroundings): ({ id: string } & UtcRange)[] {
+function periodsAround({ now, zone }: ListContext): ({ id: string } & UtcRange)[] {
   const ranges: Record<(typeof timeOptions)[number]['id'], UtcRange> = {
     today: zonedDayRangeForInstant(now, zone),
     this_week: zonedWeekRangeForInstant(now, zone),
@@ -83,7 +83,7 @@ function periodsAround({ now, zone }: ListSurroundings): ({ id: string } & UtcRa
   }))
 }
 
-function fendlesUpFrom({ byId }: ListSurroundings['fendles']): (id: string) => readonly string[] {
+function fendlesUpFrom({ byId }: ListContext['fendles']): (id: string) => readonly string[] {
   const known = new Map<string, readonly string[]>()
   const upFrom = (id: string): readonly string[] => {
     const before = known.get(id)

@@ -1,11 +1,11 @@
 import { foldForSearch } from '@fendles/core/search/evidence'
 import { timeOptions, valuesReader } from './fieldValues'
-import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
+import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
 type Filtering<Row extends ListRow> = {
   table: ListTable<Row>
   filters: ListFilters
-  around: ListSurroundings
+  context: ListContext
 }
 
 /**
@@ -14,21 +14,21 @@ type Filtering<Row extends ListRow> = {
  */
 export function filterRows<Row extends ListRow>(
   rows: readonly Row[],
-  { table, filters, around }: Filtering<Row>,
+  { table, filters, context }: Filtering<Row>,
   except?: string,
 ): readonly Row[] {
   const tests = table.fields
     .filter(({ id }) => id !== except && filters[id]?.length)
-    .map((field) => filterTest(field, filters[field.id] ?? [], around))
+    .map((field) => filterTest(field, filters[field.id] ?? [], context))
   return tests.length === 0 ? rows : rows.filter((row) => tests.every((passes) => passes(row)))
 }
 
 function filterTest<Row>(
   field: ListField<Row>,
   picks: readonly string[],
-  around: ListSurroundings,
+  context: ListContext,
 ): (row: Row) => boolean {
-  const valuesOf = valuesReader(field, around)
+  const valuesOf = valuesReader(field, context)
   if (field.kind === 'words') {
     const terms = picks.map(foldForSearch)
     return (row) => {
@@ -44,19 +44,19 @@ function filterTest<Row>(
 export function liveFilters<Row extends ListRow>({
   table,
   filters,
-  around,
+  context,
 }: Filtering<Row>): ListFilters {
   const live = table.fields.flatMap((field) => {
-    const picks = (filters[field.id] ?? []).filter((pick) => isOffered(field, pick, around))
+    const picks = (filters[field.id] ?? []).filter((pick) => isOffered(field, pick, context))
     return picks.length > 0 ? [[field.id, picks] as const] : []
   })
   return Object.fromEntries(live)
 }
 
-function isOffered<Row>(field: ListField<Row>, pick: string, around: ListSurroundings): boolean {
+function isOffered<Row>(field: ListField<Row>, pick: string, context: ListContext): boolean {
   switch (field.kind) {
     case 'fendles':
-      return around.fendles.byId.has(pick)
+      return context.fendles.byId.has(pick)
     case 'options':
       return pick === '' || !field.options || field.options.some(({ id }) => id === pick)
     case 'time':

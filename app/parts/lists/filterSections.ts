@@ -4,7 +4,7 @@ import type { PickerRoot } from '@fendles/design/pickers/fendleFilterRows'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { NO_VALUE, noValueLabel, timeOptions, valuesReader } from './fieldValues'
 import { filterRows } from './filterRows'
-import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
+import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
 /** A section of the filter sheet. `id` is that of its field. */
 export type FilterSection = { id: string; label: string } & (
@@ -24,7 +24,7 @@ export type FilterOption = {
 type Filtering<Row extends ListRow> = {
   table: ListTable<Row>
   filters: ListFilters
-  around: ListSurroundings
+  context: ListContext
 }
 
 /** The sections of the filter sheet. Includes only fields that can narrow the list further or already do. */
@@ -38,13 +38,13 @@ export function filterSections<Row extends ListRow>(
     if (field.kind === 'day' || field.kind === 'name' || field.kind === 'number') return []
     if (field.kind === 'words') return [{ ...head, kind: 'words', words: picked }]
 
-    const all = tally(rows, field, filtering.around)
+    const all = tally(rows, field, filtering.context)
     const canNarrow = [...all.values()].some((count) => count < rows.length)
     if (!canNarrow && picked.length === 0) return []
     const passing = filterRows(rows, filtering, field.id)
-    const counts = passing === rows ? all : tally(passing, field, filtering.around)
+    const counts = passing === rows ? all : tally(passing, field, filtering.context)
     if (field.kind === 'fendles') {
-      const roots = fendleRoots(filtering.around.fendles, { all, counts, picked })
+      const roots = fendleRoots(filtering.context.fendles, { all, counts, picked })
       return [{ ...head, kind: 'fendles', roots }]
     }
     const options = offered(field, all, picked).map(({ id, label }) => ({
@@ -60,9 +60,9 @@ export function filterSections<Row extends ListRow>(
 function tally<Row>(
   rows: readonly Row[],
   field: ListField<Row>,
-  around: ListSurroundings,
+  context: ListContext,
 ): ReadonlyMap<string, number> {
-  const valuesOf = valuesReader(field, around)
+  const valuesOf = valuesReader(field, context)
   const counts = new Map<string, number>()
   for (const row of rows)
     for (const value of valuesOf(row)) counts.set(value, (counts.get(value) ?? 0) + 1)
@@ -99,7 +99,7 @@ type Counted = {
 }
 
 /** The part of the fendle tree with items in the list. It doesn't change while filters are selected. */
-export function fendleRoots(tree: ListSurroundings['fendles'], counted: Counted): PickerRoot[] {
+export function fendleRoots(tree: ListContext['fendles'], counted: Counted): PickerRoot[] {
   return nodesBelow(tree, null, counted).map((node) => ({
     ...node,
     pigment: fendlePigment(tree, node.id),

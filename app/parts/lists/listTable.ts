@@ -65,7 +65,7 @@ export type ListSort = { by: string; reversed: boolean }
 export type ListFilters = Readonly<Record<string, readonly string[]>>
 
 /** Data that labels and filters depend on. */
-export type ListSurroundings = {
+export type ListContext = {
   fendles: FendleTree<FendlePathNode & { color: string | null }>
   now: Date
   zone: string

@@ -7,7 +7,7 @@ import { bandParts } from './bandParts'
 import { NO_VALUE } from './fieldValues'
 import { filterRows, liveFilters, togglePick } from './filterRows'
 import { type FilterSection, filterSections } from './filterSections'
-import type { ListFilters, ListSort, ListSurroundings, ListTable } from './listTable'
+import type { ListContext, ListFilters, ListSort, ListTable } from './listTable'
 import { readListView, writeListView } from './listViewText'
 import { isTileLine, tileLines } from './tileLines'
 
@@ -48,7 +48,7 @@ const fendle = (id: string, name: string, parentId: string | null) => ({
   parentId: parentId === null ? null : idFrom(parentId),
   color: null,
 })
-const around: ListSurroundings = {
+const context: ListContext = {
   fendles: buildFendleTree([
     fendle('home', 'Home', null),
     fendle('garden', 'Garden', 'home'),
@@ -82,7 +82,7 @@ const rows = [
   book('d', { pages: 90, title: 'Ant', genres: ['Crime'], savedAt: '2026-06-29T10:00:00.000000Z' }),
   book('e', { title: 'Bee', fendleIds: [idFrom('gone')], savedAt: '2026-06-28T21:59:59.999999Z' }),
 ]
-const list = (filters: ListFilters) => ({ table: books, filters, around })
+const list = (filters: ListFilters) => ({ table: books, filters, context })
 const ids = (found: readonly { id: string }[]) => found.map(({ id }) => id).join('')
 
 test.each<[string, ListFilters, string]>([
@@ -122,7 +122,7 @@ test.each<[string, ListSort, string]>([
   ['fendle at the top, unfiled last', { by: 'fendle', reversed: true }, 'abcde'],
 ])('sorts by %s', (_by, sort, order) => {
   expect(
-    ids(arrangeRows(rows, { table: books, view: { sort, group: null }, around }) as Book[]),
+    ids(arrangeRows(rows, { table: books, view: { sort, group: null }, context }) as Book[]),
   ).toBe(order)
 })
 
@@ -132,7 +132,7 @@ test.each([
   ['genre', 'Crime: ad | No genre: bce'],
 ])('groups by %s', (group, groups) => {
   const view = { sort: { by: 'none', reversed: false }, group }
-  const words = arrangeRows(rows, { table: books, view, around })
+  const words = arrangeRows(rows, { table: books, view, context })
     .map((item) => (isHeading(item) ? ` | ${item.heading}: ` : item.id))
     .join('')
   expect(words.slice(3)).toBe(groups)
@@ -171,7 +171,7 @@ test('shows values above the list, and buttons for fields with many values', () 
   }))
   const table = { ...books, fields } as ListTable<Book>
   const over = (shown: readonly Book[], filters: ListFilters = {}) =>
-    bandParts(shown, { table, filters, around }).map((part) =>
+    bandParts(shown, { table, filters, context }).map((part) =>
       part.kind === 'door'
         ? part.field.label
         : part.options.map(({ label, picked }) => (picked ? `[${label}]` : label)).join(),
@@ -184,7 +184,7 @@ test('shows values above the list, and buttons for fields with many values', () 
 
 test('suggests which filter to remove if nothing matches', () => {
   const filters = { fendle: ['art'], genre: ['Crime'], saved: ['this_week'] }
-  expect(activePicks(books, filters, around).map(({ label }) => label)).toEqual([
+  expect(activePicks(books, filters, context).map(({ label }) => label)).toEqual([
     'art',
     'Crime',
     'Saved this week',

@@ -6,7 +6,7 @@ import type { List } from './useList'
 /** The label shown while the person drags the scroll thumb: "M", or "March 2025". Null for other sort orders. */
 export function scrollLabel<Row extends ListRow>(
   row: Row,
-  { table, view, around }: Pick<List<Row>, 'table' | 'view' | 'around'>,
+  { table, view, context }: Pick<List<Row>, 'table' | 'view' | 'context'>,
 ): string | null {
   const field = table.fields.find(({ id }) => id === view.sort.by)
   if (field?.kind === 'name') {
@@ -14,7 +14,7 @@ export function scrollLabel<Row extends ListRow>(
     return first?.toUpperCase() ?? null
   }
   const time = field?.kind === 'time' && field.valueOf(row)
-  return time ? monthWording(time, around.zone) : null
+  return time ? monthWording(time, context.zone) : null
 }
 
 export function monthWording(time: string, zone: string): string {

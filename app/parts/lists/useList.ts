@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import type { ReadResult } from '../../base/library/useRead'
 import { arrangeRows, isHeading, type ListItem } from './arrangeRows'
 import { filterRows, liveFilters, pickCount } from './filterRows'
-import type { ListRow, ListSort, ListSurroundings, ListTable, ListView } from './listTable'
+import type { ListContext, ListRow, ListSort, ListTable, ListView } from './listTable'
 import type { ChangeView, ListChoices } from './useListView'
 
 export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
@@ -18,7 +18,7 @@ export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
 
 export type List<Row extends ListRow> = {
   table: ListTable<Row>
-  around: ListSurroundings
+  context: ListContext
   /** The person's settings, without filters for values that no longer exist. */
   view: ListView
   change: ChangeView
@@ -52,18 +52,18 @@ const FIRST_ROWS = 40
 /** Sorts, filters and groups the rows of a list as the person chose. */
 export function useList<Row extends ListRow>(
   table: ListTable<Row>,
-  parts: { source: ListSource<Row>; choices: ListChoices; around: ListSurroundings },
+  parts: { source: ListSource<Row>; choices: ListChoices; context: ListContext },
 ): List<Row> {
-  const { source, choices, around } = parts
+  const { source, choices, context } = parts
   const [drawn, setDrawn] = useState<{ arrangement: string; top: number } | null>(null)
-  const arranged = useArranged(table, { rows: source.data, view: choices.view, around })
+  const arranged = useArranged(table, { rows: source.data, view: choices.view, context })
   const { view, items, arrangement } = arranged
   const isDrawn = drawn?.arrangement === arrangement
   const top = isDrawn ? drawn.top : 0
   return {
     ...arranged,
     table,
-    around,
+    context,
     change: choices.change,
     source,
     drawnItems: isDrawn ? items : items.slice(0, FIRST_ROWS),
@@ -85,7 +85,7 @@ export function useList<Row extends ListRow>(
   }
 }
 
-type Arranging<Row> = { rows: readonly Row[]; view: ListView; around: ListSurroundings }
+type Arranging<Row> = { rows: readonly Row[]; view: ListView; context: ListContext }
 
 /**
  * Memoized by hand, because the React Compiler would run this again every few rows while the list scrolls. With 50,000
@@ -93,15 +93,15 @@ type Arranging<Row> = { rows: readonly Row[]; view: ListView; around: ListSurrou
  */
 function useArranged<Row extends ListRow>(
   table: ListTable<Row>,
-  { rows, view, around }: Arranging<Row>,
+  { rows, view, context }: Arranging<Row>,
 ) {
   return useMemo(() => {
-    const filters = liveFilters({ table, filters: view.filters, around })
+    const filters = liveFilters({ table, filters: view.filters, context })
     const liveView = { ...view, filters }
-    const passing = filterRows(rows, { table, filters, around })
-    const items = arrangeRows(passing, { table, view: liveView, around })
+    const passing = filterRows(rows, { table, filters, context })
+    const items = arrangeRows(passing, { table, view: liveView, context })
     return { view: liveView, passing, items, arrangement: JSON.stringify(liveView) }
-  }, [table, rows, view, around])
+  }, [table, rows, view, context])
 }
 
 export function hasDefaultSettings<Row extends ListRow>(

@@ -1,7 +1,7 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { noteMarkRow, recentCardMeta, recentCardView, spokenCard } from './recentCard'
+import { chooseNoteMarks, recentCardMeta, recentCardView, spokenCard } from './recentCard'
 
 const NOW = new Date('2026-03-05T23:30:00Z')
 const ZONE = 'Europe/Berlin'
@@ -68,7 +68,7 @@ test.each([
   [['place', 'task'], 2, ['task 2', 'place']],
   [['book', 'place', 'recipe', 'event', 'person'], 1, ['task 1', 'recipe', 'book', '+3']],
 ])('shows the icons for %j and %i open tasks as %j', (kinds, openTasks, marks) => {
-  const row = noteMarkRow({ kinds, openTasks })
+  const row = chooseNoteMarks({ kinds, openTasks })
   const shown = row?.marks.map(({ name, count }) => (count === null ? name : `${name} ${count}`))
   const hidden = row?.overflow ? [`+${row.overflow.hidden}`] : []
   expect(row && [...(shown ?? []), ...hidden]).toEqual(marks)

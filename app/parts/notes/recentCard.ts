@@ -46,7 +46,7 @@ export function recentCardMarks({
 }: RecentNote): Pick<RecentCard, 'guessMark' | 'marks'> {
   return {
     guessMark: isGuess === 1 ? 'Best guess' : null,
-    marks: noteMarkRow({ kinds: kinds?.split(',') ?? [], openTasks }),
+    marks: chooseNoteMarks({ kinds: kinds?.split(',') ?? [], openTasks }),
   }
 }
 
@@ -76,7 +76,7 @@ export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone
 type Found = { kinds: readonly string[]; openTasks: number }
 
 /** Icons for the tasks and things in a note. Null if none of them has an icon. */
-export function noteMarkRow({ kinds, openTasks }: Found): MarkRow | null {
+export function chooseNoteMarks({ kinds, openTasks }: Found): MarkRow | null {
   const tasks = openTasks > 0 ? [{ name: 'task' as const, count: openTasks }] : []
   const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))
   const marks = [...tasks, ...things.map((name) => ({ name, count: null }))]

@@ -91,7 +91,7 @@ const amounts = fc.oneof(
   fc.constantFrom('a dozen', 'a pinch', 'to taste', '1 cup packed'),
 )
 
-test.each(['en-US', 'de-DE'])('an amount that is written again stays the same, in %s', (locale) => {
+test.each(['en-US', 'de-DE'])('reads a formatted amount as the same amount, in %s', (locale) => {
   const format = (amount: Amount) => formatRecipeAmount(amount, locale, { exactFractions: true })
   const numbers = ({ value, upperValue, unit, expression }: Amount) =>
     expression

@@ -10,7 +10,7 @@ import { layout } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import { askToLeaveFendle, askToLeaveNote, useLeavingWait } from './leaving'
+import { askToLeaveFendle, askToLeaveNote, useLeavingStatus } from './leaving'
 import { openShareWindow, type SharedThing } from './openSharing'
 
 type Props = SharedThing & { onClose(): void }
@@ -99,7 +99,7 @@ type LeaveProps = { id: string; title: string; onPress(): unknown }
 
 function LeaveRow({ id, title, onPress }: LeaveProps) {
   const { danger } = useTheme().color
-  const wait = useLeavingWait(id)
+  const wait = useLeavingStatus(id)
   return (
     <>
       <SheetSectionRule />

@@ -19,7 +19,7 @@ const elias: Share = {
 const offline = new ApiError('No answer', 'network', null)
 const outdated = new ApiError('Changed', 'http', 409, { error: 'share_changed' })
 
-/** A fake server with one share. All requests fail while `failing` is set. */
+/** A fake server with one share. Changes fail while `failing` is set. */
 function openWindow() {
   const server = { shares: [elias], failing: null as Error | null, changes: 0 }
   const answer = async <Answer>(make: () => Answer): Promise<Answer> => {

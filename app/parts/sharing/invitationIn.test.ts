@@ -12,6 +12,6 @@ test.each([
   ],
   [{ type: 'share_invitation', shareId: 7 }, null],
   [{ type: 'reminder', shareId: 'c' }, null],
-])('finds the invitation of a notification: %j', (data, invitation) => {
+])('finds the invitation in a notification, if it has one: %j', (data, invitation) => {
   expect(invitationIn(data)).toEqual(invitation)
 })

@@ -26,7 +26,7 @@ import { refreshClient } from '../../base/library/refreshClient'
 const waits = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
 /** The status text for a row while leaving takes a moment. */
-export function useLeavingWait(id: string): string | undefined {
+export function useLeavingStatus(id: string): string | undefined {
   return useSyncExternalStore(waits.subscribe, () => waits.get().get(id))
 }
 

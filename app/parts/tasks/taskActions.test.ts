@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { getMessageSnapshot } from '../../base/frame/appMessage'
 import { useTickTask } from './taskActions'
 
-/** A time zone in which it is already Monday while it is Sunday on the server. */
+/** A time zone in which it is already Monday while it is Sunday in UTC. */
 const ZONE = 'Pacific/Kiritimati'
 
 const open = vi.hoisted((): { client?: LibraryClient } => ({}))

@@ -5,8 +5,8 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { DocumentBand } from '../documents/DocumentBand'
+import { DocumentQuote } from '../documents/DocumentQuote'
 import { LinkRow } from '../documents/LinkRow'
-import { QuoteText } from '../documents/QuoteText'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import type { ThingBase } from './thingBase'
@@ -22,7 +22,7 @@ export function PersonalBand({ page: { fendles }, base: { quoteLabel, quote, ori
   const pigment = fendle ? fendlePigment(tree, fendle.fendleId) : null
   return (
     <DocumentBand label={quoteLabel ?? 'Why saved'} testID="personal-band">
-      {quote !== null && <QuoteText text={quote} />}
+      {quote !== null && <DocumentQuote text={quote} />}
       {origin && (
         <LinkRow
           title={origin.title}

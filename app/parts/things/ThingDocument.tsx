@@ -5,14 +5,14 @@ import { openNewNote } from '../../base/frame/navigation/openNewNote'
 import { thingListAddress } from '../../base/frame/navigation/openThingList'
 import { DocumentActionRow } from '../documents/DocumentActionRow'
 import { DocumentScreen } from '../documents/DocumentScreen'
-import { type OwnMenu, ThingMenu } from './ThingMenu'
+import { ThingMenu, type ThingMenuChanges } from './ThingMenu'
 
 type Props = Pick<
   ComponentProps<typeof DocumentScreen>,
   'scroll' | 'reachesTop' | 'over' | 'isOpening'
 > & {
   page: ThingOnPage
-  menu?: OwnMenu
+  menu?: ThingMenuChanges
   /** Replaces the default action if a new note shouldn't be about this thing. */
   onAddNote?(): void
   children: ReactNode

@@ -24,8 +24,8 @@ import { useOpenThingLink } from './useOpenThingLink'
 
 export type ThingMenuRow = OverflowRow & { onPress(): void }
 
-/** Changes to the shared menu for one kind of thing. */
-export type OwnMenu = {
+/** What one kind of thing changes in the menu that all things have. */
+export type ThingMenuChanges = {
   first?: readonly ThingMenuRow[]
   afterFendles?: readonly ThingMenuRow[]
   beforeDelete?: readonly ThingMenuRow[]
@@ -40,7 +40,7 @@ const NAMED_ELSEWHERE: readonly ThingKind[] = ['task', 'event', 'recipe']
 type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'
 
 /** The menu button of a thing's page, with the sheets it opens. */
-export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: OwnMenu }) {
+export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: ThingMenuChanges }) {
   const client = useClient()
   const openThingLink = useOpenThingLink(page.thing)
   const [sheet, setSheet] = useState<Sheet | null>(null)
@@ -62,7 +62,7 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Own
     ...added.instead,
   }
   const canEdit = editableFieldsOf(kind).length > 0
-  const shared = overflowMenuRows({
+  const defaultRows = overflowMenuRows({
     kind,
     state,
     hasLink: link !== null,
@@ -70,13 +70,13 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Own
     canEdit,
     browser: phoneBrowser,
   })
-  const ownAndShared = shared.flatMap((row): ThingMenuRow[] => {
+  const adaptedRows = defaultRows.flatMap((row): ThingMenuRow[] => {
     if (actions[row.id] === null) return row.id === 'delete' ? [...(added.beforeDelete ?? [])] : []
-    const own = { ...row, onPress: () => run(row.id) }
-    if (row.id === 'moveTo') return [own, ...(added.afterFendles ?? [])]
-    return row.id === 'delete' ? [...(added.beforeDelete ?? []), own] : [own]
+    const menuRow = { ...row, onPress: () => run(row.id) }
+    if (row.id === 'moveTo') return [menuRow, ...(added.afterFendles ?? [])]
+    return row.id === 'delete' ? [...(added.beforeDelete ?? []), menuRow] : [menuRow]
   })
-  const rows = [...(added.first ?? []), ...ownAndShared]
+  const rows = [...(added.first ?? []), ...adaptedRows]
 
   function run(id: string): void {
     if (id.startsWith(STATE_ROW)) {

@@ -1,3 +1,4 @@
+import { daysAgoPhrase } from '@fendles/core/dates/daysAgoPhrase'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { LookUpAgainAnswer } from '@fendles/core/wire/lookUpAgain'
 
@@ -37,16 +38,6 @@ export function isStale(days: number): boolean {
   return days > FRESH_DAYS
 }
 
-/** "today", "3 weeks ago" */
-export function ageWording(days: number): string {
-  const whole = Math.max(0, Math.floor(days))
-  if (whole === 0) return 'today'
-  if (whole === 1) return 'yesterday'
-  if (whole <= 20) return `${whole} days ago`
-  if (whole <= 60) return `${Math.round(whole / 7)} weeks ago`
-  return `${Math.round(whole / 30.44)} months ago`
-}
-
 type Checked = {
   phase: CheckPhase
   /** Since the last successful check. */
@@ -64,8 +55,8 @@ export function freshnessNote({ phase, days, clause, lastGoodDay }: Checked): st
     return `Couldn’t check just now — showing what we had on ${lastGoodDay}`
   }
   return isStale(days)
-    ? `Last checked ${ageWording(days)} — this may have changed`
-    : `Checked ${ageWording(days)} — ${clause}`
+    ? `Last checked ${daysAgoPhrase(days)} — this may have changed`
+    : `Checked ${daysAgoPhrase(days)} — ${clause}`
 }
 
 type AsOf =
@@ -75,7 +66,7 @@ type AsOf =
 
 /** A short form in capitals for the line above a price: "CHECKED 3 DAYS AGO". */
 export function asOfLine(asOf: AsOf): string {
-  if (asOf.kind === 'checked') return `CHECKED ${ageWording(asOf.days).toUpperCase()}`
+  if (asOf.kind === 'checked') return `CHECKED ${daysAgoPhrase(asOf.days).toUpperCase()}`
   const day = asOf.day.toUpperCase()
   return asOf.kind === 'purchased' ? `PURCHASED ${day}` : `SOURCE GONE · ${day}`
 }

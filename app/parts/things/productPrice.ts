@@ -1,9 +1,10 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { daysAgoPhrase } from '@fendles/core/dates/daysAgoPhrase'
 import type { AttributeMark, AttributeMeta } from '@fendles/core/things/attributeMeta'
 import { priceWording } from '@fendles/core/things/priceWording'
 import type { PRODUCT_AVAILABILITIES } from '@fendles/core/things/productAvailability'
 import { factLine } from '@fendles/core/wording/factLine'
-import { ageWording, daysSince } from './freshness'
+import { daysSince } from './freshness'
 
 export type ProductAttributes = Extract<SavedThing['attributes'], { kind: 'product' }>
 
@@ -38,7 +39,7 @@ export function productPrice(
   const mark = priceMark(meta)
   const stock = availability && isOfSameVisit(mark, meta.availability) ? STOCK[availability] : null
   const days = mark && mark.source !== 'user' ? daysSince(mark.fetchedAt, now) : null
-  const checked = days === null ? null : `checked ${ageWording(days)}`
+  const checked = days === null ? null : `checked ${daysAgoPhrase(days)}`
   const shop = merchant?.trim()
   return {
     figure: priceWording(price),

@@ -16,19 +16,24 @@ const long = [...'abcdefgh'].map((letter) => `${letter} `.repeat(200)).join('\n\
 
 test.each([
   [
-    'without Markdown markers',
+    'has no Markdown markers',
     '# To read\n\n- [ ] **Dune**, says Ann',
     null,
     'To read\nDune, says Ann',
   ],
-  ['only a link', LINK, LINK, null],
-  ['only a link in brackets', `<${LINK}>`, LINK, null],
-  ['long', `${long}\n\nRead Dune at last.\n\n${long}`, null, 'Read Dune at last.'],
-])('quotes the note about a thing: %s', (_, content, sourceUrl, quote) => {
+  ['is left out if the note is only a link', LINK, LINK, null],
+  ['is left out if the note is only a link in brackets', `<${LINK}>`, LINK, null],
+  [
+    'is the paragraph of a long note that names the thing',
+    `${long}\n\nRead Dune at last.\n\n${long}`,
+    null,
+    'Read Dune at last.',
+  ],
+])('the quote from the note about a thing %s', (_, content, sourceUrl, quote) => {
   expect(savingQuote({ content, sourceUrl, ...anchor }, 'Dune')).toBe(quote)
 })
 
-test('quotes a long note where it mentions the thing, however that is written', () => {
+test('quotes the part of a long note that mentions the thing, even by another name', () => {
   const content = `${long}\n\nThat desert book.\n\nDune is also a word.`
   const anchorStart = content.indexOf('desert')
   const at = {

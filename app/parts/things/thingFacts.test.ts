@@ -2,7 +2,7 @@ import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import { expect, test } from 'vitest'
 import { articleByline } from './articleByline'
 import { eventWhen, pageEventWhen } from './eventWhen'
-import { ageWording, asOfLine, freshnessNote, phaseAfter } from './freshness'
+import { asOfLine, freshnessNote, phaseAfter } from './freshness'
 import { priceMark } from './productPrice'
 import { MOMENT, testThing } from './testThing'
 import { thingFacts } from './thingFacts'
@@ -94,7 +94,7 @@ test.each([
   expect(eventWhen(event, MOMENT)).toBe(words)
 })
 
-test('leaves out the year in the first hours of a new year', () => {
+test('tells in the person’s time zone whether an event is this year', () => {
   const newYear = { now: new Date('2026-12-31T23:30:00Z'), zone: 'Europe/Berlin' }
   expect(eventWhen(when('2027-01-01T18:00:00Z', null), newYear)).toBe('1 Jan, 7pm')
 })
@@ -109,19 +109,6 @@ test.each([
   ['2026-02-31T19:30', null],
 ])('writes the date %s from a page as "%s"', (stated, words) => {
   expect(pageEventWhen(stated, MOMENT)).toBe(words)
-})
-
-test.each([
-  [-1, 'today'],
-  [0.9, 'today'],
-  [1.99, 'yesterday'],
-  [20, '20 days ago'],
-  [21, '3 weeks ago'],
-  [60, '9 weeks ago'],
-  [61, '2 months ago'],
-  [365, '12 months ago'],
-])('calls %d days ago "%s"', (days, words) => {
-  expect(ageWording(days)).toBe(words)
 })
 
 test('says how old looked-up information is', () => {
@@ -141,7 +128,7 @@ test.each([
   [{ status: 'none_listed', region: 'GB' }, 'done'],
   [{ status: 'refused' }, 'failed'],
   [{ status: 'no_record' }, 'failed'],
-] as const)('where to watch is %j: the look-up is %s', (providers, phase) => {
+] as const)('a look-up of where to watch that returns %j is %s', (providers, phase) => {
   expect(phaseAfter({ status: 'providers_checked', providers }, 'idle')).toBe(phase)
 })
 

@@ -16,7 +16,7 @@ const notes = [
 ]
 const OF_NOTE = 'https://a.example/1'
 
-test('keeps the link of an app whose notes were deleted', () => {
+test('uses a thing’s own link if its notes were deleted', () => {
   const thing = testThing('other', { url: 'https://app.example' })
   expect(thingLink({ thing, notes: [] })).toBe('https://app.example')
 })

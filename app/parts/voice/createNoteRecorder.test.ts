@@ -46,7 +46,7 @@ test('ends the recording when the device is full, and keeps what was recorded', 
   await client.close()
 })
 
-test('saves the current recording if the library closes first', async () => {
+test('saves the current recording when the library closes', async () => {
   const client = await openTestClient()
   const recorder = createNoteRecorder()
   const keep = vi.fn(async () => void (await client.db.getAll(Sql`SELECT 1`)))

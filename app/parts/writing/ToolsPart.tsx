@@ -8,19 +8,19 @@ import { StyleSheet, View } from 'react-native'
 import { useOnline } from '../../base/platform/useOnline'
 import { AskField } from './AskField'
 import { type AiTarget, aiTargetAccessibilityLabel, aiTargetLine } from './aiTarget'
-import type { WritingWish } from './runWritingTool'
+import type { WritingRequest } from './runWritingTool'
 import { TilePair, ToolTile } from './ToolTile'
 import { AI_GRID_TOOLS, AI_PRIMARY_TOOLS } from './writingTools'
 
 type Props = {
   target: AiTarget
   /** The request that is being processed. */
-  running: WritingWish | null
+  running: WritingRequest | null
   isAiOff: boolean
   /** The change that the person is describing. */
   description: string
   onDescribe(description: string): void
-  onRun(wish: WritingWish): void
+  onRun(wish: WritingRequest): void
   onOpenSettings(): void
 }
 
@@ -42,7 +42,7 @@ export function ToolsPart({
     const action = { label: ACTION.openSettings, onPress: onOpenSettings }
     return <MessageLine kind="failure" text={AI_OFF} action={action} testID="ai-off" />
   }
-  const tile = (tool: WritingWish['action'], isWide = false) => {
+  const tile = (tool: WritingRequest['action'], isWide = false) => {
     const isRunning = running?.action === tool && !isDescribed
     const state = isOffline || running ? 'inert' : 'ready'
     return (

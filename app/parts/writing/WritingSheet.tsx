@@ -9,7 +9,7 @@ import { useAiConsent } from '../../base/person/aiConsent'
 import { openAiSettings } from '../../base/person/aiOffMessage'
 import type { AiAnswer, AiProposal } from './aiProposal'
 import { ProposalPart } from './ProposalPart'
-import type { WritingWish } from './runWritingTool'
+import type { WritingRequest } from './runWritingTool'
 import { ToolsPart } from './ToolsPart'
 import type { NoteAiSheetState } from './useNoteAiSheet'
 import { useLateAnswers, useWriting } from './useWriting'
@@ -28,7 +28,7 @@ export function WritingSheet({ noteId, sheet, children }: Props & { children: Re
 }
 
 type ToolsProps = Props & {
-  run(wish: WritingWish): Promise<AiProposal>
+  run(wish: WritingRequest): Promise<AiProposal>
   /** Reopens the note if its page has been closed. */
   goBack(): void
   /** Adds the result to the note. */

@@ -86,6 +86,6 @@ test.each([
   expect(kept.ok ? kept.content : null).toBe(result)
 })
 
-test('writes tasks as plain text', () => {
+test('escapes formatting characters in tasks', () => {
   expect(taskLines(['Pack', '*now*'])).toBe('- [ ] Pack\n- [ ] \\*now\\*')
 })

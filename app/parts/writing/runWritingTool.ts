@@ -14,9 +14,9 @@ import {
 } from './aiProposal'
 import { type AiTarget, textToSend } from './aiTarget'
 
-export type WritingWish = Pick<AiTransformRequest, 'action' | 'instruction'>
+export type WritingRequest = Pick<AiTransformRequest, 'action' | 'instruction'>
 
-type Run = WritingWish & {
+type Run = WritingRequest & {
   noteId: NoteId
   /** Returns the text to work on. Called after `save`. */
   targetNow(): AiTarget
@@ -27,7 +27,7 @@ type Run = WritingWish & {
 /** Runs a writing tool on the server. Uploads the latest text of the note first. */
 export async function runWritingTool(
   client: LibraryClient,
-  { noteId, targetNow, save, ...wish }: Run,
+  { noteId, targetNow, save, ...request }: Run,
 ): Promise<AiProposal> {
   try {
     await save()
@@ -37,7 +37,7 @@ export async function runWritingTool(
     }
     const sent = textToSend(await readNoteText(client.db, noteId), targetNow())
     if (!sent) return { kind: 'error', message: AI_TARGET_CHANGED }
-    return proposalForAnswer(await api.transformNote(noteId, { ...wish, ...sent }))
+    return proposalForAnswer(await api.transformNote(noteId, { ...request, ...sent }))
   } catch (error) {
     return { kind: 'error', message: writingToolFailureMessage(error) }
   }
@@ -46,14 +46,14 @@ export async function runWritingTool(
 /** Runs a writing tool on a note that isn't saved yet. */
 export async function runToolOnDraft(
   draft: NoteDraft,
-  { targetNow, save, ...wish }: Omit<Run, 'noteId'>,
+  { targetNow, save, ...request }: Omit<Run, 'noteId'>,
 ): Promise<AiProposal> {
   try {
     await save()
     const content = textsOf(draft.doc).body
     const sent = textToSend(content, targetNow())
     if (!sent) return { kind: 'error', message: AI_TARGET_CHANGED }
-    return proposalForAnswer(await api.transformText({ ...wish, ...sent, content }))
+    return proposalForAnswer(await api.transformText({ ...request, ...sent, content }))
   } catch (error) {
     return { kind: 'error', message: writingToolFailureMessage(error) }
   }

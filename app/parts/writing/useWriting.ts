@@ -6,12 +6,12 @@ import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
 import { useClient } from '../../base/library/useClient'
 import type { AiProposal } from './aiProposal'
-import type { WritingWish } from './runWritingTool'
+import type { WritingRequest } from './runWritingTool'
 import type { NoteAiSheetState } from './useNoteAiSheet'
 import { endWriting, followPage, followSheet, startWriting, useWritingWork } from './writingWork'
 
 type Options = {
-  run(wish: WritingWish): Promise<AiProposal>
+  run(wish: WritingRequest): Promise<AiProposal>
   /** Reopens the note if its page has been closed. */
   goBack(): void
 }
@@ -23,7 +23,7 @@ export function useWriting(noteId: NoteId, { run, goBack }: Options) {
   const isThere = () => isNoteThere(db, noteId)
   return {
     ...useWritingWork(noteId),
-    start: (wish: WritingWish) =>
+    start: (wish: WritingRequest) =>
       void startWriting(noteId, { wish, work: () => run(wish), isThere, goBack }),
     end: () => endWriting(noteId),
   }

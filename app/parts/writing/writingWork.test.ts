@@ -10,7 +10,7 @@ test.each([
   ['is offered in a message', 'Tea', true, 'The writing tool has an answer'],
   ['only explains why it is empty', '', true, 'This note is already too short to summarise.'],
   ['is dropped if the note was deleted', 'Tea', false, undefined],
-])('an answer that comes after the sheet has closed %s', async (_, result, isThere, told) => {
+])('an answer that comes after the sheet has closed %s', async (_, result, isThere, message) => {
   clearMessage()
   await startWriting(newId(), {
     wish: { action: 'summary' },
@@ -19,5 +19,5 @@ test.each([
     isThere: async () => isThere,
     goBack() {},
   })
-  expect(getMessageSnapshot()?.text).toBe(told)
+  expect(getMessageSnapshot()?.text).toBe(message)
 })

@@ -3,11 +3,11 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 import { useSyncExternalStore } from 'react'
 import { showMessage } from '../../base/frame/appMessage'
 import { type AiProposal, aiProposalMessage, hasTextToKeep } from './aiProposal'
-import type { WritingWish } from './runWritingTool'
+import type { WritingRequest } from './runWritingTool'
 
 /** A running writing tool of a note, or its result. */
 type WritingWork =
-  { running: WritingWish; proposal: null } | { running: null; proposal: AiProposal }
+  { running: WritingRequest; proposal: null } | { running: null; proposal: AiProposal }
 
 // Kept outside the components, because the person may close the sheet or leave the page while a tool is running.
 
@@ -32,7 +32,7 @@ function setWork(noteId: NoteId, work: WritingWork | null): void {
 }
 
 type Run = {
-  wish: WritingWish
+  wish: WritingRequest
   work(): Promise<AiProposal>
   /** Whether the note still exists. */
   isThere(): Promise<boolean>

@@ -494,7 +494,7 @@ test('saves an unsaved note with everything in it', async () => {
   })
 })
 
-test('migrates files of any age, and a damaged file at a later start', async () => {
+test('reports an unreadable file, and migrates one that can be read, even without the newer columns', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
   await expect(migrate()).rejects.toThrow('database')
   await client.write(reportUnreadable)

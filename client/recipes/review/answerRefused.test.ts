@@ -42,7 +42,7 @@ async function upload() {
 
 const recovery = { client: { write }, recipeId: soup, sync: upload }
 
-/** A plan to cook for eight, with two tasks for that day. */
+/** Two refused changes: a plan to cook, which also gives two tasks a due date, and a choice of eight servings. */
 beforeEach(async () => {
   db = await openTestLibrary()
   const row = { user_id: TEST_USER, recipe_id: soup, revision: 1, ...rowTimes }

@@ -56,7 +56,7 @@ test('sends a new note before the links of its tasks', async () => {
 test.each([
   ['the server has the text', () => db.execute(Sql`DELETE FROM note_text_updates`)],
   [
-    'the server will never accept it',
+    'the server will never accept the text',
     (id: NoteId) => db.writeTransaction((tx) => releaseHeldOps(tx, id)),
   ],
 ])('tasks from typed lines, and later changes to them, wait until %s', async (_when, end) => {

@@ -213,7 +213,7 @@ test('keeps the full text of a long task, in the note or in the name', async () 
   expect(titleCommit(words, `${words}!`)).toEqual({ kind: 'rename', name: `${words}!` })
 })
 
-test('removes found tasks from a note and restores them, except those of the person', async () => {
+test('removes found tasks from a note and restores them, except tasks that the person has ticked', async () => {
   const [here, there] = [await note('Call Ana, pay rent, sweep'), await note('Pay rent')]
   await addFoundTask(here, 'Call Ana')
   const rent = await addFoundTask(here, 'pay rent')
@@ -321,7 +321,7 @@ test.each([
   expect(await tasks()).toEqual(before)
 })
 
-test('turns found lines into a checklist with boxes, and back', async () => {
+test('turns lines with found tasks into a checklist, and back', async () => {
   const text = 'Saturday\nCall Ana\n* Sweep\nThe end'
   const id = await note(text)
   const taskIds = [await addFoundTask(id, 'Call Ana'), await addFoundTask(id, 'Sweep')]

@@ -13,7 +13,7 @@ import { readDeviceState } from '../../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, rowTimes, thingRow } from '../../database/testRows'
 import { linkedEvents, unresolvedExternalIds } from '../../reads/phoneLinks'
-import { readBulkLane } from '../../upload/bulkLane'
+import { readBulkQueue } from '../../upload/bulkQueue'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import {
@@ -92,7 +92,7 @@ async function addImportedEvents(
   return { links, idOf: (name: string) => ids.get(name) ?? idFrom<ThingId>('') }
 }
 
-test('only one phone reads the calendar, until it is disconnected there', async () => {
+test('only one phone reads its calendar, until that calendar is disconnected', async () => {
   const id = await connect('phone', 'Ana’s phone')
   expect(await connect('tablet')).toBeNull()
   expect(await connect('phone')).toBe(id)
@@ -144,7 +144,7 @@ test('other devices hear about a reading if it brings news, or once in a while',
   expect(await write(savePhoneReading, at(12))).toBe(true)
   expect(await write(savePhoneReading, at(20))).toBe(false)
   expect(await write(savePhoneReading, at(40))).toBe(true)
-  const { ops } = await readBulkLane(db, 10)
+  const { ops } = await readBulkQueue(db, 10)
   expect(ops.map(({ op }) => op.payload)).toMatchObject([
     { settings: { firstReadAt: '2026-03-02T08:00:00.000000Z' } },
     { status: 'error', statusDetail: 'No access' },
@@ -153,7 +153,7 @@ test('other devices hear about a reading if it brings news, or once in a while',
   ])
 })
 
-test('removes the events of a disconnected calendar, except those that someone has decided on', async () => {
+test('removes the events that came from a calendar before it was disconnected, and no others', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const { links } = await addImportedEvents(connectionId, {
     Dentist: {},
@@ -171,7 +171,7 @@ test('removes the events of a disconnected calendar, except those that someone h
   )
   expect(await write(removePhoneEvents, { linkIds, removal })).toBe(2)
   expect(await db.getAll(Sql`SELECT name FROM entities WHERE deleted_at IS NULL`)).toHaveLength(3)
-  const { ops } = await readBulkLane(db, 10)
+  const { ops } = await readBulkQueue(db, 10)
   expect(ops.map(({ op }) => [op.entity, op.op])).toEqual([
     ['entity', 'delete'],
     ['synced_record', 'delete'],

@@ -229,10 +229,10 @@ test.each<[Answer, object]>([
     { result: 'error', code: 'not_found', message: 'Gone.' },
     { fendlesChangedTo: null, refusedCode: null, lastError: 'Gone.' },
   ],
-])('shows why a move was refused until the person has seen it: %j', async (answer, told) => {
+])('shows why a move was refused until the person has seen it: %j', async (answer, expected) => {
   const { opId } = await move(garden)
   await send(answer)
-  const receipt = { opId, after: [garden], state: 'failed', ...told }
+  const receipt = { opId, after: [garden], state: 'failed', ...expected }
   expect(await status()).toMatchObject({ receipt, unsettled: false })
   await write(markFendleMoveSeen, opId)
   expect(await status()).toMatchObject({ receipt: null })

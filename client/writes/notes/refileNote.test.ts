@@ -9,8 +9,8 @@ import { runWrite } from '../runWrite'
 import { refileNote } from './refileNote'
 
 test.each([
-  ['files a note in the Inbox again', 'Inbox', 'classified', 1],
-  ['files a note on no fendle again', null, 'classified', 1],
+  ['asks the server again where to file a note that is in the Inbox', 'Inbox', 'classified', 1],
+  ['asks the server again where to file a note that is on no fendle', null, 'classified', 1],
   ['leaves a note on another fendle alone', 'Trips', 'classified', 0],
   ['leaves a note alone that the person put into the Inbox', 'Inbox', 'corrected', 0],
   ['leaves a note alone that is still waiting to be filed', 'Inbox', 'pending', 0],

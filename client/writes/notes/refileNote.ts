@@ -6,8 +6,8 @@ import { fendlesOfNote } from './noteFilings'
 import { requestNoteFiling } from './requestNoteFiling'
 
 /**
- * Files a note again that is in the Inbox or on no fendle, because it may fit somewhere now that it has more
- * text. Leaves notes alone that the person has filed.
+ * Asks the server again where to file a note, because it may fit somewhere now that it has more text. Only affects
+ * notes that the server left in the Inbox or on no fendle.
  */
 export async function refileNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const wasHandledByServer = await ctx.tx.get(

@@ -55,7 +55,7 @@ function upload(): Promise<void> {
   return createUploader({ db, api: { push }, holdRules, settleSteps }).uploadMain()
 }
 
-/** Plans to cook, and postpones the leeks until then. */
+/** Adds a task to cook, and a due date to the leeks. */
 function planCooking(ctx: WriteContext): Promise<string> {
   return writeRecipeAction(ctx, {
     recipeId: soup,
@@ -145,16 +145,16 @@ test('after a refused action, later changes to the recipe are refused too, but n
 
 test('the person isn’t told about refused timers or automatically found foods', async () => {
   answerTo = () => REFUSED
-  const found = (foodOrigin: 'automatic' | 'person') =>
+  const foodPart = (foodOrigin: 'automatic' | 'person') =>
     recordPart(recordChange(soup, newId(), testFood({ foodOrigin })))
   const save = (operations: ReturnType<typeof recordPart>[]) =>
     write(writeRecipeAction, { recipeId: soup, taskPreconditions: [], operations })
   await write(writeRecipeRecord, recordChange(soup, one, testTimer()))
-  await save([found('automatic'), found('automatic')])
+  await save([foodPart('automatic'), foodPart('automatic')])
   await upload()
   expect(await db.getAll(Sql`SELECT 1 FROM refused_writes`)).toEqual([])
   expect(await db.getAll(Sql`SELECT id FROM recipe_records`)).toEqual([{ id: one }])
-  await save([found('automatic'), found('person')])
+  await save([foodPart('automatic'), foodPart('person')])
   await upload()
   expect(await db.getAll(Sql`SELECT 1 FROM refused_writes`)).toHaveLength(1)
 })

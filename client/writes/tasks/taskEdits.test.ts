@@ -137,14 +137,14 @@ test('changes single fields, which makes a found task the person’s own', async
   await expect(write(setTaskSuggestAfter, list, 'soon')).rejects.toThrow('That is not a time.')
 })
 
-test('suggests a postponed found task again later', async () => {
+test('postponing a suggested task doesn’t make it the person’s own', async () => {
   const { write, db, list, task } = library
   await db.execute(Sql`UPDATE entities SET origin = 'found' WHERE id = ?`, [list])
   await write(setTaskSuggestAfter, list, '2026-04-01T10:00:00Z')
   expect(await task(list)).toMatchObject({ origin: 'found' })
 })
 
-test('a list keeps its manual order, even against queued changes', async () => {
+test('a manual order wins over earlier changes from a device with a fast clock', async () => {
   const { write, db, list, milk, bread, task, queued } = library
   const day = { parentTaskId: null, listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
   const shown = [

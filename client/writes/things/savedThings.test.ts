@@ -232,7 +232,7 @@ test('saves, renames and locates a place', async () => {
 
 test('saves a place from the map only once', async () => {
   const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
-  // A place found by the Librarian and not on any note doesn't count as saved.
+  // A place that only the server found, and that isn't on any note, doesn't count as saved.
   const found = await add('place', { google_place_id: 'g' })
   const placeId = await write(saveMapPlace, { name: 'Café Nord', ...where })
   expect(placeId).not.toBe(found)

@@ -3,10 +3,10 @@ export type Groups = Readonly<Record<string, string | undefined>>
 // A gap never includes a line break, because phrases are within one line. It is short to avoid backtracking.
 const GAP = '(?:[^\\S\\n\\r]{1,3})'
 
-// What may directly follow a match: "5 May-7 June" continues the phrase, while "5/7", "3.5", "monday.com" and
-// "Sun-dried" mean something else.
+// Words that may follow a match after a hyphen, as in "Mon-Fri".
 const CONTINUATIONS =
   'mon|tue|wed|thu|fri|sat|sun|noon|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec'
+// Rejects the beginning of something else: "5" in "5/7" or "5.5", "monday" in "monday.com", and "Sun" in "Sun-dried".
 const END = `(?![a-z\\d]|(?<=\\d)[:/.,–-]\\d|\\.[a-z]|-(?!${CONTINUATIONS})[a-z])`
 
 /** A pattern that matches exactly at its `lastIndex`. A space in `pattern` stands for any gap within a line. */

@@ -93,7 +93,7 @@ test('returns cached dates until a row changes', () => {
   expect(cache.size).toBe(4)
 })
 
-test('extends the cached range when neighbouring days are requested', () => {
+test('returns the same dates with a cache that has to be extended', () => {
   const cache = createEventDatesCache()
   const rows = [daily]
   for (const [fromDay, toDay] of [

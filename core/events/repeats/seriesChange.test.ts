@@ -51,7 +51,7 @@ test.each([
     },
   ],
   [
-    'a move, but for its own start',
+    'a move, except for its own start',
     { ...row, overridden: ['startsAt'] },
     toTuesdayAtTen,
     { occurrenceStart: '2027-03-16T10:00:00' },

@@ -9,8 +9,8 @@ export function renderCodeSpan(code: string, { padBackslash, table }: WriteConte
     (padBackslash && text.endsWith('\\')) ||
     (text.startsWith(' ') && text.endsWith(' ') && text.trim() !== '')
   const padding = isPadded ? ' ' : ''
-  const written = table ? text.replaceAll('|', '\\|') : text
-  return `${fence}${padding}${written}${padding}${fence}`
+  const escaped = table ? text.replaceAll('|', '\\|') : text
+  return `${fence}${padding}${escaped}${padding}${fence}`
 }
 
 function unusedRunLength(text: string): number {

@@ -34,12 +34,12 @@ describe('typed markers that form a pair', () => {
 
 describe('typed markers that stay text', () => {
   test.each<[string, Inline[]]>([
-    ['without a partner', [text('a ++b')]],
-    ['between spaces', [text('a ++ b ++ c')]],
-    ['right inside a mark', [underline(text('a ==b=='))]],
-    ['in one address', [text('https://a.bc/==d==')]],
-    ['when there are none', [text('see https://a.bc')]],
-  ])('leaves markers %s', (_case, typed) => {
+    ['a marker without a partner', [text('a ++b')]],
+    ['markers between spaces', [text('a ++ b ++ c')]],
+    ['markers directly inside a mark', [underline(text('a ==b=='))]],
+    ['markers inside an address', [text('https://a.bc/==d==')]],
+    ['a text without markers', [text('see https://a.bc')]],
+  ])('doesn’t change %s', (_case, typed) => {
     expect(promoteMarks(typed)).toEqual(typed)
   })
 })

@@ -1,7 +1,7 @@
 import type { Amount } from '../records/recordContents'
 import { isPackage, splitLeadingUnit } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
-import { isSold } from './packageAt'
+import { canBePackageSize } from './packageAt'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
 import { hasUnscalableAmount } from './scaleAmountsInText'
 import { holdsNumeral } from './writtenNumbers'
@@ -46,7 +46,9 @@ export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }:
 /** In "12-15 oz cans of beans", the number of cans is unknown. */
 function isSizeOfPackage({ text, amount }: Line): boolean {
   const { unit, upperValue } = amount
-  return upperValue !== null && isSold({ unit }) && isPackage(splitLeadingUnit(text)?.word)
+  return (
+    upperValue !== null && canBePackageSize({ unit }) && isPackage(splitLeadingUnit(text)?.word)
+  )
 }
 
 type Line = { text: string; amount: Amount; preparation?: string | null }

@@ -93,7 +93,7 @@ test.each([
   [{ value: 235, unit: 'ml', text: '8 fl. oz.' }, '235 ml'],
   [{ value: 1, unit: 'splash', text: 'a splash' }, '1 splash (a splash)'],
   [{ value: 175, unit: '°C', text: '350 degrees F' }, '175°C'],
-])('keeps the words around a number: "$1"', (changed, text) => {
+])('replaces a number and its unit, and keeps other words: "$1"', (changed, text) => {
   expect(shown({ kind: 'measure', part: changed })).toBe(text)
 })
 

@@ -22,7 +22,7 @@ test.each([
     1.05669,
   ],
   ['cups of no known size', { amount: 1, unit: 'cup', to: 'cup', toVolumeConvention: 'us' }, null],
-  ['cups where the size is all the same', { amount: 3, unit: 'cups', to: 'cup' }, 3],
+  ['cups to cups, whatever their size', { amount: 3, unit: 'cups', to: 'cup' }, 3],
   ['a British pint', { amount: 1, unit: 'pint', to: 'ml', volumeConvention: 'metric' }, 568.261],
   ['a US cup in ml', { amount: 1, unit: 'cup', to: 'ml', volumeConvention: 'us' }, 236.588],
   ['a cup of flour', { amount: 1, unit: 'cup', to: 'g', food: flour, volumeConvention: 'us' }, 125],
@@ -56,8 +56,12 @@ test.each([
     160,
   ],
   ['cloves', { amount: 3, unit: 'cloves', to: 'g', food: food([1, 'clove', 3]) }, 9],
-  ['pieces', { amount: 3, unit: 'handful', to: 'g', food: flour }, null],
-  ['nothing', { amount: 0, unit: 'g', to: 'kg' }, null],
+  [
+    'a unit that the food has no weight for',
+    { amount: 3, unit: 'handful', to: 'g', food: flour },
+    null,
+  ],
+  ['an amount of zero', { amount: 0, unit: 'g', to: 'kg' }, null],
   ['an infinite amount', { amount: Number.POSITIVE_INFINITY, unit: 'g', to: 'kg' }, null],
   ['a result that is too large for a number', { amount: 1e308, unit: 'kg', to: 'g' }, null],
 ] as [string, Conversion, number | null][])('converts %s: $2', (_, conversion, amount) => {

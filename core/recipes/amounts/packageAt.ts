@@ -42,7 +42,10 @@ function countedPackage({ part: count, rest }: PartAt): Package | null {
   const size = partAt(inner)
   const counted = size?.part.unit ? countWordAfterSize(size) : null
   if (!size?.part.unit || (!times && !counted)) return null
-  if (hyphen && !(isSold(size.part) && isCountOf(count.value, size.part.value, counted?.word)))
+  if (
+    hyphen &&
+    !(canBePackageSize(size.part) && isCountOf(count.value, size.part.value, counted?.word))
+  )
     return null
   return {
     count,
@@ -70,7 +73,7 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
     if (inside && !each && !Number.isInteger(value)) return null
     // "2 cans 400 g beans" and "1 tin/400g beans" give the size without brackets.
     const size = partAt(inside || rest.replace(/^\s*\//, ''))
-    if (!size || !isSold(size.part)) return null
+    if (!size || !canBePackageSize(size.part)) return null
     if (inside && !areOfPackage(readMeasuresInBrackets(inside), size.part)) return null
     const count = { value, unit: null, text }
     const after = inside ? rest.slice(whole.length) : size.rest
@@ -78,7 +81,7 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
       !each && value > 1 && size.part.unit === 'g' && size.part.value === value * TIN.value
     return { count, size: isOfAll ? TIN : size.part, packageName: unitText, rest: after }
   }
-  const counted = isSold(part) ? countWordAfterSize({ part, rest }) : null
+  const counted = canBePackageSize(part) ? countWordAfterSize({ part, rest }) : null
   if (!counted || !isPackage(counted.word)) return null
   const one = { value: 1, unit: null, text: '1' }
   return { count: one, size: part, packageName: counted.word, rest: counted.rest }
@@ -94,12 +97,12 @@ function countWordAfterSize(size: PartAt): ReturnType<typeof splitLeadingUnit> {
 function areOfPackage(measures: readonly Size[], size: Size): boolean {
   const isSize = (one: Size) =>
     isEquivalentMeasure(size, one) ||
-    (isSold(one) && measureKind(one.unit) !== measureKind(size.unit))
+    (canBePackageSize(one) && measureKind(one.unit) !== measureKind(size.unit))
   return measures.length > 0 && measures.every(isSize)
 }
 
 /** Whether packages are labelled in this unit: by weight, or by volume in units other than cups and spoons. */
-export function isSold({ unit }: Pick<QuantityPart, 'unit'>): boolean {
+export function canBePackageSize({ unit }: Pick<QuantityPart, 'unit'>): boolean {
   const kind = measureKind(unit)
   return kind === 'mass' || (kind === 'volume' && !recipeUnitIsHousehold(unit))
 }

@@ -1,7 +1,7 @@
 import { type AmountRead, amountFrom } from './amountFrom'
 import { isPackage, pluralizeIngredient } from './countWords'
 import { nameContinues } from './findNameAtEnd'
-import { isSold, packageAt } from './packageAt'
+import { canBePackageSize, packageAt } from './packageAt'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind } from './recipeUnits'
 import {
@@ -128,7 +128,7 @@ function areOfEach(
   { value, unit, expression }: MeasureInText,
 ): boolean {
   if (expression || !value) return false
-  if (unit) return isPackage(unit) && Number.isInteger(value) && measures.some(isSold)
+  if (unit) return isPackage(unit) && Number.isInteger(value) && measures.some(canBePackageSize)
   // In "2 (about 3 lb) squashes" and "6 (2 lbs) thighs", the weight is that of all together.
   const isOfAll = ({ text }: MeasureInText) =>
     splitLeadingWord(text).word !== undefined || (value > 2 && /(?:lbs|pounds|kilos)$/i.test(text))

@@ -5,9 +5,9 @@ import { formatRecipeAmount } from './formatRecipeAmount'
 import { readIngredient } from './readIngredient'
 
 function shown(amount: Amount, name: string, units: 'us' | 'metric', scale = 1): string {
-  const { status, amount: found } = displayRecipeAmount(amount, scale, units, { name })
+  const { status, amount: displayed } = displayRecipeAmount(amount, scale, units, { name })
   const options = { source: amount, converted: status === 'converted', kitchen: true }
-  return found ? formatRecipeAmount(found, 'en-US', options) : ''
+  return displayed ? formatRecipeAmount(displayed, 'en-US', options) : ''
 }
 
 test.each([

@@ -21,10 +21,7 @@ export const MASS_GRAMS: ReadonlyMap<string, number> = new Map([
   ['lb', 16 * OUNCE_GRAMS],
 ])
 
-/**
- * Volumes for amounts without a convention. Cups and spoons are missing because their size is unknown then, so they
- * can't be converted.
- */
+/** For amounts without a `volumeConvention`. Cups and spoons are missing, because their size depends on it. */
 export const PLAIN_VOLUME_ML: ReadonlyMap<string, number> = new Map([
   ['ml', 1],
   ['cl', 10],
@@ -55,7 +52,7 @@ export const METRIC_VOLUME_ML: ReadonlyMap<string, number> = new Map([
 export const RECIPE_MASS_UNITS: ReadonlySet<string> = new Set(MASS_GRAMS.keys())
 export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.keys())
 
-/** Units that can't be converted without a convention, because their size depends on it. */
+/** Cups and spoons. Their size differs between US and metric recipes. */
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
 /** Units that aren't converted for readers of this system. Both systems have spoons. */

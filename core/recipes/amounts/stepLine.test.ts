@@ -77,7 +77,7 @@ test.each([
   ['Add 1.500 g Mehl.', 'Add 1.500 g Mehl.'],
   ['Add 1 lb 4 oz beef.', 'Add 1 lb 4 oz beef.'],
   ['Fill a 12-cup muffin tin.', 'Fill a 12-cup muffin tin.'],
-])('converts “%s” for metric readers', (text, metric) => {
+])('for metric readers, “%s” becomes “%s”', (text, metric) => {
   const parts = stepTextParts(text, readStep(text).measures, { units: 'metric', locale: 'en-US' })
   expect(parts.map((part) => part.text).join('')).toBe(metric)
 })

@@ -107,7 +107,7 @@ test.each([
     'Cook until 74C/165F inside, and keep it at 4 C.',
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
   ].map((text) => [text, text]),
-])('doubles the amounts in “%s”', (text, doubled) => {
+])('for twice the servings, “%s” becomes “%s”', (text, doubled) => {
   const foods = [
     countedFood('Eier', { value: 3, unit: null }),
     countedFood('baby dill pickles, sliced', { value: 4, unit: null }),
@@ -135,13 +135,13 @@ test('scales each amount in a step with the servings, and nothing else', async (
   )
   const value = fc.integer({ min: 1, max: 60 }).map((fifties) => fifties * 50)
   await fc.assert(
-    fc.property(fc.array(fc.tuple(words, value), { minLength: 1, maxLength: 4 }), (said) => {
-      const text = said
+    fc.property(fc.array(fc.tuple(words, value), { minLength: 1, maxLength: 4 }), (sentences) => {
+      const text = sentences
         .map(([[sentence], number]) => `${sentence.replace('#', number.toLocaleString('en-US'))}. `)
         .join('')
       const parts = stepTextParts(text, undefined, { units: 'original', locale: 'en', scale: 2 })
       expect(numbersInWords(parts.map((part) => part.text).join('')), text).toEqual(
-        said.map(([[, times], number]) => number * times),
+        sentences.map(([[, times], number]) => number * times),
       )
     }),
     { seed: 1, numRuns: 300 },

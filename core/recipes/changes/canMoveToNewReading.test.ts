@@ -21,37 +21,46 @@ const readAgain = {
 }
 
 test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
-  ['the source alone', readAgain, true],
-  ['the source, to a version kept apart', { ...readAgain, choice: seen.choice }, true],
-  ['the same line, by a person', { ...seen, eggs: corrected('eggs', 'duck eggs') }, false],
+  ['moves a correction if only the source was read again', readAgain, true],
   [
-    'the same line, by a person in the newer reading',
+    'moves a correction if the new version was kept apart',
+    { ...readAgain, choice: seen.choice },
+    true,
+  ],
+  [
+    'doesn’t move a correction if somebody has corrected the same line',
+    { ...seen, eggs: corrected('eggs', 'duck eggs') },
+    false,
+  ],
+  [
+    'doesn’t move a correction if somebody has corrected the same line in the newer reading',
     { ...readAgain, eggs: corrected('eggs', 'duck eggs', 'second') },
     false,
   ],
-  ['an earlier correction', { ...readAgain, salt: corrected('salt', 'rock salt') }, false],
-])(
-  'a correction moves to a newer reading unless somebody changed the recipe: %s',
-  (_who, current, expected) => {
-    const content = corrected('eggs', 'quail eggs')
-    const recipeId = newId()
-    const action = {
-      recipeId,
-      taskPreconditions: [],
-      operations: [
-        {
-          opId: newId(),
-          clientUpdatedAt: '',
-          entity: 'recipe_record' as const,
-          entityId: newId(),
-          op: 'upsert' as const,
-          payload: { recipeId, expectedRevision: 0, content },
-        },
-      ],
-    }
-    expect(canMoveToNewReading(action, contextOf(seen), contextOf(current))).toBe(expected)
-  },
-)
+  [
+    'doesn’t move a correction if an earlier one has changed',
+    { ...readAgain, salt: corrected('salt', 'rock salt') },
+    false,
+  ],
+])('%s', (_case, current, expected) => {
+  const content = corrected('eggs', 'quail eggs')
+  const recipeId = newId()
+  const action = {
+    recipeId,
+    taskPreconditions: [],
+    operations: [
+      {
+        opId: newId(),
+        clientUpdatedAt: '',
+        entity: 'recipe_record' as const,
+        entityId: newId(),
+        op: 'upsert' as const,
+        payload: { recipeId, expectedRevision: 0, content },
+      },
+    ],
+  }
+  expect(canMoveToNewReading(action, contextOf(seen), contextOf(current))).toBe(expected)
+})
 
 function contextOf(records: Record<string, RecipeRecordContent>): RecipeContext {
   return {

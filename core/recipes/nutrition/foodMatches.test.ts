@@ -78,6 +78,12 @@ test('keeps one record for each ingredient when another food is found', async ()
   expect(writes).toHaveLength(2)
 })
 
+test('doesn’t count optional ingredients in the estimate', async () => {
+  put('version', testVersion({ ingredients: [{ ...onion, optional: true }] }))
+  await save()
+  expect(foodsNow()).toMatchObject([{ food: { fdcId: 1 }, included: false }])
+})
+
 test('keeps the person’s choice of food when the amount changes', async () => {
   const chosen = testFood({
     ingredientId: 'onion',

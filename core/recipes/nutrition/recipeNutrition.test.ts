@@ -120,7 +120,7 @@ test.each([
 
 test.each([
   ['twice as much', { cookingServings: 8, batchScale: 2 }, 3600, 450],
-  ['without a yield', { cookingServings: null, batchScale: 1 }, 1800, 450],
+  ['without chosen servings', { cookingServings: null, batchScale: 1 }, 1800, 450],
   ['half of it', { portion: { kind: 'batch' as const, amount: 0.5 } }, 1800, 900],
 ])('estimates the batch and a portion: %s', (_, selection, batch, portion) => {
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
@@ -150,7 +150,7 @@ test.each([
   })
 })
 
-test('gives no estimate if no ingredient has an amount', () => {
+test('gives no estimate if no ingredient has an amount, or none has a food', () => {
   const bare = [line('flour', testAmount('', null)), line('milk', testAmount('null', null))]
   expect(nutritionOf(bare)).toMatchObject({ reason: RECIPE_NO_AMOUNTS_REASON })
   expect(nutritionOf([line('flour', grams(1))])).toMatchObject({ status: 'incomplete' })

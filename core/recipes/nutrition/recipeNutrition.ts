@@ -25,7 +25,7 @@ import {
   type NutritionTotals,
   type WeighedFood,
 } from './calculateRecipeNutrition'
-import { weighIngredient } from './weighIngredient'
+import { type Weight, weighIngredient } from './weighIngredient'
 import { writtenWeight } from './writtenWeight'
 
 export const RECIPE_NO_AMOUNTS_REASON = 'This recipe gives no amounts.'
@@ -61,7 +61,7 @@ export type NutritionBasis = {
 }
 
 export type RecipeNutrition = NutritionBasis & {
-  /** The weight of each included ingredient in the whole batch, by ingredient id. */
+  /** The known weights of the ingredients in the whole batch, by ingredient id. */
   weights: ReadonlyMap<string, number>
 } & (
     | ({ status: 'ready'; upper?: NutritionTotals } & NutritionTotals)
@@ -94,19 +94,18 @@ export function recipeNutrition({
     const weighed = weighedFood(line, saved, measurements.get(id))
     const scale = lineScale(line, selection.batchScale)
     const text = scaleAmountsInText(nameOf(line), scale, line)
+    if (weighed.weight) weights.set(id, weighed.weight.grams * scale)
     if ('why' in weighed) {
       const { why } = weighed
       const isSlight = !isMeasured(line.amount) && isSeasoning(saved)
       basis.leftOut.push({ ingredientId: line.id, text, why, isSlight })
       continue
     }
-    const { per100g, isTypical, standsInFor } = weighed
-    const grams = weighed.grams * scale
-    weights.set(id, grams)
-    lower.push({ per100g, grams })
-    upper.push({ per100g, grams: weighed.upperGrams * scale })
+    const { weight, per100g, standsInFor } = weighed
+    lower.push({ per100g, grams: weight.grams * scale })
+    upper.push({ per100g, grams: weight.upperGrams * scale })
     if (scale !== selection.batchScale) basis.notScaled.push(text)
-    if (isTypical) basis.typicalWeights.push(text)
+    if (weight.isTypical) basis.typicalWeights.push(text)
     if (standsInFor) basis.standIns.push({ text, food: standsInFor })
   }
 
@@ -159,36 +158,36 @@ function isSeasoning(saved: NutritionEvidence | undefined): boolean {
 }
 
 type Found =
-  | { why: Why }
-  | {
-      per100g: FoodRecord['per100g']
-      grams: number
-      upperGrams: number
-      isTypical: boolean
-      standsInFor: string | null
-    }
+  | { weight: Weight | null; why: Why }
+  | { weight: Weight; per100g: FoodRecord['per100g']; standsInFor: string | null }
 
 function weighedFood(
   line: IngredientLine,
   saved: NutritionEvidence | undefined,
   measurement: IngredientMeasurement | undefined,
 ): Found {
-  const { amount } = line
-  if (!measurement && !isMeasured(amount) && !isMeasuredInName(line))
-    return { why: isLeftToCook(line) ? 'to_taste' : 'no_amount' }
+  if (!measurement && !isMeasured(line.amount) && !isMeasuredInName(line))
+    return { weight: null, why: isLeftToCook(line) ? 'to_taste' : 'no_amount' }
+  const food = saved?.food.type === 'usda' ? saved.food : null
+  const weight = weightOf(line, food, measurement)
   if (saved?.food.type === 'unknown' && saved.foodOrigin === 'person')
-    return { why: 'marked_unknown' }
+    return { weight, why: 'marked_unknown' }
   const per100g = saved && nutrientsOf(saved.food)
-  if (!per100g) return { why: 'no_food' }
+  if (!per100g) return { weight, why: 'no_food' }
+  if (!weight) return { weight, why: 'no_weight' }
+  return { weight, per100g, standsInFor: food?.standIn ? (food.record?.name ?? null) : null }
+}
 
-  const food = saved.food.type === 'usda' ? saved.food : null
-  const givenWeight = measurement ? measuredWeight(line, measurement) : writtenWeight(line)
-  const weight = givenWeight
-    ? { ...givenWeight, isTypical: false }
-    : weighIngredient({ name: nameOf(line), amount }, food)
-  if (!weight || !isPositive(weight.upperGrams) || weight.upperGrams > MAX_GRAMS)
-    return { why: 'no_weight' }
-  return { per100g, ...weight, standsInFor: food?.standIn ? (food.record?.name ?? null) : null }
+function weightOf(
+  line: IngredientLine,
+  food: Extract<ChosenFood, { type: 'usda' }> | null,
+  measurement: IngredientMeasurement | undefined,
+): Weight | null {
+  const given = measurement ? measuredWeight(line, measurement) : writtenWeight(line)
+  const weight = given
+    ? { ...given, isTypical: false }
+    : weighIngredient({ name: nameOf(line), amount: line.amount }, food)
+  return weight && isPositive(weight.upperGrams) && weight.upperGrams <= MAX_GRAMS ? weight : null
 }
 
 function isLeftToCook({ amount, text, preparation }: IngredientLine): boolean {

@@ -34,10 +34,10 @@ test.each<[string, unknown, number, boolean]>([
   ['a number among them', { ingredients: ['salt', 5] }, 1, true],
   ['no list', { ingredients: 'salt' }, 0, true],
   ['a wrong quantity', { ingredients: [{ text: 'salt', qty: -1 }] }, 1, true],
-  ['no servings at all', { ingredients: ['salt'], servings: 0 }, 1, true],
+  ['zero servings', { ingredients: ['salt'], servings: 0 }, 1, true],
   ['a text for servings', { servings: '4' }, 0, true],
   ['nothing', null, 0, false],
-])('reads an older recipe with %s', (_what, attributes, lines, unreadable) => {
+])('reads what it can of an older recipe with %s', (_what, attributes, lines, unreadable) => {
   const older = readOlderRecipe(fieldsOf(attributes))
   expect([older.ingredients.length, older.unreadable]).toEqual([lines, unreadable])
   if (unreadable || lines === 0) expect(versionOf(attributes)).toBeNull()

@@ -31,8 +31,8 @@ test.each<[string, RecipeRecordContent[], string[]]>([
   ['none once it was shown', [job({ savedVersionId: 'new', apartCleared: true })], []],
   ['none once it is chosen', [apart, testSelection({ sourceRevisionId: 'new' })], []],
   ['one that the changes couldn’t be carried over to', [carried('failed', 'old')], ['new']],
-  ['none if they came later', [carried('failed', 'old'), carried('done', 'old')], []],
-  ['none that was carried onto itself', [carried('failed', 'new')], []],
+  ['none if they were carried over later', [carried('failed', 'old'), carried('done', 'old')], []],
+  ['none if the changes were already on that version', [carried('failed', 'new')], []],
 ])('finds versions that aren’t shown automatically: %s', (_what, contents, expected) => {
   const records = contents.map((content, index) => testRecord(`${index}`, content))
   expect([...apartVersionIdsOf(records)]).toEqual(expected)

@@ -58,7 +58,7 @@ test('keeps the current step and ticks when the recipe is changed while cooking'
   })
 })
 
-test('requires the batch size to match the servings, and its weight to match the recipe', () => {
+test('requires the batch size to match the servings, and drops its weight if the recipe has changed', () => {
   const recipeVersion = recipeCookingVersion({ ...started, batchScale: 2 })
   const finishedWeight = { grams: 900, batchScale: 2, recipeVersion }
   const eight = { ...selection, cookingServings: 8, batchScale: 2, finishedWeight }

@@ -27,29 +27,45 @@ const title = (id: string) =>
 const select = (sourceRevisionId: string) => testSelection({ sourceRevisionId })
 
 test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
-  ['nothing', { versions: [] }, { status: 'none' }],
-  ['words of the note', { versions: [], rawText: 'Boil' }, { status: 'raw', text: 'Boil' }],
-  ['the newest', {}, { id: 'new', newerVersionId: null, otherReadingId: null }],
-  ['the chosen one', { selection: select('old') }, { id: 'old', newerVersionId: 'new' }],
-  ['the cooked one', { activeCook: testSession({ sourceRevisionId: 'old' }) }, { id: 'old' }],
-  ['the changed one', { personalChanges: [title('old')] }, { id: 'old' }],
+  ['nothing without a version or text', { versions: [] }, { status: 'none' }],
   [
-    'two changed ones',
+    'the text of the note if there is no version',
+    { versions: [], rawText: 'Boil' },
+    { status: 'raw', text: 'Boil' },
+  ],
+  ['the newest version', {}, { id: 'new', newerVersionId: null, otherReadingId: null }],
+  [
+    'the version that was chosen',
+    { selection: select('old') },
+    { id: 'old', newerVersionId: 'new' },
+  ],
+  [
+    'the version that is being cooked',
+    { activeCook: testSession({ sourceRevisionId: 'old' }) },
+    { id: 'old' },
+  ],
+  ['the version that the person has corrected', { personalChanges: [title('old')] }, { id: 'old' }],
+  [
+    'a choice if the person has corrected two versions',
     { personalChanges: [title('old'), title('new')] },
     { status: 'choose', ids: ['old', 'new'] },
   ],
-  ['a missing one', { selection: select('gone') }, { status: 'missing_version', id: 'gone' }],
   [
-    'one beside another that was kept apart',
+    'a message if the chosen version is missing',
+    { selection: select('gone') },
+    { status: 'missing_version', id: 'gone' },
+  ],
+  [
+    'the older version if the newer one was kept apart',
     { apartVersionIds: new Set(['new']) },
     { id: 'old', newerVersionId: null, otherReadingId: 'new' },
   ],
   [
-    'changes of one that was kept apart',
+    'a choice if the person has corrected a version that was kept apart',
     { apartVersionIds: new Set(['new']), personalChanges: [title('new')] },
     { status: 'choose', ids: ['new'] },
   ],
-])('chooses the version to show: %s', (_what, given, expected) => {
+])('shows %s', (_what, given, expected) => {
   const request = { versions, selection: null, personalChanges: [], ...given }
   expect(readRecipe(request)).toMatchObject(expected)
 })
@@ -123,7 +139,7 @@ test('applies changes from older apps by the text of each line', () => {
 })
 
 test.each<[string, Partial<RecipeVersion>, boolean]>([
-  ['nothing', {}, false],
+  ['a complete recipe', {}, false],
   ['unknown servings', { yield: null }, true],
   ['missing steps', { steps: [] }, true],
   ['an amount in words', { ingredients: [{ ...SALT, amount: testAmount('some', null) }] }, true],

@@ -125,7 +125,7 @@ test('finds the version that the changes came from', () => {
   expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('old')
 })
 
-test('offers to add a change without a line to another line or as a new one', () => {
+test('offers to apply a change whose line is gone to another line, or as a new line', () => {
   const sifted = testIngredient('flour', 'sifted flour', testAmount('200 g', 200, 'g'))
   const records = [
     testRecord('old', testVersion({ ingredients: [flour] })),

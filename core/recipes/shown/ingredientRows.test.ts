@@ -141,7 +141,7 @@ test.each([
   ['Saft von 1 Zitrone', '|Saft von 1 Zitrone, not scaled'],
   ['1 500 g flour', '|1 500 g flour, not scaled'],
   ['2 1/2‑inch thick steaks', '|2 1/2-inch thick steaks, not scaled'],
-])('doubles “%s”', (text, row) => {
+])('for twice the servings, shows “%s” as “%s”', (text, row) => {
   expect(doubled(text)).toBe(row)
 })
 
@@ -195,9 +195,9 @@ test('shows headings only if the recipe has sections', () => {
 })
 
 test('converts amounts to the person’s units', () => {
-  const flour = testIngredient('flour', 'beef', testAmount('1 lb', 1, 'lb'))
-  expect(wordsOf([flour], { units: 'metric' })).toEqual(['455 g|beef'])
-  expect(wordsOf([flour], { units: 'us' })).toEqual(['1 lb|beef'])
+  const beef = testIngredient('beef', 'beef', testAmount('1 lb', 1, 'lb'))
+  expect(wordsOf([beef], { units: 'metric' })).toEqual(['455 g|beef'])
+  expect(wordsOf([beef], { units: 'us' })).toEqual(['1 lb|beef'])
 })
 
 test.each([

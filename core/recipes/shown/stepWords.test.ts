@@ -4,7 +4,7 @@ import { testAmount, testChange, testIngredient, testStep } from '../records/tes
 import { amountsLineOf, stepPartsOf } from './stepWords'
 import { savedRecord, testRecipe } from './testRecipe'
 
-test('says when a step uses only part of an ingredient, or when an amount stays fixed', () => {
+test('leaves out an amount that isn’t known for the step, and marks one that can’t be scaled', () => {
   const lines = ['2 cups flour (280 g)', '200 g sugar, from 400 g tins'].map((text, id) =>
     testIngredient(`${id}`, text, undefined, readIngredient({ text, group: null }, 'us')),
   )
@@ -47,7 +47,7 @@ test.each([
   const change = testChange({ type: 'ingredient', id: 'eggs', value })
   const steps = [testStep('beat', text, { ingredientUses: [use] })]
   const shown = testRecipe({ ingredients: [eggs], steps }, [savedRecord('change', change)])
-  const said = shown.recipe.steps.flatMap((step) => {
+  const texts = shown.recipe.steps.flatMap((step) => {
     const options = { scale: 2, units: 'metric', locale: 'en-US' } as const
     return [
       stepPartsOf(shown, step, options)
@@ -56,7 +56,7 @@ test.each([
       amountsLineOf(shown, step, options),
     ]
   })
-  expect(said.join(' ')).toBe(words)
+  expect(texts.join(' ')).toBe(words)
 })
 
 test.each([

@@ -40,7 +40,7 @@ test.each([
   expect(outline(content)).toEqual(expected)
 })
 
-test('names a checklist without a heading by the title, or by the words above it', () => {
+test('names a checklist without a heading by the title, or “Checklist” if there is nothing above it', () => {
   expect(outline('Plans\n- [ ] a', '**Weekend**')).toEqual(['Weekend: a'])
   expect(outline('- [ ] a\nPlans')).toEqual(['Checklist: a'])
 })

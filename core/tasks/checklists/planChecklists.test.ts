@@ -40,7 +40,7 @@ function rowsOf(text: string): ChecklistRow[] {
 
 type Change = { rows?: (rows: ChecklistRow[]) => ChecklistRow[] }
 
-/** Describes each write, list tasks first: the id, then the changed fields. */
+/** Describes each write by its id and the changed fields. The task of a list comes before those of its lines. */
 function planned(before: string, after: string, { rows = (same) => same }: Change = {}) {
   const { groups, deletes } = planChecklists({
     content: after,
@@ -117,7 +117,7 @@ test('restores tasks with their lines if the app deleted them', () => {
   ])
 })
 
-/** The task of each checklist line by id, with its due date if it has one. */
+/** The line of each task, by the task's id, and the task's due date if it has one. */
 type Placed = Record<string, [line: number, dueOn?: string]>
 
 test.each<[string, string, string, Placed, string[]]>([

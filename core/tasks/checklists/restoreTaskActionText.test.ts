@@ -21,12 +21,12 @@ const tent = taskLine(AFTER, 'tent')
 const keyedTent = taskLine(AFTER, 'tent', '1:9')
 
 test.each([
-  ['the text is as the action left it', AFTER, BEFORE],
-  ['words were put above', `Plans\n${AFTER}`, `Plans\n${BEFORE}`],
-  ['the line was deleted', '# Trip\n- [ ] map', null],
-  ['its words are there twice now', `${AFTER}\ntent`, null],
-  ['the box was unticked since', BEFORE, null],
-])('undoes a tick: %s', (_case, current, text) => {
+  ['undoes a tick if the text is as the action left it', AFTER, BEFORE],
+  ['undoes a tick after words were added above', `Plans\n${AFTER}`, `Plans\n${BEFORE}`],
+  ['doesn’t undo a tick if the line was deleted', '# Trip\n- [ ] map', null],
+  ['doesn’t undo a tick if the words of its line are there twice now', `${AFTER}\ntent`, null],
+  ['doesn’t undo a tick if the box has been unticked since', BEFORE, null],
+])('%s', (_case, current, text) => {
   const restored = restoreTaskActionText(BEFORE, AFTER, current, [tent])
   expect(restored).toEqual(text === null ? { ok: false } : { ok: true, text })
 })

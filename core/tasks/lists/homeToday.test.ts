@@ -46,15 +46,18 @@ test.each([
   ['of one day, cut off', 0, 8, false],
   ['late ones before a day that was cut off', 6, 2, true],
   ['too few late ones before it', 5, 3, false],
-])('checks whether eight tasks are enough for Home: %s', (_what, late, due, expected) => {
-  const tasks = [
-    ...Array.from({ length: late }, (_, index) =>
-      taskRow(`late ${index}`, { dueOn: '2026-12-08' }),
-    ),
-    ...Array.from({ length: due }, (_, index) => taskRow(`due ${index}`, today)),
-  ]
-  expect(fillsHomeCard(tasks, 8)).toBe(expected)
-})
+])(
+  'checks whether a query for eight tasks has returned enough for Home: %s',
+  (_what, late, due, expected) => {
+    const tasks = [
+      ...Array.from({ length: late }, (_, index) =>
+        taskRow(`late ${index}`, { dueOn: '2026-12-08' }),
+      ),
+      ...Array.from({ length: due }, (_, index) => taskRow(`due ${index}`, today)),
+    ]
+    expect(fillsHomeCard(tasks, 8)).toBe(expected)
+  },
+)
 
 test('shows no card until both queries have finished', () => {
   expect(buildTodayCard({ ...base, open: null })).toBeNull()

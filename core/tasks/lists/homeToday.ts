@@ -10,14 +10,14 @@ import { buildToday, type TodayLists } from './todayList'
 const MAX_HOME_ROWS = 6
 
 /**
- * Whether the first tasks by due date are enough to show the card. The last day among them may be incomplete, so the
- * card has to be full without it.
+ * Whether a query for the first `limit` tasks by due date returned enough for the card. If it reached the limit, tasks
+ * of its last day may be missing, so the card must be full without that day.
  */
 export function fillsHomeCard(first: readonly TaskRow[], limit: number): boolean {
   return first.length < limit || first[MAX_HOME_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
 }
 
-/** `cardDay` is the day shown on the row's card. */
+/** `cardDay` is today, or null for overdue rows. Checklist lines show their due date only if it is another day. */
 type HomeEntry = { cardDay: string | null; entry: CardRow }
 
 export type HomeTodayCard = {

@@ -10,7 +10,7 @@ export function diffLines(oldLines: readonly string[], newLines: readonly string
   return diffRunsCoarse(a, b, workBudget())
 }
 
-/** The shortest diff that the budget allows: exact, otherwise between unique elements, otherwise one block. */
+/** The shortest diff. If the budget runs out, falls back to `anchoredRuns`, then to one run for all changes. */
 export function diffRunsCoarse(
   a: Int32Array,
   b: Int32Array,
@@ -152,11 +152,11 @@ function runsBetweenAnchors(
 ): Run[] | null {
   const shared = sharedUniques(a, b)
   if (shared.length === 0) return null
-  const newPositions = shared.map((index) => index.b)
+  const newPositions = shared.map((pair) => pair.b)
   const chain = weights
     ? heaviestChain(
         newPositions,
-        shared.map((index) => Math.max(1, weights[index.a] ?? 1)),
+        shared.map((pair) => Math.max(1, weights[pair.a] ?? 1)),
       )
     : longestChain(newPositions)
   const anchors = chain.map((index) => at(shared, index))

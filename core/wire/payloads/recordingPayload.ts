@@ -19,6 +19,6 @@ export const recordingOpPayloadSchema = z
     liveWordsEndMs: fields.liveWordsEndMs.optional().catch(null),
     noteIsDraft: fields.noteIsDraft.optional().catch(false),
     speakerNames: fields.speakerNames.optional().catch(undefined),
-    /** The speaker who was renamed. The other names are as the device had them. */
+    /** If set, only this speaker's name changes. The other names in `speakerNames` may be outdated. */
     speaker: z.string().optional().catch(undefined),
   })

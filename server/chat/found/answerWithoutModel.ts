@@ -14,7 +14,7 @@ import { escapeNoteText, escapePlainText } from './escapeNoteText'
 import { findAskedFendle } from './findAskedFendle'
 import { findRelevantWords, type RelevantWord } from './findRelevantWords'
 import { noteLine, sayFoundNotes, sayNotesOn, sayNotesSaved } from './foundAnswer'
-import { citationsOfNotes, findNotes } from './foundNotes'
+import { citationOf, citationsOfNotes, findNotes } from './foundNotes'
 import { findLinesAbout, findMatchingWords, readWholeNote } from './notePassages'
 import { recipeLines } from './recipeLines'
 import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
@@ -75,7 +75,7 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
   const saved = savedTimeIn(text, clockOf(rows))
   if (saved && findRelevantWords(saved.rest).length === 0) {
-    return sayNotesSaved(turn, notesSavedIn(turn, saved), saved.said)
+    return sayNotesSaved(turn, notesSavedIn(turn, saved), saved.period)
   }
   const fendle = saved ? null : findAskedFendle(rows, text)
   if (fendle) return sayNotesOn(turn, fendle)
@@ -155,7 +155,9 @@ async function notesAnswer(
   const said = await Promise.all(
     notes.map(async (note) => ({ ...note, ...(await findLinesAbout(note.text, words)) })),
   )
-  const citations = said.map(({ id, lines }) => ({ itemId: id, snippet: lines[0] ?? '' }))
+  const citations = said.map(({ lines, ...note }) =>
+    citationOf({ ...note, snippet: lines[0] ?? '' }),
+  )
   tell({ type: 'citations', citations })
   const unsaid = words.filter((word) => !said.some((note) => note.said.has(word)))
   const missing = unsaid.map(({ word }) => `“${escapePlainText(word)}”`).join(' or ')

@@ -23,7 +23,7 @@ import { findRelevantWords } from './findRelevantWords'
 /** The period that a question limits its search to. */
 type SavedTime = UtcRange & {
   /** The period in the person's words: "last week". */
-  said: string
+  period: string
   /** The question without these words. */
   rest: string
 }
@@ -46,7 +46,7 @@ export function savedTimeIn(question: string, clock: PersonClock): SavedTime | n
   const { from, to, start, end } = found
   const rest = `${question.slice(0, from)} ${question.slice(to)}`
   if (!SAVING.test(rest) && findRelevantWords(rest).length > 0) return null
-  return { start, end, said: question.slice(from, to), rest }
+  return { start, end, period: question.slice(from, to), rest }
 }
 
 function periodIn(question: string, { now, zone }: PersonClock): Said | null {

@@ -242,7 +242,7 @@ test('makes several changes to the same notes, and suggests none that are imposs
   expect(new Set(others)).toEqual(new Set(['Beds,Garden']))
 })
 
-test('changes all notes on a fendle, and doesn’t delete a fendle that has notes', async () => {
+test('changes only the matching notes on a fendle, and doesn’t delete a fendle that has notes', async () => {
   const { anna, garden, talk } = await openLibrary('A boat', 'A train', 'Dear diary')
   const [trips, food] = [newId(), newId()]
   await anna.push(fendleOp(trips, { name: 'Trips' }), fendleOp(food, { name: 'Food/Drink' }))

@@ -1,6 +1,6 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
-import type { NoteId } from '@fendles/core/ids/recordId'
 import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
+import type { ChatCitation } from '@fendles/core/wire/chatStream'
 import type { Ai } from '../../ai/ai'
 import type { ServerContext } from '../../context'
 import { isAiAllowed } from '../../people/personSettings'
@@ -9,7 +9,7 @@ import { wishInPhrase } from '../changes/phrases'
 import { answerWithoutModel } from '../found/answerWithoutModel'
 import { findRelevantWords } from '../found/findRelevantWords'
 import { noteLine } from '../found/foundAnswer'
-import { citationsOfNotes } from '../found/foundNotes'
+import { citationOf, citationsOfNotes } from '../found/foundNotes'
 import { findLinesAbout } from '../found/notePassages'
 import { clockOf } from '../personClock'
 import { AnswerFailedError, type Turn } from '../turns'
@@ -131,10 +131,10 @@ function materialText(
 /** Cites each note with the line that matches the question best. */
 async function citationsOf(notes: readonly ReadNote[], question: string) {
   const words = findRelevantWords(question)
-  const citations: { itemId: NoteId; snippet: string }[] = []
-  for (const { id: itemId, text } of notes) {
-    const { lines } = await findLinesAbout(text, words)
-    citations.push({ itemId, snippet: lines[0] ?? '' })
+  const citations: ChatCitation[] = []
+  for (const note of notes) {
+    const { lines } = await findLinesAbout(note.text, words)
+    citations.push(citationOf({ ...note, snippet: lines[0] ?? '' }))
   }
   return citations
 }

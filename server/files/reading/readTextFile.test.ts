@@ -7,7 +7,7 @@ import { readTextFile } from './readTextFile'
 
 test('reads the beginning of a huge text without line breaks', async () => {
   const path = join(tmpdir(), newId())
-  // An odd number of bytes, so that the limit splits a character.
+  // The first character takes one byte and all others two, so the limit splits a character.
   await writeFile(path, `x${'ü'.repeat(1_000_000)}`)
   const reading = await readTextFile(path)
   await rm(path)

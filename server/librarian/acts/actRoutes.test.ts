@@ -218,7 +218,7 @@ test('without asking, only moves notes that nobody has filed by hand', async () 
     ['Inbox'],
     ['Kitchen'],
   ])
-  // Home shows for one day what was done last night.
+  // The other two moves stay suggestions.
   const { changeSets } = changeSetsResponseSchema.parse(await get(at.changeSets))
   expect(changeSets).toMatchObject([{ actionCount: 3, openActionCount: 2 }])
 

@@ -102,7 +102,7 @@ export function makeTaskOfNote(
   const title = displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
   const name = checklistTaskName(title) ?? TASK_NAME_FALLBACK
   const facts = { kind: 'task', name, state: 'open', origin: 'person' } as const
-  const payload = { ...facts, ...day, ...oldFields(rows, day) }
+  const payload = { ...facts, ...day, ...dueFieldsForOlderApps(rows, day) }
   changeAsPerson(context, { entity: 'entity', entityId: id, op: 'upsert', payload })
   const link = { entityId: id, ...anchorOfFirstLine(note.content) }
   changeAsPerson(context, { entity: 'item_entity', entityId: noteId, op: 'upsert', payload: link })
@@ -160,7 +160,7 @@ function writeDay(
 ): void {
   const claim = claimOnFirstChange(readTaskOrigin(task.origin))
   const repeat = recurrence === task.recurrence ? null : { recurrence }
-  const payload = { ...day, ...oldFields(context.rows, day), ...repeat, ...claim }
+  const payload = { ...day, ...dueFieldsForOlderApps(context.rows, day), ...repeat, ...claim }
   changeAsPerson(context, { entity: 'entity', entityId: task.id, op: 'upsert', payload })
 }
 
@@ -172,7 +172,7 @@ function repeatOn({ rows, now }: ChangeContext, task: Thing, to: TaskDay): strin
   return repeatAfterMove(task.recurrence, move)
 }
 
-function oldFields({ db, account }: AccountRows, day: TaskDay) {
+function dueFieldsForOlderApps({ db, account }: AccountRows, day: TaskDay) {
   const { dueAt, dueAllDay, scheduledFor } = oldFieldsFromDay(
     day,
     readSettings(db, account).timezone,

@@ -103,8 +103,7 @@ test('drafts a merged text of two similar notes', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
-  // Waits until the server has processed the new notes. Before that, it withdraws suggestions that it wouldn't make
-  // itself.
+  // Waits until the server has compared the new notes. While it does, it withdraws merges that it wouldn't suggest.
   const following = withModel.context.db.prepare(
     Sql`SELECT 1 FROM related_changes WHERE account = ?`,
   )

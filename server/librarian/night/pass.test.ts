@@ -167,7 +167,7 @@ test('suggests everything if the person wants to be asked, with the sentence tha
   ])
 })
 
-test('only suggests changes to existing fendles', async () => {
+test('asks before it moves notes off a fendle, and before it rearranges fendles', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const library = await openLibrary(withModel, [])
   const { anna, garden, fendlesOf } = library
@@ -219,7 +219,7 @@ test('only suggests changes to existing fendles', async () => {
   await library.post(paths.librarian.applyChangeSet(digest?.changeSetId ?? ''))
   expect([fendlesOf(guessed), fendlesOf(at(beds, 39))]).toEqual([['Home'], ['Beds']])
   expect(anna.rows.find(fendles, idOf.get('Roses') ?? '')?.parent_id).toBe(garden)
-  // Accepting the suggestions doesn't start a rebuild, so that one stays open.
+  // Accepting the suggestions doesn't start a rebuild, so that suggestion stays open.
   expect(await library.waiting()).toMatchObject([{ opType: 'rebuild_library' }])
   // It disappears once the person has filed most of the Inbox.
   anna.rows.updateWhere(noteFilings, { category_id: garden }, Sql`"category_id" = ?`, anna.inboxId)

@@ -42,20 +42,26 @@ test('creates a version that devices accept, whatever the page contains', async 
     const lines = ingredients.map((text) => ({ text, group: null }))
     const found = limitRecipe({ ingredients: lines, steps, servings })
     if (!found) return
-    const said = { found, name: 'Soup', version: versionOf(found), language: 'en-US', video: null }
-    const version = readVersion(said, { sourceId: 'page', before: null })
+    const recipe = {
+      found,
+      name: 'Soup',
+      version: versionOf(found),
+      language: 'en-US',
+      video: null,
+    }
+    const version = readVersion(recipe, { sourceId: 'page', before: null })
     expect(recipeVersionSchema.safeParse(version).error?.issues).toBeUndefined()
   })
   await fc.assert(run, { seed: 1, numRuns: 2000 })
 })
 
-test('marks amounts that may be incomplete because they were read from a picture', () => {
+test('marks amounts that lack a number or fraction, which happens when a picture is read', () => {
   const lines = ['1½ tsp soda', '1Y tsp baking powder', 'tsp salt', 'Cup noodles', 'grapes']
   const ingredients = lines.map((text) => ({ text, group: null }))
   const found = limitRecipe({ ingredients })
   if (!found) throw new Error('No recipe.')
-  const said = { found, name: 'Cake', version: versionOf(found), language: null, video: null }
-  const { issues, ingredients: read } = readVersion(said, { sourceId: 'page', before: null })
+  const recipe = { found, name: 'Cake', version: versionOf(found), language: null, video: null }
+  const { issues, ingredients: read } = readVersion(recipe, { sourceId: 'page', before: null })
   const doubtful = issues.map(({ field }) =>
     read.findIndex(({ id }) => field === `ingredient:${id}`),
   )

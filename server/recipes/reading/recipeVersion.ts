@@ -19,7 +19,7 @@ import { READER } from './reader'
 import { PEOPLE, PORTIONS } from './recipeWords'
 import { matchLines } from './sameLines'
 
-export type SaidRecipe = {
+export type SourceRecipe = {
   found: FoundRecipe
   name: string
   /** Changes when the source's recipe changes. */
@@ -39,7 +39,7 @@ export function versionOf(found: FoundRecipe): string {
  * everything the person did to that line.
  */
 export function readVersion(
-  { found, name, version, language, video }: SaidRecipe,
+  { found, name, version, language, video }: SourceRecipe,
   { sourceId, before }: { sourceId: string; before: RecipeVersion | null },
 ): RecipeVersion {
   const convention = volumeConventionOf(found, language)

@@ -228,13 +228,13 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
   ['a list that isn’t a recipe', 'Ingredients for the party\n- balloons\n- cake', []],
   ['instructions for a repair', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
-])('reads a text: %s', (_what, text, recipes) => {
+])('finds the recipes in a text, if there are any: %s', (_what, text, recipes) => {
   const found = recipesInText({ text, isMarkdown: true })
   expect(found.map(({ recipe }) => inShort(recipe))).toEqual(recipes)
 })
 
-const page = (says: unknown, body = '<p>Hello</p>') =>
-  `<html><head><title>The page</title><script type="application/ld+json">${JSON.stringify(says).replaceAll('</', '<\\/')}</script></head><body>${body}</body></html>`
+const page = (data: unknown, body = '<p>Hello</p>') =>
+  `<html><head><title>The page</title><script type="application/ld+json">${JSON.stringify(data).replaceAll('</', '<\\/')}</script></head><body>${body}</body></html>`
 const soup = { '@type': 'Recipe', name: 'Soup', recipeIngredient: ['1 leek'] }
 
 test.each<[string, string, string[][]]>([
@@ -1033,7 +1033,7 @@ test.each<[string, string, string[][]]>([
     }),
     [['Soup', 'alert(1) 1 leek | salt', 'Boil.']],
   ],
-])('reads a page with %s', (_what, html, recipes) => {
+])('finds the recipes, if there are any, on a page with %s', (_what, html, recipes) => {
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
   expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)
@@ -1091,22 +1091,19 @@ test.each([
   'Zutaten\n2 Eier\nZubereitung\nEier kochen.',
   'Ingrédients\n2 œufs\nPréparation\nCuire les œufs.',
   'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.',
-])('finds a recipe in a file in each language: %s', (text) => {
+])('finds a recipe in a file in another language: %s', (text) => {
   expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
 })
 
-test('keeps only the first of ten thousand ingredients', () => {
+test('keeps only the first 200 of ten thousand ingredients', () => {
   const recipeIngredient = Array.from({ length: 10_000 }, (_, index) => `${index} eggs`)
   const steps = { recipeInstructions: 'x'.repeat(1_000_000) }
-  const html = page(Array.from({ length: 200 }, () => ({ ...soup, recipeIngredient, ...steps })))
+  const html = page([{ ...soup, recipeIngredient, ...steps }])
   const url = 'https://page.test/soup'
-  const reading = readFetched({
-    url,
-    type: 'text/html',
-    bytes: Buffer.from(html.slice(0, 5_000_000)),
-  })
-  const read = reading.ok ? reading.page.recipes : []
-  expect(JSON.stringify(read).length).toBeLessThan(2_000_000)
-  for (const { ingredients, isCut } of read)
-    expect([ingredients.length, isCut]).toEqual([200, true])
+  const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
+  const recipes = reading.ok ? reading.page.recipes : []
+  expect(recipes.map(({ ingredients, isCut }) => [ingredients.length, isCut])).toEqual([
+    [200, true],
+  ])
+  expect(JSON.stringify(recipes).length).toBeLessThan(100_000)
 })

@@ -464,7 +464,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           daysAgo: 29,
           state: 'listened',
           stateDaysAgo: 22,
-          says: 'She has her own timetable, and for eleven years she has been on time.',
+          pageText: 'She has her own timetable, and for eleven years she has been on time.',
           attributes: {
             subtype: 'episode',
             showName: 'Slow Carriages',
@@ -480,7 +480,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           daysAgo: 12,
           state: 'listening',
           stateDaysAgo: 2,
-          says: 'Two neighbours, one hornbeam and a surveyor who would rather be fishing.',
+          pageText: 'Two neighbours, one hornbeam and a surveyor who would rather be fishing.',
           attributes: {
             subtype: 'episode',
             showName: 'Soft Ground',
@@ -496,7 +496,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           daysAgo: 84,
           state: 'listened',
           stateDaysAgo: 80,
-          says: 'A pavement with holes in it, and the town that stopped pumping its cellars.',
+          pageText: 'A pavement with holes in it, and the town that stopped pumping its cellars.',
           attributes: {
             subtype: 'episode',
             showName: 'Soft Ground',
@@ -510,7 +510,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           kind: 'podcast',
           name: 'Rye, patiently',
           daysAgo: 46,
-          says: 'A baker explains why the best loaf is the one from yesterday.',
+          pageText: 'A baker explains why the best loaf is the one from yesterday.',
           attributes: {
             subtype: 'episode',
             showName: 'Crumb',
@@ -526,14 +526,14 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           daysAgo: 58,
           state: 'listening',
           stateDaysAgo: 4,
-          says: 'Portuguese for people with small children: five minutes a day, spoken slowly.',
+          pageText: 'Portuguese for people with small children: five minutes a day, spoken slowly.',
           attributes: { subtype: 'show', showName: 'Devagar', audioUrl: '{site}/devagar' },
         },
         {
           kind: 'podcast',
           name: 'The tenor who counted to five',
           daysAgo: 3,
-          says: 'What happens in a choir between the breath and the first note.',
+          pageText: 'What happens in a choir between the breath and the first note.',
           attributes: {
             subtype: 'episode',
             showName: 'Second Row, Left',
@@ -548,7 +548,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           daysAgo: 118,
           state: 'listened',
           stateDaysAgo: 113,
-          says: 'Soup at a hundred kilometres an hour, and who is allowed to keep the spoon.',
+          pageText: 'Soup at a hundred kilometres an hour, and who is allowed to keep the spoon.',
           attributes: {
             subtype: 'episode',
             showName: 'Slow Carriages',
@@ -562,7 +562,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           kind: 'podcast',
           name: 'The lawn that went to court',
           daysAgo: 97,
-          says: 'Somebody stopped mowing, and the street wrote letters.',
+          pageText: 'Somebody stopped mowing, and the street wrote letters.',
           attributes: {
             subtype: 'episode',
             showName: 'Soft Ground',
@@ -578,7 +578,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           daysAgo: 205,
           state: 'listened',
           stateDaysAgo: 200,
-          says: 'Flour, water and somebody else’s kitchen.',
+          pageText: 'Flour, water and somebody else’s kitchen.',
           attributes: {
             subtype: 'episode',
             showName: 'Crumb',
@@ -592,7 +592,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           kind: 'podcast',
           name: 'Breathing in a cold church',
           daysAgo: 41,
-          says: 'Scarves, candles and a soprano with a thermometer.',
+          pageText: 'Scarves, candles and a soprano with a thermometer.',
           attributes: {
             subtype: 'episode',
             showName: 'Second Row, Left',

@@ -69,7 +69,7 @@ Vill du mig något, så träffas vi där.
       name: 'Sheets for Altos',
       daysAgo: 160,
       icon: 'icon-note',
-      says: 'Second voices, written large, with the breaths where people really take them.',
+      pageText: 'Second voices, written large, with the breaths where people really take them.',
       attributes: { url: '{site}/sheets-for-altos', siteName: 'Sheets for Altos' },
     },
     {

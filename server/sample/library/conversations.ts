@@ -17,7 +17,7 @@ export const noraConversations: SampleConversation[] = [
         asks: 'Which tomatoes are worth growing again, and where do they go?',
         notes: ['tomatoes compared', 'soil by bed'],
         model: {
-          says: `**Black Cherry**, two plants, and **Costoluto** for the sauce [n1]. One Green Zebra is enough, and the one from the petrol station tasted of water.
+          answer: `**Black Cherry**, two plants, and **Costoluto** for the sauce [n1]. One Green Zebra is enough, and the one from the petrol station tasted of water.
 
 Look at the soil before you choose the bed [n2], and pick everything green before the rainy week: last time the blight came then [n1].`,
         },
@@ -31,7 +31,7 @@ Look at the soil before you choose the bed [n2], and pick everything green befor
         asks: 'What should we pack for the night train? {site}/night-trains.html',
         notes: ['packing'],
         model: {
-          says: `The page says what everybody forgets: **slippers**. The corridor is cold, and your shoes are under somebody else’s suitcase.
+          answer: `The page says what everybody forgets: **slippers**. The corridor is cold, and your shoes are under somebody else’s suitcase.
 
 Your own list has the rest [n1]:
 
@@ -65,7 +65,7 @@ Your own list has the rest [n1]:
         asks: 'Write the speech for Mamma’s birthday',
         notes: ['seventy speech'],
         model: {
-          says: `Dear Mamma, dear everybody who found a chair,
+          answer: `Dear Mamma, dear everybody who found a chair,
 
 It began with the bus to Varberg [n1]. You said that it would come, and so we waited`,
           ends: 'stopped',
@@ -74,7 +74,7 @@ It began with the bus to Varberg [n1]. You said that it would come, and so we wa
       {
         asks: 'Only three sentences, please',
         notes: ['seventy speech'],
-        model: { says: 'Mamma, you taught us to wait for the bus', ends: 'broken' },
+        model: { answer: 'Mamma, you taught us to wait for the bus', ends: 'broken' },
       },
     ],
   },

@@ -96,7 +96,8 @@ Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`
       page: {
         kind: 'other',
         name: 'The long table',
-        says: 'One table for twenty, one menu for all, and the harbour outside. Children eat what they can name.',
+        pageText:
+          'One table for twenty, one menu for all, and the harbour outside. Children eat what they can name.',
         attributes: { url: '{site}/long-table' },
       },
     },
@@ -126,7 +127,8 @@ Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`
               state: 'considering',
               readDaysAgo: 3,
               picture: 'product-microscope',
-              says: 'Magnifies a hundred times, survives a fall from the kitchen table, and comes with three slides: onion, salt and wing.',
+              pageText:
+                'Magnifies a hundred times, survives a fall from the kitchen table, and comes with three slides: onion, salt and wing.',
               newPrice: 699,
               attributes: {
                 brand: 'Little Laboratory',
@@ -158,7 +160,7 @@ Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`
           daysAgo: 13,
           readDaysAgo: 5,
           picture: 'product-umbrella',
-          says: 'Cherry wood handle, eight steel ribs, and a strap that doesn’t get lost.',
+          pageText: 'Cherry wood handle, eight steel ribs, and a strap that doesn’t get lost.',
           attributes: {
             brand: 'Regnell',
             merchant: 'The Tall Umbrella',

@@ -152,7 +152,7 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
       state: 'considering',
       readDaysAgo: 28,
       picture: 'product-trowel',
-      says: 'Cast in one piece. It doesn’t rust, and slugs are said to dislike it.',
+      pageText: 'Cast in one piece. It doesn’t rust, and slugs are said to dislike it.',
       newPrice: 420,
       attributes: {
         brand: 'Källa',

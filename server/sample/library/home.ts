@@ -146,7 +146,7 @@ Morning: the second one. Evening: the third. Elias: “Aren’t they the same?�
           state: 'considering',
           readDaysAgo: 18,
           picture: 'product-worktop',
-          says: 'Solid oak from one forest, glued in wide staves and oiled twice.',
+          pageText: 'Solid oak from one forest, glued in wide staves and oiled twice.',
           newPrice: 6490,
           attributes: {
             brand: 'Ekelund & Daughter',
@@ -163,7 +163,7 @@ Morning: the second one. Evening: the third. Elias: “Aren’t they the same?�
           daysAgo: 7,
           readDaysAgo: 0,
           picture: 'product-paint',
-          says: 'Boiled linseed oil and pigment, and nothing that has to be explained.',
+          pageText: 'Boiled linseed oil and pigment, and nothing that has to be explained.',
           attributes: {
             brand: 'Gammelfärg',
             merchant: 'The Paint Cellar',

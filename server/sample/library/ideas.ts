@@ -203,7 +203,7 @@ A street in which nothing may be designed for one person alone. No single chairs
       kind: 'other',
       name: 'Birdsong Pocket',
       daysAgo: 81,
-      says: 'Hold up your phone in the park and it tells you who is singing, and about what.',
+      pageText: 'Hold up your phone in the park and it tells you who is singing, and about what.',
       attributes: { url: '{site}/birdsong-pocket' },
     },
   ],

@@ -194,7 +194,8 @@ saudade: Inês refuses to translate it
           page: {
             kind: 'other',
             name: 'Portuguese, slowly',
-            says: 'Twelve evenings on the telephone with a patient person from Setúbal. You may bring your children.',
+            pageText:
+              'Twelve evenings on the telephone with a patient person from Setúbal. You may bring your children.',
             attributes: { url: '{site}/portuguese-slowly' },
           },
         },

@@ -36,9 +36,12 @@ test.each([
   ['> > a\n\n**b**', ['raw: > > a', 'paragraph: b']],
   ['|a|\n|-|\n|b|c|\n\n**d**', ['raw: |a|', 'raw: |-|', 'raw: |b|c|', 'paragraph: d']],
   ['a<br>b\n\n**c**', ['raw: a<br>b', 'paragraph: c']],
-])('shows only those blocks of %j as they are that can’t be mapped', (text, blocks) => {
-  expect(wordedBlocks(view(text))).toEqual(blocks)
-})
+])(
+  'shows the blocks of %j that can’t be mapped as written, and formats the others',
+  (text, blocks) => {
+    expect(wordedBlocks(view(text))).toEqual(blocks)
+  },
+)
 
 test('maps each character to its source, and removed markers to their position', () => {
   const text = 'e\u0301 **👩‍👧**\r\n&#32;'
@@ -61,7 +64,7 @@ test('maps each character to its source, and removed markers to their position',
   ])
 })
 
-test('tells where links lead, in each block that they touch', () => {
+test('lists the links and pictures of each block with their addresses', () => {
   const { blocks } = view('a [**b**](/c) ![](/d)\ne')
   expect(blocks.map(({ annotations }) => annotations)).toEqual([
     [
@@ -78,7 +81,7 @@ test('an empty text has one empty block', () => {
   expect(view('')).toMatchObject({ fieldRevision: 3, text: '', blocks: [block], maps: [] })
 })
 
-test('the stored view and plain text keep every character', () => {
+test('the stored view keeps a text unchanged, and plain text keeps its asterisks', () => {
   const text = '**e\u0301**\r\n\r\n\rb'
   const stored = view(text, { view: 'stored' })
   expect(stored.text).toBe(text)

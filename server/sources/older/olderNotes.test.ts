@@ -73,7 +73,7 @@ test('reads a few links, and the others after the person agrees, even after a re
   expect((await latest())?.summary).toMatchObject({ eligibleAtStart: 0, processed: 0 })
 })
 
-test('stops if the person declines or turns AI off', async () => {
+test('stops if the person declines, and doesn’t start while AI is off', async () => {
   await open(7)
   await start()
   await isAt('awaiting_confirmation')

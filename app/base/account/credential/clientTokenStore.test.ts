@@ -45,7 +45,7 @@ beforeEach(() => {
 const lock = () => Object.assign(refuses, { read: true, write: true })
 const unlock = () => Object.assign(refuses, { read: false, write: false })
 
-test('waits for a locked phone until it is unlocked or the person tries again', async () => {
+test('waits while the phone is locked, and reads again when the app returns to the foreground', async () => {
   stored.set('token', 'a')
   lock()
   const reading = store.getToken('token')
@@ -119,7 +119,7 @@ test.each([
   ['https://a.test', 'unchanged', 'token'],
   ['https://b.test', 'cleared', null],
 ])(
-  'a build for https://a.test, installed after one for %s, finds the store "%s"',
+  'a build for https://a.test, after one for %s, reports the stored sign-in as "%s"',
   async (before, outcome, left) => {
     let instance = before
     let credential: string | null = 'token'

@@ -10,21 +10,22 @@ test.each([
   ['1 hour and 15 minutes', 75, '1 hour and 15 minutes'],
   ['2 hours 5 men', 120, '2 hours'],
   ['45 mins', 45, '45 mins'],
-  ['2h75', null, ''],
-  ['2 hours ago', null, ''],
-  ['3 weeks', null, ''],
-  ['0 min', null, ''],
-  ['400 hours', null, ''],
 ])('reads the duration at the start of %j', (text, minutes, words) => {
-  const duration = minutes === null ? null : { minutes, length: words.length }
-  expect(readDurationPhrase(text)).toEqual(duration)
+  expect(readDurationPhrase(text)).toEqual({ minutes, length: words.length })
 })
+
+test.each(['2h75', '2 hours ago', '3 weeks', '0 min', '400 hours'])(
+  'reads no duration from %j',
+  (text) => {
+    expect(readDurationPhrase(text)).toBeNull()
+  },
+)
 
 test.each([
   ['dinner for 2 hours', 'for 2 hours'],
   ['in 2 hours, for 10 min', 'for 10 min'],
   ['call1h30', null],
-])('finds the duration in %j', (text, words) => {
+])('the duration in %j is %j', (text, words) => {
   const found = findDurationPhrase(text)
   expect(found && text.slice(found.start, found.end)).toBe(words)
 })

@@ -85,6 +85,6 @@ test.each<[string, WhenSpan, string | undefined]>([
   ['Friday', wholeDay, 'Fri 3'],
   ['until 11pm', afternoon, 'Wed 8, 2–11pm'],
   ['until Friday', wholeDay, 'Wed 8 – Fri 10'],
-])('changes only the part that %s specifies', (line, startingSpan, chip) => {
+])('changes only the part that "%s" specifies', (line, startingSpan, chip) => {
   expect(read(line, startingSpan)?.[0]).toBe(chip)
 })

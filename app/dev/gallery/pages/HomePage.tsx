@@ -57,7 +57,7 @@ const notes: RecentNote[] = [
   },
 ]
 
-const ways: Record<string, NoteProgress> = {
+const progressByTitle: Record<string, NoteProgress> = {
   'Written without a network': { kind: 'waiting' },
   'Going up': { kind: 'sending' },
   'Refused by the server': { kind: 'stuck' },
@@ -65,7 +65,7 @@ const ways: Record<string, NoteProgress> = {
   'With a link to read': { kind: 'sorting', step: 'enriching' },
 }
 
-const newNotes = Object.keys(ways).map((title) => ({
+const newNotes = Object.keys(progressByTitle).map((title) => ({
   ...note,
   id: idFrom(title),
   title,
@@ -127,7 +127,7 @@ export function HomePage() {
       <Section title="New notes on their way">
         <RecentNotesRow
           notes={newNotes}
-          progressByNote={new Map(Object.entries(ways))}
+          progressByNote={new Map(Object.entries(progressByTitle))}
           now={NOW}
           zone="Europe/Berlin"
         />

@@ -20,7 +20,7 @@ test('folds the morning and the night of an empty day', () => {
   expect(yOfMinute(layout, 60)).toBe(14)
 })
 
-test('leaves room for events that are drawn longer than they last', () => {
+test('leaves room for the height of a task, although it has no duration', () => {
   const chips = [chip('a', 1365), chip('b', 1375)]
   const { segments } = layoutDay({ blocks: [], chips }, normal)
   expect(segments.map(({ kind, from, to }) => [kind, from, to])).toEqual([
@@ -55,6 +55,6 @@ test.each([
   [20, 36],
   [200, 160],
   [100.4, 100.4],
-])('changes an hour height of %s to %s', (asked, height) => {
+])('limits an hour height of %s to %s', (asked, height) => {
   expect(clampHourHeight(asked)).toBe(height)
 })

@@ -132,14 +132,20 @@ test.each<Case>([
   ['a closed route ignores a failed save', { ...route, ...closed }, saveFailed, words, {}],
 
   [
-    'a file can’t be added to a sheet',
+    'an error with a chosen file is shown, and the keyboard returns',
     sheet,
     pickFailed,
     words,
     { problem: 'Full' },
     'focusEditor',
   ],
-  ['a file can’t be added during a recording', sheet, pickFailed, speaking, { problem: 'Full' }],
+  [
+    'an error with a chosen file doesn’t open the keyboard during a recording',
+    sheet,
+    pickFailed,
+    speaking,
+    { problem: 'Full' },
+  ],
   [
     'typing clears the error message',
     { ...sheet, problem: 'Full' },

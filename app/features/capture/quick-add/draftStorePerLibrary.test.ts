@@ -2,11 +2,13 @@ import { timedSpan } from '@fendles/app/base/dates/whenSpan'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { unfinishedEventStore } from '@fendles/client/writes/events/unfinishedEventStore'
+import { unfinishedTaskStore } from '@fendles/client/writes/notes/unfinishedTaskStore'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EMPTY_EVENT } from './event/eventDraft'
 import { eventDraftStore } from './event/eventDraftStore'
+import { EMPTY_DRAFT, readDraft } from './task/taskDraft'
 import { taskDraftStore } from './task/taskDraftStore'
 
 vi.mock('@fendles/app/base/frame/appLog')
@@ -42,6 +44,19 @@ test('puts a task on the fendle where it was started, even if it is finished els
   task.type('', garden)
   task.type('Water', garden)
   expect(task.get()).toMatchObject({ text: 'Water', ...garden })
+})
+
+test('counts “tomorrow” from when it was typed, not from when the box was opened again', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-28T12:00:00Z') })
+  const task = taskDraftStore(client)
+  task.type('Call Ana tomorrow')
+  vi.setSystemTime(new Date('2026-12-29T12:00:00Z'))
+  task.change({ ...task.get(), fendleId: null })
+  await expect.poll(() => unfinishedTaskStore.read(client.db)).toMatchObject({ fendleId: null })
+  const stored = (await unfinishedTaskStore.read(client.db)) ?? EMPTY_DRAFT
+  vi.useRealTimers()
+  const context = { today: '2026-12-29', zone: 'UTC', startDay: null }
+  expect(readDraft(stored, context).day.dueOn).toBe('2026-12-29')
 })
 
 test('doesn’t restore a line that was saved while its last letters were being stored', async () => {

@@ -32,7 +32,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
       canCount: isFetched,
     },
     choices,
-    around: { fendles: branchBelow(tree, fendleId), now, zone },
+    context: { fendles: branchBelow(tree, fendleId), now, zone },
   })
   const noteIds = isArranged ? idsOfBoth(list.items, whole.rows.notes) : NONE
   const cards = useGrowingRead((limit) => noteCardsInFendleRead(fendleId, noteIds.slice(0, limit)))
@@ -45,7 +45,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
     return { ...read, list, content, counted: content, isReading: !choices.isKnown, readMore: null }
   const { filters } = list.view
   const passing = (rows: readonly PageRow[]) =>
-    filterRows(rows, { table, filters, around: list.around })
+    filterRows(rows, { table, filters, context: list.context })
   const isCounted = isFetched && pickCount(filters) > 0
   return {
     ...read,

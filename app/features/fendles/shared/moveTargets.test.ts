@@ -12,7 +12,7 @@ const [nora, elias, mia] = ['nora', 'elias', 'mia'].map((id) => idFrom<AccountId
 ]
 
 /** Nora shares her house with Elias, and the garden in it also with Mia. */
-const places = { house: null, attic: 'house', garden: 'house', beds: 'garden', work: null }
+const parentIds = { house: null, attic: 'house', garden: 'house', beds: 'garden', work: null }
 const people = new Map<FendleId, SharingPerson[]>([
   [idFrom('house'), [person(nora, 'owner'), person(elias, 'editor')]],
   [idFrom('garden'), [person(nora, 'owner'), person(mia, 'editor')]],
@@ -25,7 +25,7 @@ function person(userId: AccountId, role: SharingRole): SharingPerson {
 function treeOf(me: AccountId, readOnly: string[] = []) {
   const isOwn = me === nora
   return buildFendleTree(
-    Object.entries(places).map(
+    Object.entries(parentIds).map(
       ([id, parentId]): AnyFendle => ({
         id: idFrom(id),
         name: id,

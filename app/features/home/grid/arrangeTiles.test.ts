@@ -37,7 +37,7 @@ test.each<[HomeSort, string]>([
   ['za', 'renamed'],
   ['recent', ''],
   ['most-notes', ''],
-])('rearranges tiles sorted by "%s" immediately only if they were: %s', (sort, reasons) => {
+])('tiles sorted by "%s" are rearranged immediately after these changes: %j', (sort, reasons) => {
   const tiles = [fendle('A', 1, 1), fendle('B', 2, 2)]
   const changes = {
     moved: tiles.toReversed(),

@@ -50,7 +50,7 @@ test.each([
     '05T13:00',
     ['Kitchen · filed 2 notes'],
   ],
-])('shows receipts to someone who %s', (_case, times, back, titles) => {
+])('someone who $0 sees the receipts $3', (_case, times, back, titles) => {
   const seen = Object.fromEntries(
     Object.entries(times).map(([id, time]) => [id, `2026-03-05T${time}:00.000000Z`]),
   )
@@ -63,18 +63,21 @@ test.each([
   ['hasn’t been shown yet', undefined, []],
   ['was still shown when the note was filed', '11:59:58', []],
   ['had ended before the note was filed', '11:50:00', ['Travel · filed Tram']],
-])('reports the filing of a save whose own receipt %s: $2', (_case, shownAt, titles) => {
-  const lastSave = {
-    id: 'save',
-    noteIds: [idFrom<NoteId>('Tram')],
-    savedAt: '2026-03-05T11:49:00Z',
-    shownAt: shownAt && `2026-03-05T${shownAt}Z`,
-    textHashes: {},
-    toldBefore: {},
-  }
-  const away = { seen: {}, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
-  expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
-})
+])(
+  'the receipts for the filing of a save whose own receipt %s are $2',
+  (_case, shownAt, titles) => {
+    const lastSave = {
+      id: 'save',
+      noteIds: [idFrom<NoteId>('Tram')],
+      savedAt: '2026-03-05T11:49:00Z',
+      shownAt: shownAt && `2026-03-05T${shownAt}Z`,
+      textHashes: {},
+      toldBefore: {},
+    }
+    const away = { seen: {}, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
+    expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
+  },
+)
 
 test('reports a filing once, however many saves follow', async () => {
   const client = await openTestClient()

@@ -44,11 +44,11 @@ test.each([
 
 test('reports a filing from the Librarian’s nightly run only once', () => {
   const last = lastPassWithChanges([pass(1, 0), pass(9, 3)], now)
-  const isTold = (hours: number, madeHours = 20) =>
+  const isCovered = (hours: number, madeHours = 20) =>
     isCoveredByPass(last, { filedAt: hoursAgo(hours), madeAt: hoursAgo(madeHours) })
-  expect([isTold(8.5), isTold(9.5), isTold(10.5)]).toEqual([false, true, false])
+  expect([isCovered(8.5), isCovered(9.5), isCovered(10.5)]).toEqual([false, true, false])
   // The receipt doesn't cover a note that was saved while the Librarian was working.
-  expect(isTold(9.5, 9.6)).toBe(false)
+  expect(isCovered(9.5, 9.6)).toBe(false)
 })
 
 const applied = (hours: number, changes: number, changeSetSource = 'rebuild') =>

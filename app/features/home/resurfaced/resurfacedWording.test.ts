@@ -12,9 +12,12 @@ test.each([
   ['2026-03-15', 'Travel', 'travel in a week'],
   ['2026-03-26', null, 'in 3 weeks'],
   [null, 'Travel', 'travel is active again'],
-])('describes %s on %s as "%s"', (comingAt, fendleName, words) => {
-  expect(whyNow({ id: idFrom('a'), comingAt, fendleName }, TODAY)).toBe(words)
-})
+])(
+  'for a note with the date %s on the fendle %s, the reason to show it now is "%s"',
+  (comingAt, fendleName, words) => {
+    expect(whyNow({ id: idFrom('a'), comingAt, fendleName }, TODAY)).toBe(words)
+  },
+)
 
 test.each([
   ['2025-10-31T23:30:00Z', 'From November'],

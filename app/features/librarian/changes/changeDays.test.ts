@@ -28,7 +28,7 @@ test.each([
   ['before midnight here, nine hours ago', '2026-03-04T22:30:00Z', 'Yesterday'],
   ['30 days ago', '2026-02-03T12:00:00Z', 'Tue 3 Feb'],
   ['31 days ago', '2026-02-02T12:00:00Z', undefined],
-])('lists a change made %s under the right day', (_case, appliedAt, label) => {
+])('a change made $0 is listed under: $2', (_case, appliedAt, label) => {
   expect(daysOf(change(appliedAt))[0]?.label).toBe(label)
 })
 

@@ -22,7 +22,7 @@ afterEach(async () => {
   await client.close()
 })
 
-test('prints a note offline with its latest text, but doesn’t copy it', async () => {
+test('prepares a note offline with its latest text, unless the server needs it too', async () => {
   await addRows(client.db, notes, [noteRow({ id: 'a', title: 'Trip', content: 'Pa' })])
   const flush = async () => {
     await client.db.execute(Sql`UPDATE items SET content = 'Pack'`)
@@ -39,7 +39,7 @@ test('does nothing after the person has signed out', async () => {
   await expect(preparing).rejects.toThrow('The account changed')
 })
 
-test('only counts links as links to a note', async () => {
+test('finds the other notes that link to a note, but not those that show its address as code', async () => {
   await addRows(client.db, notes, [
     noteRow({ id: 'rome', content: '[itself](fendles://note/rome)' }),
     noteRow({ id: 'trip', content: '- See **[Rome](fendles://note/rome)**' }),

@@ -45,8 +45,8 @@ test.each([
   ['Hello', { label: ' ' }, '> Hello'],
   ['Hello', null, '> Hello'],
   [' \n ', moment, ''],
-])('quotes %j', (text, origin, written) => {
-  expect(quoteText(text, origin)).toBe(written)
+])('quotes %j', (text, origin, markdown) => {
+  expect(quoteText(text, origin)).toBe(markdown)
 })
 
 test('links a key point to its moment', () => {
@@ -68,8 +68,8 @@ test.each<[string, Partial<JudgedThing>, string]>([
   ],
   ['removed', { verdict: 'removed' }, 'solaris'],
   ['found at an unsafe address', { match: { url: 'javascript:alert(1)' } }, 'solaris'],
-])('writes a thing that is %s', (_, change, written) => {
-  expect(namedThingText({ ...foundFilm, ...change })).toBe(written)
+])('writes a thing that is %s', (_, change, markdown) => {
+  expect(namedThingText({ ...foundFilm, ...change })).toBe(markdown)
 })
 
 test('turns an offer into headings, lists and quotes', () => {

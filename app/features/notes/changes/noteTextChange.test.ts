@@ -10,6 +10,6 @@ test.each([
   ['two changes', [{ ...change, id: 'b' }, change], 'b'],
   ['a change that only a newer server knows', [{ ...change, kind: 'sung' }, change], 'a'],
   ['no changes', [], undefined],
-])('finds the change to describe for a note with %s', (_what, changes, told) => {
-  expect(noteTextChangeLine(changes)?.change.id).toBe(told)
+])('finds the change to describe for a note with %s', (_what, changes, changeId) => {
+  expect(noteTextChangeLine(changes)?.change.id).toBe(changeId)
 })

@@ -1,4 +1,7 @@
-/** The state of the capsule, which says once per visit that the note's source has text that could be added. */
+/**
+ * The state of the capsule, which says that the note's source has text that could be added. It appears at most once per
+ * visit, and only once for each offer.
+ */
 type CapsuleState = {
   phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'
   openedAt: number
@@ -20,7 +23,7 @@ export const CAPSULE_TIMING = {
   delayMs: 600,
   showMs: 4000,
   leaveMs: 200,
-  /** How long the remaining dot pulses. */
+  /** A dot on the AI button replaces the capsule, and pulses for this long. */
   ringMs: 600,
   afterWorkMs: 1400,
 }

@@ -26,7 +26,7 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
   const { color } = useTheme()
   const [sheet, setSheet] = useState<ListSheet | null>(null)
   const [isSearching, setIsSearching] = useState(false)
-  const { table, view, around, source } = list
+  const { table, view, context, source } = list
   return (
     <ScreenFrame
       testID="map-page"
@@ -51,7 +51,7 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
             <ControlBand
               table={table}
               view={view}
-              around={around}
+              context={context}
               source={source}
               onChange={list.change}
               onFilter={(field) => setSheet({ kind: 'filter', field })}

@@ -1,7 +1,7 @@
 import { MaterialFill } from '@fendles/app/base/frame/chrome/MaterialFill'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { isHeading } from '@fendles/app/parts/lists/arrangeRows'
-import type { ListSurroundings } from '@fendles/app/parts/lists/listTable'
+import type { ListContext } from '@fendles/app/parts/lists/listTable'
 import type { List } from '@fendles/app/parts/lists/useList'
 import { CLOSEST_DELTA } from '@fendles/app/parts/places/map/closestDelta'
 import { MapCanvas } from '@fendles/app/parts/places/map/MapCanvas'
@@ -72,14 +72,14 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const panel = usePanelOpen()
   const own = useOwnPosition()
   const { mapType, setMapType, offered } = useMapType()
-  const { source, passing, view, around } = list
+  const { source, passing, view, context } = list
   const sought = useSearchedPlace(placeId, view.filters)
 
   const soughtPlace = source.data.find(({ id }) => id === sought.id)
   const entries =
     soughtPlace && !passing.includes(soughtPlace) ? [...passing, soughtPlace] : passing
   const chosen = entries.filter(({ id }) => chosenIds.includes(id))
-  const pins = usePins(entries, around)
+  const pins = usePins(entries, context)
   const viewport = useMapViewport(isTab)
   const window = useWindowDimensions()
   const hasPins = source.data.some(({ at }) => at !== null)
@@ -200,7 +200,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
           onOpen={panel.setOpen}
           onHeight={setPanelHeight}
           colourOf={(entry) => {
-            const colour = entryColour(entry, around)
+            const colour = entryColour(entry, context)
             return colour && fendleMark(theme, colour)
           }}
           onPick={pick}
@@ -240,15 +240,15 @@ function StartingMap({ findStart, ...map }: StartingMapProps) {
 }
 
 /** `useMemo` is needed, because the React Compiler alone would create thousands of pins on every render. */
-function usePins(entries: readonly MapEntry[], around: ListSurroundings): EntryPin[] {
+function usePins(entries: readonly MapEntry[], context: ListContext): EntryPin[] {
   return useMemo(
     () =>
       entries.flatMap((entry) => {
         if (!entry.at) return []
-        const colour = entryColour(entry, around)
+        const colour = entryColour(entry, context)
         return [{ id: entry.id, ...entry.at, colour, entry }]
       }),
-    [entries, around],
+    [entries, context],
   )
 }
 

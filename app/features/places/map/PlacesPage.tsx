@@ -24,7 +24,7 @@ type Props = { back?: Href; list: List<MapEntry>; switcher: ReactNode }
 export function PlacesPage({ back, list, switcher }: Props) {
   const client = useClient()
   const theme = useTheme()
-  const { items, around } = list
+  const { items, context } = list
 
   function open(entry: MapEntry): void {
     if (entry.kind === 'note') openNote(entry.id)
@@ -68,7 +68,7 @@ export function PlacesPage({ back, list, switcher }: Props) {
         }
         list={list}
         renderRow={(entry) => {
-          const colour = entryColour(entry, around)
+          const colour = entryColour(entry, context)
           return (
             <EntryRow
               entry={entry}

@@ -1,11 +1,11 @@
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
-import type { ListSurroundings } from '@fendles/app/parts/lists/listTable'
+import type { ListContext } from '@fendles/app/parts/lists/listTable'
 import type { MapEntry } from './mapEntry'
 
 /** The colour of the entry's main fendle. */
 export function entryColour(
   { fendles: [first] }: MapEntry,
-  { fendles }: Pick<ListSurroundings, 'fendles'>,
+  { fendles }: Pick<ListContext, 'fendles'>,
 ): string | null {
   return (first && fendlePigment(fendles, first)?.fill) ?? null
 }

@@ -13,8 +13,9 @@ import { type MapEntry, mapEntries, type PlacesView, withDistances } from './map
 import { FENDLE, placesTable } from './placesTable'
 
 /**
- * All places and notes with a location, with the person's sort order and filters. The tab stores its filters. A map
- * opened from another page starts with `narrowedTo` and doesn't store its own.
+ * All places and notes with a location, sorted and filtered as the person chose. If the page was opened from the bottom
+ * bar, `narrowedTo` is null and the filters are stored. Otherwise the page starts with the filters in `narrowedTo`, and
+ * changes to them aren't stored.
  */
 export function usePlaceList(face: PlacesView, narrowedTo: ListFilters | null): List<MapEntry> {
   const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
@@ -41,7 +42,7 @@ export function usePlaceList(face: PlacesView, narrowedTo: ListFilters | null): 
     isBehind: isTreeUnread && filtersByFendle,
     canCount: true,
   }
-  return useList(table, { source, choices, around: { fendles, ...moment } })
+  return useList(table, { source, choices, context: { fendles, ...moment } })
 }
 
 const NOTHING_YET: readonly MapEntry[] = []

@@ -232,13 +232,13 @@ test.each([
   ['0 g', null],
   ['1.5.2 g', null],
   ['9999999999999 g', null],
-])('reads the typed amount “%s”', (typed, amount) => {
+])('reads the typed amount “%s” as %j', (typed, amount) => {
   const read = typedAmount(typed, LOCALE)
   if (amount) expect(read).toMatchObject({ status: 'ok', value: amount })
   else expect(read.status).toBe('invalid')
 })
 
-test('accepts a number or nothing as minutes', () => {
+test('accepts a positive number or nothing as minutes', () => {
   const all = ['', '1.5', '0', 'ten', '99999999999'].map((typed) => typedSeconds(typed, LOCALE))
   const invalid = { status: 'invalid' }
   expect(all).toEqual([

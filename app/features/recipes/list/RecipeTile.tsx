@@ -23,7 +23,7 @@ import { recipeLine } from './recipeLine'
 import { RowsInViewContext } from './rowsInView'
 
 /** A recipe with its picture. Also used for recipes that haven't been read yet. */
-export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListProps) {
+export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
   const askedAgain = useSyncExternalStore(recipesAskedAgain.subscribe, recipesAskedAgain.get)
@@ -40,7 +40,7 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
       id={id}
       title={name ?? RECIPE_WORDING.recipe}
       isTitleOnCover={isNamedOnCover(image, name)}
-      lines={[isPending ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, around)]}
+      lines={[isPending ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, context)]}
       colour={colour}
       cover={
         <ReadingFade isReading={isPending && !isUnread && !isAiOff}>

@@ -49,7 +49,13 @@ test('lists ingredients that need an answer first, and leaves out optional ones'
   const recipe = muesli()
   const options = { scale: 2, units: 'metric', locale: 'en-GB' } as const
   expect(foodRows(recipe, nutritionOf(recipe), options)).toMatchObject([
-    { ingredientText: '40 g honey', food: null, asks: 'food', leftOut: 'No food found for it yet' },
+    {
+      ingredientText: '40 g honey',
+      food: null,
+      grams: 40,
+      asks: 'food',
+      leftOut: 'No food found for it yet',
+    },
     { ingredientText: '20 g dried milk (400 g tins), not scaled' },
     { ingredientText: '800 g oats', food: oats, asks: null, grams: 800 },
   ])

@@ -15,7 +15,7 @@ export type FoodRow = {
   name: string
   /** Null if no food was found, or if the person marked it as unknown. */
   food: Exclude<ChosenFood, { type: 'unknown' }> | null
-  /** The weight for the servings shown. Null if the estimate doesn't include the ingredient. */
+  /** The weight for the servings shown. Null if it isn't known. */
   grams: number | null
   /** Why the ingredient isn't included in the estimate. `leftOut` is the same in words. */
   why: LeftOut['why'] | null
@@ -37,8 +37,7 @@ export function foodRows(
     const { id } = ingredient
     const out = estimate.leftOut.find(({ ingredientId }) => ingredientId === id)
     const weight = id === null ? undefined : estimate.weights.get(id)
-    // Skip ingredients that don't count: those that name another part of the dish, and optional ones until
-    // their food has been looked up.
+    // Skip ingredients that don't count: optional ones, and those that name another part of the dish.
     if (id === null || (!out && weight === undefined)) return []
     const row = shown.find((one) => one.kind === 'ingredient' && one.key === id)
     const { amount, name, isFixed } =

@@ -6,6 +6,9 @@ test.each([
   [{ protein: 20, carbs: 50, fat: 10 }, [22, 54, 24]],
   [{ protein: 0, carbs: 0, fat: 0 }, undefined],
   [{ protein: -1, carbs: 5, fat: 5 }, undefined],
-])('divides the calories of %o into percentages that add up to 100', (grams, percents) => {
-  expect(macroShares(grams)?.map(({ percent }) => percent)).toEqual(percents)
-})
+])(
+  'the shares of protein, carbohydrates and fat in the calories of %o are %j percent',
+  (grams, percents) => {
+    expect(macroShares(grams)?.map(({ percent }) => percent)).toEqual(percents)
+  },
+)

@@ -5,7 +5,7 @@ import { canShare, shareLink } from '@fendles/app/base/platform/shareLink'
 import { markMade } from '@fendles/app/parts/recipes/markMade'
 import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
-import type { OwnMenu, ThingMenuRow } from '@fendles/app/parts/things/ThingMenu'
+import type { ThingMenuChanges, ThingMenuRow } from '@fendles/app/parts/things/ThingMenu'
 import { thingLink } from '@fendles/app/parts/things/thingLink'
 import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
@@ -28,7 +28,7 @@ type Options = {
 }
 
 /** Adds a recipe's own actions to the menu that all things have. */
-export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): OwnMenu {
+export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): ThingMenuChanges {
   const client = useClient()
   const openThingLink = useOpenThingLink(page.thing)
   const { menu, madeIt, notMade, versions, shareFailed } = RECIPE_WORDING

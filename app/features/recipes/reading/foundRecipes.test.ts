@@ -35,8 +35,8 @@ test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, objec
   ],
   ['only after it was compared with the saved recipes', soup, undefined, null],
   ['only if the reading hasn’t changed', soup, { status: 'changed' }, null],
-])('saves a found recipe %s', (_, into, choices, sent) => {
-  const choice: FoundRecipeChoices = into === undefined ? {} : { [leekKey]: into }
+])('saves a found recipe %s', (_, recipeId, choices, sent) => {
+  const choice: FoundRecipeChoices = recipeId === undefined ? {} : { [leekKey]: recipeId }
   const selection = selectionOf(foundRecipes(job, { choice, choices }), choices)
   expect(selection).toEqual(sent && { choices: [sent] })
 })

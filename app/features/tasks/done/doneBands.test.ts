@@ -8,11 +8,11 @@ const wednesday = { now: '2026-03-11T10:00:00Z', zone }
 const monday = { now: '2026-03-09T10:00:00Z', zone }
 
 test.each([
-  ['half past midnight today', wednesday, { stateAt: '2026-03-10T23:30:00Z' }, 'today'],
+  ['at half past midnight today', wednesday, { stateAt: '2026-03-10T23:30:00Z' }, 'today'],
   ['late yesterday', wednesday, { stateAt: '2026-03-10T22:30:00Z' }, 'yesterday'],
   ['on Monday', wednesday, { stateAt: '2026-03-09T10:00:00Z' }, 'thisWeek'],
   ['last Sunday', wednesday, { stateAt: '2026-03-08T10:00:00Z' }, 'earlier'],
-  ['on the Sunday before a Monday', monday, { stateAt: '2026-03-08T10:00:00Z' }, 'yesterday'],
+  ['on Sunday, if today is Monday,', monday, { stateAt: '2026-03-08T10:00:00Z' }, 'yesterday'],
   ['on a day to come', monday, { stateAt: '2026-03-12T10:00:00Z' }, 'earlier'],
   ['at an unknown time', wednesday, { stateAt: null, dueOn: '2026-03-11' }, 'today'],
 ] as const)('puts a task done %s under "$3"', (_when, days, fields, band) => {

@@ -40,6 +40,6 @@ test.each([
     { fact: 'Then: Sun 8' },
   ],
   ['without a repeat', { ...FRIDAYS, recurrence: null }, 'UTC', { text: 'Never' }],
-])('describes a repeating task that is %s', (_case, task, zone, words) => {
+])('describes the repeat of a task: %s', (_case, task, zone, words) => {
   expect(repeatRowWording(task, { now: NOW, zone })).toMatchObject(words)
 })

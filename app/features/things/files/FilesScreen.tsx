@@ -21,7 +21,7 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const { list, titles } = useFileList(fendleId)
   const [shown, setShown] = useState<ListedFile | null>(null)
   const [isOpen, setIsOpen] = useState(false)
-  const { fendles } = list.around
+  const { fendles } = list.context
   // When scrolling very fast, the title is read a moment later.
   const titleOf = ({ noteId }: ListedFile) => titles.get(noteId) ?? ' '
 

@@ -84,7 +84,7 @@ test.each([
     file('image', { mime: 'image/png' }),
     file('mp4', { name: 'b.mp4', byteSize: 0 }),
   ]
-  const around = { fendles: buildFendleTree([]), ...MOMENT }
+  const context = { fendles: buildFendleTree([]), ...MOMENT }
   const view = { sort: { by, reversed }, group: null }
-  expect(arrangeRows(files, { table: filesTable, view, around }).map(({ id }) => id)).toEqual(ids)
+  expect(arrangeRows(files, { table: filesTable, view, context }).map(({ id }) => id)).toEqual(ids)
 })

@@ -9,7 +9,7 @@ import { StyleSheet, View } from 'react-native'
 import { Cover } from './Cover'
 import { authorsOf, bookLine, bookReading } from './thingWording'
 
-export function BookTile({ thing, colour, onPress, ...around }: ThingInListProps) {
+export function BookTile({ thing, colour, onPress, ...context }: ThingInListProps) {
   const { hairline } = useTheme().color
   const title = nameInList(thing, 'book')
   const author = authorsOf(thing, 'book').join(', ')
@@ -18,7 +18,7 @@ export function BookTile({ thing, colour, onPress, ...around }: ThingInListProps
     <CoverTile
       id={thing.id}
       title={title}
-      lines={[author, bookLine(thing, around)]}
+      lines={[author, bookLine(thing, context)]}
       colour={colour}
       cover={
         <View style={styles.onShelf}>

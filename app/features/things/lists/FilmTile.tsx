@@ -12,14 +12,14 @@ import { StyleSheet, View } from 'react-native'
 import { Cover } from './Cover'
 import { filmLine } from './thingWording'
 
-export function FilmTile({ thing, colour, onPress, ...around }: ThingInListProps) {
+export function FilmTile({ thing, colour, onPress, ...context }: ThingInListProps) {
   const title = nameInList(thing, 'movie_tv')
   const { state } = detailsOf(thing)
   return (
     <CoverTile
       id={thing.id}
       title={title}
-      lines={[filmLine(thing, around)]}
+      lines={[filmLine(thing, context)]}
       colour={colour}
       state={state}
       cover={

@@ -11,12 +11,12 @@ function noteOf(words: string, editable = true) {
   body.insert(0, words)
   const spotAt = (at: number): TextSpot =>
     Y.relativePositionToJSON(Y.createRelativePositionFromTypeIndex(body, at))
-  return { doc, body, placeAt: spotAt, getSnapshot: () => ({ status: { editable } }) }
+  return { doc, body, spotAt, getSnapshot: () => ({ status: { editable } }) }
 }
 
 test('inserts a file where the caret was, whatever was typed since', () => {
   const note = noteOf('Sun Rain')
-  const spot = note.placeAt(4)
+  const spot = note.spotAt(4)
   note.body.insert(0, 'Two days: ')
   const end = insertAtSpot(note, { spot, files: [picture] })
   expect(note.body.toString()).toBe(`Two days: Sun\n${PICTURE}\nRain`)
@@ -28,8 +28,8 @@ test.each([
   ['', ''],
 ])('inserts further files below, with the caret after them: "%s"', (words, before) => {
   const note = noteOf(words)
-  const end = insertAtSpot(note, { spot: note.placeAt(words.length), files: [picture] })
-  const caret = note.placeAt(end ?? 0)
+  const end = insertAtSpot(note, { spot: note.spotAt(words.length), files: [picture] })
+  const caret = note.spotAt(end ?? 0)
   insertBelowFile(note, picture, { id: 'f', kind: 'file', caption: 'a_b' })
   note.body.insert(offsetIn(note.doc, caret), 'Rain')
   const files = `${PICTURE}\n[a_b](fendles://attachment/f)`
@@ -43,7 +43,7 @@ function offsetIn(doc: Y.Doc, spot: TextSpot): number {
 
 test('adds a line to write on after a file between two lines', () => {
   const note = noteOf('Sun\nRain')
-  const end = insertAtSpot(note, { spot: note.placeAt(3), files: [picture] })
+  const end = insertAtSpot(note, { spot: note.spotAt(3), files: [picture] })
   note.body.insert(end ?? 0, 'Us')
   expect(note.body.toString()).toBe(`Sun\n${PICTURE}\nUs\nRain`)
 })
@@ -57,7 +57,7 @@ test.each([1, 1_000_000])(
     page.clientID = 1000
     Y.applyUpdate(page, Y.encodeStateAsUpdate(note.doc))
     page.getText('body').insert(note.body.length, ' this one')
-    insertAtSpot(note, { spot: note.placeAt(12), files: [picture] })
+    insertAtSpot(note, { spot: note.spotAt(12), files: [picture] })
     Y.applyUpdate(note.doc, Y.encodeStateAsUpdate(page))
     expect(note.body.toString().split('\n')[0]).toBe('- [ ] Shot: I took this one')
   },
@@ -77,13 +77,13 @@ test('keeps pictures in place in pasted text', () => {
   const note = noteOf('')
   const images = [{ from: 4, to: 8, fileIndex: 0, fallback: 'Us' }]
   const fragment = { markdown: 'See pic1 here', images, hasContent: true }
-  insertAtSpot(note, { spot: note.placeAt(0), files: [picture], fragment })
+  insertAtSpot(note, { spot: note.spotAt(0), files: [picture], fragment })
   expect(note.body.toString()).toBe('See ![Us](fendles://attachment/p) here')
 })
 
 test('doesn’t split an emoji after pasted text', () => {
   const note = noteOf('🍎 apples')
   const fragment = { markdown: '🍐 pears', images: [], hasContent: true }
-  insertAtSpot(note, { spot: note.placeAt(0), files: [picture], fragment })
+  insertAtSpot(note, { spot: note.spotAt(0), files: [picture], fragment })
   expect(note.body.toString()).toBe(`🍐 pears\n${PICTURE}\n🍎 apples`)
 })

@@ -22,7 +22,7 @@ test.each([
   ['the end of a word', 'Oat^ milk', `Oat\n${PICTURE}\nmilk`],
   ['bold words', 'a **b^c** d', `a **b**\n${PICTURE}\n**c** d`],
   ['the start of a heading', '# ^Title', `${PICTURE}\n\n# Title`],
-  ['later in a heading', '# Ti^tle', `# Title\n${PICTURE}\n`],
+  ['the middle of a heading', '# Ti^tle', `# Title\n${PICTURE}\n`],
   ['a list, which keeps its markers', '* on^e\n* two', `* one\n* two\n\n${PICTURE}\n`],
   [
     'a table',

@@ -147,8 +147,8 @@ test.each([
   ['in the order of the text', [edit(0, 4, 'Unpack'), edit(9, 12, 'box')], {}, 'Unpack the box'],
   ['at one place', [edit(4, 4, ' a'), edit(4, 4, ' b')], {}, null],
   ['where the words are as expected', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
-  ['where they no longer are', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
-  ['beyond the end', [edit(0, 99, '')], {}, 'Pack the bag'],
+  ['nothing if the words have changed', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
+  ['nothing beyond the end', [edit(0, 99, '')], {}, 'Pack the bag'],
 ])('edits %s', (_, edits, options, result) => {
   const isDone = link.edit(edits, options)
   if (result === null) expect(link.body).toHaveLength(16)

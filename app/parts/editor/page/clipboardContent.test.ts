@@ -53,8 +53,8 @@ const INNER = '- a\n  - b\n    |- [ ] c\n      1. d\n  - e|'
 
 test.each([
   ['an empty note', '|', '- [ ] c\n  1. d\n- e'],
-  ['under words', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e'],
-  ['under an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e'],
+  ['a line under words', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e'],
+  ['a line under an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e'],
   ['an item', '- f\n  - |', '- f\n  - c\n    1. d\n  - e'],
 ])('copies part of a nested list to %s', (_where, marked, expected) => {
   const [before = '', chosen = '', after = ''] = INNER.split('|')

@@ -2,8 +2,8 @@ import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { clipboardContent } from './clipboardContent'
 import { lineStartOf } from './lineStart'
-import { listAtLevel } from './listAtLevel'
 import { isInCode } from './noteBlocks'
+import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
@@ -51,7 +51,7 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
   const shown = complete(() => true)
   // If the selection is in the middle of a bold text, for example, `own` isn't bold: it takes on the formatting of the
   // text where it is pasted.
-  return { shown: listAtLevel(shown, ''), own: complete(isCut) }
+  return { shown: reindentList(shown, ''), own: complete(isCut) }
 }
 
 /** The formatting around an offset, outermost first. */

@@ -35,7 +35,7 @@ test.each([
   [`- [ ] see ${F}, ${P}`, '- [ ] see <file f my_lease v2>, <picture p Us>'],
   ['![](https://a.test/p) [a](fendles://note/p)', '![](https://a.test/p) [a](fendles://note/p)'],
   [`\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
-])('finds files in %s', (words, seen) => {
+])('draws %j as %j', (words, seen) => {
   expect(shown(open(words))).toBe(seen)
 })
 
@@ -53,8 +53,8 @@ test('keeps files drawn while the text around them changes', () => {
 })
 
 test.each([
-  ['its line', 4, 4 + P.length, [true, false]],
-  ['all', 0, 100, [true, true]],
+  ['the line of a picture', 4, 4 + P.length, [true, false]],
+  ['the whole text', 0, 100, [true, true]],
   ['a part of the words', 0, 4, [false, false]],
   ['nothing', 4, 4, [false, false]],
 ])('highlights the files in a selection of %s', (_what, anchor, head, selected) => {
@@ -69,10 +69,10 @@ test.each([
   ['before the picture', 4, `Sun\nRain|\n${P}`],
   ['after the picture', 4 + P.length, `Sun\n${P}\nRain|`],
   ['elsewhere, which needs no new line', 3, null],
-])('never adds text to the line of a picture: typed %s', (_where, at, written) => {
+])('never adds text to the line of a picture: typed %s', (_where, at, expected) => {
   const state = open(`Sun\n${P}`)
   const change = writtenBesidePicture(state, { from: at, to: at }, 'Rain')
   const after = change && state.update(change).state
   const caret = after?.selection.main.head
-  expect(after && `${after.sliceDoc(0, caret)}|${after.sliceDoc(caret)}`).toBe(written)
+  expect(after && `${after.sliceDoc(0, caret)}|${after.sliceDoc(caret)}`).toBe(expected)
 })

@@ -12,7 +12,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
   ['the chosen word', 'a |warm| tea', bold, 'a **|warm|** tea'],
   ['a word and the space after it', 'a |warm |tea', bold, 'a **|warm** |tea'],
   ['the word around the caret', 'a wa|rm tea', bold, 'a **wa|rm** tea'],
-  ['that word again', 'a **wa|rm** tea', bold, 'a wa|rm tea'],
+  ['a word that is already bold', 'a **wa|rm** tea', bold, 'a wa|rm tea'],
   ['one of several bold words', '**a |warm| tea**', bold, '**a** |warm| **tea**'],
   ['the last bold word', '**warm |tea|**', bold, '**warm** |tea|'],
   ['bold words and more', '|**warm** tea|', bold, '|**warm tea|**'],

@@ -13,10 +13,10 @@ import { base64OfBytes } from '@fendles/core/values/base64'
 import { markdownIn } from './clipboardContent'
 import { isFileHere, writtenBesidePicture } from './filesInText'
 import { indentInside, lineStartOf, nextItemStart } from './lineStart'
-import { listAtLevel } from './listAtLevel'
 import { isInCode } from './noteBlocks'
 import { asParagraphs, createFilePlaceholder, type PastedHtml, readPastedHtml } from './pastedHtml'
 import { pictureInAddress } from './pictureInAddress'
+import { reindentList } from './reindentList'
 import { setLink } from './setLink'
 
 /** A paste without its position. */
@@ -92,10 +92,10 @@ export function adaptToCaret({ doc, selection }: EditorState, markdown: string):
   if (doc.sliceString(line.from, from).trim() === '') {
     const above = line.number > 1 ? doc.line(line.number - 1).text : ''
     const deepest = indentInside(lineStartOf(above))
-    return listAtLevel(markdown, lineStartOf(markdown).indent.slice(0, deepest))
+    return reindentList(markdown, lineStartOf(markdown).indent.slice(0, deepest))
   }
   const { item, indent } = lineStartOf(line.text)
-  const words = listAtLevel(markdown, item ? indent : '')
+  const words = reindentList(markdown, item ? indent : '')
   const start = lineStartOf(words)
   const hasSign = start.item || start.heading || start.quote
   return hasSign ? words.slice(start.length) : words

@@ -115,11 +115,11 @@ function differences(text: string) {
 
 /** Text that the editor shows unformatted, because it reads each line separately. */
 const OTHER_LINES = /\]:|`[^`\n]*\n[^`]*`|\]\([^)\n]*\n/
-const BEGUN_ITEM = /^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]*(?:\[[ xX]?\]?[ \t]*)?$/m
+const EMPTY_ITEM = /^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]*(?:\[[ xX]?\]?[ \t]*)?$/m
 
 test('renders blocks as the Markdown standard defines them', () => {
   const texts = commonmark.map(({ markdown }) => markdown)
-  const plain = texts.filter((text) => !OTHER_LINES.test(text) && !BEGUN_ITEM.test(text))
+  const plain = texts.filter((text) => !OTHER_LINES.test(text) && !EMPTY_ITEM.test(text))
   expect(plain.filter((text) => differences(text).length > 0)).toEqual([])
 })
 

@@ -15,7 +15,7 @@ const writing = { ...withoutKeyboard, railTop: 800 }
 test.each([
   ['over the resting cards', withoutKeyboard, 100, 1, 700],
   [
-    'still there while the cards cover it',
+    'in the same place while the cards cover it',
     { ...withoutKeyboard, railTop: 500, raised: 0.5 },
     100,
     0.5,

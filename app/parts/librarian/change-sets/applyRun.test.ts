@@ -85,7 +85,7 @@ test.each([
   ['a server in trouble', refusal(503), 3, /^The server had trouble/],
   ['a set that is gone', refusal(404), 1, /no longer available/],
   ['a refusal that says why', refusal(409, 'Not now.'), 1, /^Not now\.$/],
-])('reports %s', async (_, error, calls, body) => {
+])('explains why nothing was applied: %s', async (_, error, calls, body) => {
   const { apply, run } = server({ apply: () => Promise.reject(error) })
   const outcome = run()
   await vi.runAllTimersAsync()
@@ -128,12 +128,12 @@ test.each([
   ['is followed to its end', { newsFor: 15, endsAfter: 15 }, 'applied', 15],
   ['is left alone when it falls silent', { newsFor: 5, endsAfter: 60 }, 'still_working', 6],
   ['is followed for twenty minutes', { newsFor: 60, endsAfter: 60 }, 'still_working', 20],
-])('a run %s', async (_, told, kind, minutes) => {
+])('a run %s', async (_, reported, kind, minutes) => {
   const start = Date.now()
   const { run } = server({
     apply: async () => ({ status: 'running', runId: 'run' }),
     readChangeSet: async () => detailOf('applied', 'applied'),
-    readRun: longRun(told),
+    readRun: longRun(reported),
   })
   const outcome = run()
   await vi.runAllTimersAsync()

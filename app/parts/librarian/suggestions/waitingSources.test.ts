@@ -30,7 +30,7 @@ test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
     '2 changes from one night couldn’t be read.',
     '3 changes for you to decide, so far.',
   ],
-])('shows a notice when %s', (_case, sources, notice, detail) => {
+])('when %s, says whether there may be more', (_case, sources, notice, detail) => {
   const now = { ...whole, ...sources }
   expect(sourceNotice(now)).toBe(notice)
   const waiting = { count: 3, changeSets: [{ source: 'librarian' }], sources: now }

@@ -16,17 +16,20 @@ const OPEN = ['Shopping open', 'Milk open', 'Bread open']
 test.each([
   ['complete', 'Marked done 3', ['Shopping done', 'Milk done', 'Bread done']],
   ['delete', 'Deleted 3', []],
-] as const)('%s: a task takes its picked subtasks along, and back', async (verb, did, after) => {
-  const { list, milk, bread, states, text } = library
-  const ids = [list, milk, bread]
-  const { write, undo, ...words } = changingTasks(library, verb, ids)
-  const changes = await write(ids)
-  expect(changes).toHaveLength(1)
-  expect(words.did(changes)).toBe(did)
-  expect(await states()).toEqual(after)
-  expect((await undo(changes)).toSorted()).toEqual(ids.toSorted())
-  expect([await states(), await text()]).toEqual([OPEN, TEXT])
-})
+] as const)(
+  'changes selected subtasks together with their task, and undoes that: %s',
+  async (verb, did, after) => {
+    const { list, milk, bread, states, text } = library
+    const ids = [list, milk, bread]
+    const { write, undo, ...words } = changingTasks(library, verb, ids)
+    const changes = await write(ids)
+    expect(changes).toHaveLength(1)
+    expect(words.did(changes)).toBe(did)
+    expect(await states()).toEqual(after)
+    expect((await undo(changes)).toSorted()).toEqual(ids.toSorted())
+    expect([await states(), await text()]).toEqual([OPEN, TEXT])
+  },
+)
 
 test('skips tasks that can’t be changed, and changes the others', async () => {
   const { milk, bread, states, write } = library

@@ -4,7 +4,7 @@ import type { Href } from 'expo-router'
 import type { ReactElement, ReactNode } from 'react'
 import { isHeading } from '../../lists/arrangeRows'
 import { ListPage } from '../../lists/ListPage'
-import type { ListSurroundings } from '../../lists/listTable'
+import type { ListContext } from '../../lists/listTable'
 import { SelectableList } from '../../lists/selection/SelectableList'
 import { NoteRow } from '../NoteRow'
 import { useProgressByNote } from '../progress/useProgressByNote'
@@ -16,7 +16,7 @@ type Props = {
   controls?: ReactNode
   notes: NotesInList
   /** The text below the note's title. */
-  metaOf(texts: NoteRowText, around: ListSurroundings): string
+  metaOf(texts: NoteRowText, around: ListContext): string
   head?: ReactElement
   /** Shown if the list is empty. */
   nothing: ReactElement
@@ -26,7 +26,7 @@ type Props = {
 
 export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: Props) {
   const { list, texts, onFiltering } = notes
-  const { around } = list
+  const { context } = list
   const ways = useProgressByNote()
   const rows = list.items.filter((item): item is ListedNote => !isHeading(item))
   return (
@@ -43,7 +43,7 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
         onFiltering={onFiltering}
         renderRow={({ id }) => {
           const note = texts.get(id)
-          const meta = note ? metaOf(note, around) : ''
+          const meta = note ? metaOf(note, context) : ''
           return (
             <NoteRow
               id={id}

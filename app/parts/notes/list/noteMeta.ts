@@ -3,13 +3,13 @@ import { capturedToken } from '@fendles/core/dates/dayWording'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
-import type { ListSurroundings } from '../../lists/listTable'
+import type { ListContext } from '../../lists/listTable'
 
 /** "3 tasks · edited 7 Mar" if the list is sorted by edits, otherwise "3 tasks · 2 Mar", when the note was added. */
 export function noteMeta(
   { openTasks, createdAt, editedAt }: NoteRowText,
   sortedBy: string,
-  { now, zone }: Pick<ListSurroundings, 'now' | 'zone'>,
+  { now, zone }: Pick<ListContext, 'now' | 'zone'>,
 ): string {
   const isByEdits = sortedBy === 'edited'
   const day = capturedToken(isByEdits ? editedAt : createdAt, now, zone)
@@ -20,7 +20,7 @@ export function noteMeta(
 /** "Archived 7 Mar · Recipes" */
 export function archivedMeta(
   { editedAt, fendleId }: NoteRowText,
-  { now, zone, fendles }: ListSurroundings,
+  { now, zone, fendles }: ListContext,
 ): string {
   const date = `Archived ${capturedToken(editedAt, now, zone)}`
   const fendleName = fendleId && fendles.byId.get(fendleId)?.name

@@ -60,7 +60,7 @@ export function useNoteList(
       differIn: { fendle: filings.data.length > 1 },
     },
     choices,
-    around: { fendles, now, zone },
+    context: { fendles, now, zone },
   })
   const inView = useReadInView(list.idsInView, noteRowsRead)
   const texts = new Map([...first.data, ...inView].map((note) => [note.id, note]))

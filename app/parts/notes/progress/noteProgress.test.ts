@@ -27,8 +27,8 @@ test.each<[Partial<PendingNote>, string | null, Partial<typeof here>?]>([
   [{ step: 'failed' }, null],
   [{ status: 'classified', step: 'done' }, null],
 ])('shows the progress of a new note with %j as %j', (changes, words, change) => {
-  const way = progressByNote([{ ...note, ...changes }], { ...here, ...change }).get('plums')
-  expect(way ? noteProgressWording(way) : null).toBe(words)
+  const progress = progressByNote([{ ...note, ...changes }], { ...here, ...change }).get('plums')
+  expect(progress ? noteProgressWording(progress) : null).toBe(words)
 })
 
 test('shows a refused change even if a later edit is still waiting', () => {

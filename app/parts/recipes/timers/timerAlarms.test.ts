@@ -116,9 +116,9 @@ async function startCooking() {
 const ONCE_IN_TIME = ['ring', 'browser end 10']
 
 test.each<[string, () => Promise<unknown>, string[]]>([
-  ['while its page is open', startCooking, ONCE_IN_TIME],
+  ['rings on time while its page is open', startCooking, ONCE_IN_TIME],
   [
-    'after its page was reloaded',
+    'rings on time after its page was reloaded',
     async () => {
       const { browser, closePage } = await startCooking()
       await minutes(4)
@@ -128,7 +128,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'in another page without a library, after its own was closed',
+    'rings in another page without an open library, after its own page was closed',
     async () => {
       const { browser, closePage } = await startCooking()
       browser.openRinger()
@@ -138,7 +138,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'in one of several pages',
+    'rings only once if several pages are open',
     async () => {
       const { browser } = await startCooking()
       browser.openRinger()
@@ -147,7 +147,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'late, if no page was open at the time',
+    'rings late if no page was open at the time',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()
@@ -157,7 +157,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ['ring', 'browser end 12'],
   ],
   [
-    'or only shows a message if it ended hours ago',
+    'only shows a message if it ended hours before a page was opened',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()
@@ -167,7 +167,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ['browser end 200'],
   ],
   [
-    'when the clock was set back',
+    'rings on time even if the clock is set back',
     async () => {
       await startCooking()
       await minutes(4)
@@ -176,7 +176,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'when the clock was set back after a reload',
+    'rings on time even if the clock is set back after a reload',
     async () => {
       const { browser, closePage } = await startCooking()
       await minutes(2)
@@ -188,7 +188,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'as soon as the device wakes up, if it was asleep at the time',
+    'rings as soon as the device wakes up, if it was asleep at the time',
     async () => {
       await startCooking()
       await minutes(4)
@@ -197,7 +197,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     },
     ['ring', 'browser end 4.1'],
   ],
-])('a timer rings once: %s', async (_case, cook, expected) => {
+])('a timer %s', async (_case, cook, expected) => {
   await cook()
   await minutes(100)
   expect(alerts).toEqual(expected)
@@ -217,7 +217,7 @@ test('rings after a phone was restarted, and while the app is closed', async () 
   expect(alerts).toEqual(['ring', 'phone end 10'])
 })
 
-test('alerts at 8 and rings at 10 for "8 to 10 minutes"; a pause or an added minute moves both', async () => {
+test('rings after 8 and after 10 minutes for "8 to 10 minutes"; a pause or an added minute delays the second', async () => {
   timer = recordOf(testTimer({ checkSeconds: 480 }))
   const { app } = await startCooking()
   await minutes(9)

@@ -6,10 +6,10 @@ import { repeatChoices, repeatStart } from './repeatPresets'
 const TODAY = '2026-03-07'
 
 test.each([
-  ['none', null, null, { day: TODAY, time: null }],
-  ['past', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
-  ['coming', '2026-03-08', '09:30', { day: '2026-03-08', time: '09:30' }],
-])('preselects a due date that isn’t in the past: %s', (_day, dueOn, dueTime, draft) => {
+  ['no due date', null, null, { day: TODAY, time: null }],
+  ['overdue', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
+  ['due later', '2026-03-08', '09:30', { day: '2026-03-08', time: '09:30' }],
+])('preselects today unless the task is due later: %s', (_day, dueOn, dueTime, draft) => {
   expect(draftFor({ dueOn, dueTime }, TODAY)).toEqual(draft)
 })
 

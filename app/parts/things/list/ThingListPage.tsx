@@ -33,7 +33,7 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
   const { controls, head } = props
   const theme = useTheme()
   const { kind, Thing, tiles } = thingList
-  const { view, around, items, table, source } = list
+  const { view, context, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
   // Notes that the server hasn't read yet don't count. If it finds nothing for this list in them, they disappear
   // without the person having removed anything.
@@ -41,7 +41,7 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 
   function colourOf({ fendles: [first] }: ThingInList): string | null {
-    const pigment = first && !showsOneFendle && fendlePigment(around.fendles, first.fendleId)
+    const pigment = first && !showsOneFendle && fendlePigment(context.fendles, first.fendleId)
     return pigment ? fendleMark(theme, pigment.fill) : null
   }
 
@@ -73,7 +73,7 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
         renderRow={(thing) => (
           <Thing
             thing={thing}
-            moment={around}
+            moment={context}
             sortedBy={view.sort.by}
             colour={colourOf(thing)}
             onPress={() => open(thing)}

@@ -35,8 +35,8 @@ export function useThingList(
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const filtersByFendle = (choices.view.filters[fendle.id] ?? []).length > 0
   const isBehind = source.isBehind || (isTreeUnread && filtersByFendle)
-  const around = { fendles, ...moment }
-  return useList(table, { source: { ...source, isBehind }, choices, around })
+  const context = { fendles, ...moment }
+  return useList(table, { source: { ...source, isBehind }, choices, context })
 }
 
 /** All things of a kind. The newest ones are loaded first if the default order begins with them. */

@@ -126,7 +126,7 @@ test('starts a note at a search match, unless something else is playing', async 
   expect(shown()).toEqual(['playing', 34])
 })
 
-test('doesn’t play a sound that loads too late', async () => {
+test('doesn’t play a sound that has loaded after the person paused', async () => {
   let arrive = (_address: string) => {}
   const findSound = () => new Promise<string>((resolve) => (arrive = resolve))
   const { player, done, shown } = setUp({ findSound })

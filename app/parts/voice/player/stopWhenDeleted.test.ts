@@ -9,7 +9,7 @@ import { createRecordingPlayer } from './createRecordingPlayer'
 import { stopWhenDeleted } from './stopWhenDeleted'
 
 test.each(['items', 'recordings'])(
-  'stops playing when the recording is removed from %s, but not when another one is',
+  'stops playing when the recording or its note is deleted, but not for others: %s',
   async (table) => {
     const db = await openTestLibrary()
     await addRows(db, notes, [noteRow({ id: 'walk' }), noteRow({ id: 'other' })])

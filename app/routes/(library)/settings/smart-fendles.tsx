@@ -1,3 +1,3 @@
-import { SmartFendlesScreen } from '@fendles/app/features/fendles/smart/SmartFendlesScreen'
+import { SmartFendleListScreen } from '@fendles/app/features/fendles/smart/SmartFendleListScreen'
 
-export default SmartFendlesScreen
+export default SmartFendleListScreen

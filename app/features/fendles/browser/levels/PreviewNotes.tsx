@@ -8,10 +8,10 @@ import { AppText } from '@fendles/design'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { NoteRows } from './NoteRows'
 import { PanelRow } from './PanelRow'
+import { PreviewNoteRows } from './PreviewNoteRows'
+import { PreviewTaskRows } from './PreviewTaskRows'
 import type { PanelPaint } from './panelPaint'
-import { TaskRows } from './TaskRows'
 
 /** No preview has room for more notes. */
 const MAX_NOTES = 6
@@ -27,7 +27,7 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   const read = useRead(fendlePreviewNotesRead(fendleId, MAX_NOTES))
   const { data: notes, isFetched, isError, refetch } = read
   const isWaiting = useReadWait(!isFetched && !isError)
-  if (notes.length > 0) return <NoteRows notes={notes} paint={paint} />
+  if (notes.length > 0) return <PreviewNoteRows notes={notes} paint={paint} />
   if (isError) return <NotesFailed paint={paint} onRetry={refetch} />
   if (isWaiting) return <NotesPlaceholder paint={paint} />
   if (!isFetched || hasFendles) return null
@@ -42,10 +42,10 @@ function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const others = useRead(
     sharedNotesRead({ kind: 'fendle', scope: { fendleId, onlyHere: false } }, MAX_NOTES),
   )
-  if (tasks.length > 0) return <TaskRows tasks={tasks} paint={paint} />
+  if (tasks.length > 0) return <PreviewTaskRows tasks={tasks} paint={paint} />
   if (others.data.length > 0) {
     const notes = others.data.map((note) => ({ ...note, kinds: null, covers: null }))
-    return <NoteRows notes={notes} paint={paint} />
+    return <PreviewNoteRows notes={notes} paint={paint} />
   }
   if (!isFetched || !others.isFetched) return null
   return (

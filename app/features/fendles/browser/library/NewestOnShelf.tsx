@@ -13,10 +13,10 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
-import { NoteRows } from '../levels/NoteRows'
 import { PanelRow } from '../levels/PanelRow'
+import { PreviewNoteRows } from '../levels/PreviewNoteRows'
+import { PreviewTaskRows } from '../levels/PreviewTaskRows'
 import type { PanelPaint } from '../levels/panelPaint'
-import { TaskRows } from '../levels/TaskRows'
 
 /** No preview has room for more rows. */
 const MAX_ROWS = 6
@@ -39,12 +39,12 @@ export function NewestOnShelf({ kind, paint }: Props & { kind: ShelfKind }) {
 
 function NewestNotes({ paint }: Props) {
   const { data: notes } = useRead(recentNotesRead(MAX_ROWS))
-  return <NoteRows notes={notes} paint={paint} />
+  return <PreviewNoteRows notes={notes} paint={paint} />
 }
 
 function NewestTasks({ paint }: Props) {
   const { data: tasks } = useRead(newestOpenTasksRead(MAX_ROWS))
-  return <TaskRows tasks={tasks} paint={paint} />
+  return <PreviewTaskRows tasks={tasks} paint={paint} />
 }
 
 function NewestFiles({ paint }: Props) {

@@ -8,8 +8,8 @@ import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { PeekRow } from '../kit/PeekRow'
+import { RecipeCardLine } from './RecipeCardLine'
 import type { RecipeProps } from './RecipeInRow'
-import { RecipeLine } from './RecipeLine'
 import { hasPills, RecipePills } from './RecipePills'
 import { RecipePlaceholder } from './RecipePlaceholder'
 import { isReading } from './recipeRow'
@@ -55,7 +55,7 @@ function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
           {name}
         </AppText>
       )}
-      <RecipeLine row={row} />
+      <RecipeCardLine row={row} />
       {!isOnCover && picture}
     </PlainPressable>
   )

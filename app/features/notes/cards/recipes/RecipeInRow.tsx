@@ -6,7 +6,7 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { CardRow } from '../kit/CardRow'
-import { RecipeLine } from './RecipeLine'
+import { RecipeCardLine } from './RecipeCardLine'
 import { hasPills, RecipePills } from './RecipePills'
 import { RecipePlaceholder } from './RecipePlaceholder'
 import { isReading, type RecipeOnCard } from './recipeRow'
@@ -49,7 +49,7 @@ export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { las
         </AppText>
       )}
       {name === null && isReading(row) && <RecipePlaceholder />}
-      <RecipeLine row={row} />
+      <RecipeCardLine row={row} />
     </CardRow>
   )
 }

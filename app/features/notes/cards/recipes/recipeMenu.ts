@@ -5,7 +5,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { CheckIcon, SyncIcon, UndoIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import type { MenuAction } from '../things/thingActions'
-import { thingMenu } from '../things/thingMenu'
+import { thingCardMenu } from '../things/thingCardMenu'
 import type { ThingView } from '../things/thingView'
 import type { RecipeOnCard } from './recipeRow'
 
@@ -26,7 +26,7 @@ export function recipeMenu(row: RecipeOnCard, actions: Actions): HoldMenuAction[
   const tryAgain = { label: RECIPE_WORDING.tryAgain, glyph: SyncIcon, onPress: actions.onTryAgain }
   return [
     [...savedActions(row, actions.client), ...(canTryAgain ? [tryAgain] : [])],
-    ...thingMenu(view, ofNote, actions.onAction),
+    ...thingCardMenu(view, ofNote, actions.onAction),
   ]
 }
 

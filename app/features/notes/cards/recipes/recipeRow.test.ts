@@ -41,7 +41,7 @@ test.each([
     { summary: { ...summary, energy: '520' } },
     'Soup, 6 servings · 520 kcal',
   ],
-  ['made', soup({}, made), {}, 'Soup, Made'],
+  ['that was made', soup({}, made), {}, 'Soup, Made'],
   ['of another site', soup({ servings: 1, ...site }), {}, 'Soup, 1 serving · soups.example'],
   ['of the note’s site', soup(site), { source: source({ url: 'https://soups.example' }) }, 'Soup'],
   ['with an address that can’t be opened', soup({ sourceUrl: 'javascript:alert(1)' }), {}, 'Soup'],

@@ -25,9 +25,12 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
     if (isReady) playFrom(player, request.startSec)
   }, [player, isReady, request])
 
-  // Pause when the cards are closed or another page is opened. The video stays mounted then, so the sound would go on.
-  const areCardsOpen = (useContext(HandledRailContext)?.rail.snapIndex ?? 0) > 0
-  const isCovered = !useIsFocused() || !areCardsOpen
+  // Pause when the cards are closed or another card or page is opened. The video stays mounted then, so the sound would
+  // go on.
+  const handled = useContext(HandledRailContext)
+  const isRailOpen = handled !== null && handled.rail.snapIndex > 0
+  const isCardShown = isRailOpen && handled.tabs[handled.pager.page]?.kind === 'source'
+  const isCovered = !useIsFocused() || !isCardShown
   useEffect(() => {
     if (isCovered) player.pause()
   }, [player, isCovered])

@@ -73,6 +73,6 @@ test.each<[string | null, Partial<NoteSource>]>([
   ['Some of the pictures couldn’t be read.', { kind: 'carousel', media: [picture, picture] }],
   ['Part of this page couldn’t be read.', {}],
   [null, { readStatus: 'read' }],
-])('says what is missing of a source: %s', (line, fields) => {
+])('says what is missing from a source: %s', (line, fields) => {
   expect(sourcePartialLine(testSource({ readStatus: 'partial', ...fields }))).toBe(line)
 })

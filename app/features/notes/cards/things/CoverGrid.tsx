@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 import { PeekRow } from '../kit/PeekRow'
 import { ThingPicture } from './ThingPicture'
 import { type ThingAction, thingActions } from './thingActions'
-import { thingMenu } from './thingMenu'
+import { thingCardMenu } from './thingCardMenu'
 import type { ThingView } from './thingView'
 
 const COLUMNS = [0, 1, 2]
@@ -47,7 +47,7 @@ export function CoverGrid({ views, onAction }: Props) {
 function Cover({ view, onAction }: Pick<Props, 'onAction'> & { view: ThingView }) {
   const { tap, menu } = thingActions(view)
   return (
-    <HoldMenu label={view.spokenLabel} actions={() => thingMenu(view, menu, onAction)}>
+    <HoldMenu label={view.spokenLabel} actions={() => thingCardMenu(view, menu, onAction)}>
       <CoverText view={view} onPress={tap ? () => onAction(tap, view) : undefined} />
     </HoldMenu>
   )

@@ -13,7 +13,7 @@ import { CardRow } from '../kit/CardRow'
 import { PlusButton } from '../kit/PlusButton'
 import { ThingPicture } from './ThingPicture'
 import { type ThingAction, thingActions } from './thingActions'
-import { thingMenu } from './thingMenu'
+import { thingCardMenu } from './thingCardMenu'
 import type { ThingView } from './thingView'
 
 type Props = {
@@ -38,7 +38,7 @@ export function ThingRow({ view, lead, onAction, last }: Props) {
         )
       }
       foot={mention && <MentionStamp {...mention} />}
-      menu={() => thingMenu(view, menu, onAction)}
+      menu={() => thingCardMenu(view, menu, onAction)}
       onPress={tap ? () => onAction(tap, view) : undefined}
       last={last}
       testID={`thing-${thing.key}`}

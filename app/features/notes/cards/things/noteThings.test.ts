@@ -87,8 +87,8 @@ describe('finds the words of a note that name a thing', () => {
       null,
       rangeOf('Solaris (1972)'),
     ],
-    ['words that have gone', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
-    ['no span', namedThing(), null, null],
+    ['nothing if its words have gone', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
+    ['nothing if it has no span', namedThing(), null, null],
     ['the anchor of its link', namedThing({ at: solaris }), link('Dune'), rangeOf('Dune')],
   ])('by %s', (_, named, saved, found) => {
     expect(rangeInNote(text, { key: '', cardKind: 'book', named, saved })).toEqual(found)

@@ -1,7 +1,8 @@
 import { DayCalendar } from '@fendles/app/base/dates/pickers/DayCalendar'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
-import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { Row, SheetShell } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -25,22 +26,22 @@ function Choices({ onPick }: ChoicesProps) {
   const zone = useActiveTimezone()
   const [isPicking, setIsPicking] = useState(false)
   const [now] = useState(() => Date.now())
+  const today = dayKeyInZone(now, zone)
+  const pick = (day: string) =>
+    onPick(new Date(day === today ? now : instantOfDayMinute({ day, minute: NOON }, zone)))
   if (!isPicking) {
     return (
       <SheetShell label="When you watched it" testID="watched-when">
-        <Row title="Today" onPress={() => onPick(new Date(now))} testID="watched-today" />
+        <Row title="Today" onPress={() => pick(today)} testID="watched-today" />
         <Row
           title="Yesterday"
-          onPress={() => onPick(new Date(now - DAY_MS))}
+          onPress={() => pick(shiftDay(today, -1))}
           testID="watched-yesterday"
         />
         <Row title="Pick a date" last onPress={() => setIsPicking(true)} testID="watched-pick" />
       </SheetShell>
     )
   }
-  const today = dayKeyInZone(now, zone)
-  const pick = (day: string) =>
-    onPick(new Date(day === today ? now : instantOfDayMinute({ day, minute: NOON }, zone)))
   return (
     <SheetShell label="The day you watched it" testID="watched-when">
       <View style={styles.calendar}>

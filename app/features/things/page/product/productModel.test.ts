@@ -99,7 +99,7 @@ test.each([
   expect(priceCheckMessage({ ok: true, answer }).text).toBe(text)
 })
 
-test('checks a price automatically once an hour at most', () => {
+test('checks a price automatically once an hour at most, and remembers that for 500 products', () => {
   const hour = 3_600_000
   const ids = Array.from({ length: 501 }, (_, index) => idFrom<ThingId>(`product ${index}`))
   const [first, second] = ids as [ThingId, ThingId]

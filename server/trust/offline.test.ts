@@ -23,7 +23,6 @@ import { inboxIdOf } from '../operations/fendleDeletion'
 import { longMerges } from '../operations/merging/longMerges'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
-import { type ApartDevice, openApartDevice, TABLES_APART, type Undo } from './testApartDevice'
 import {
   type Action,
   changedSince,
@@ -31,6 +30,12 @@ import {
   readShown,
   writesBetween,
 } from './testMeaning'
+import {
+  type OfflineDevice,
+  openOfflineDevice,
+  SYNCED_TABLES,
+  type Undo,
+} from './testOfflineDevice'
 
 /** Tests the same few rounds each time. Use `FENDLES_APART_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_APART_ROUNDS: rounds } = process.env
@@ -39,7 +44,7 @@ const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
 const HOUR_MS = 60 * 60 * 1000
 
-type ActionName = keyof ApartDevice['actions']
+type ActionName = keyof OfflineDevice['actions']
 
 const ACTIONS: ActionName[] = [
   ...(['renameFendle', 'deleteFendle', 'restoreFendle'] as const),
@@ -183,7 +188,7 @@ test('merges what people changed offline as they intended', {
       for (const { opId, result, code } of answers) results.set(opId, code ?? result)
       return answers
     },
-    rowsOf: (table: (typeof TABLES_APART)[number]) => stored.where(table, Sql`TRUE`),
+    rowsOf: (table: (typeof SYNCED_TABLES)[number]) => stored.where(table, Sql`TRUE`),
     async restoreFendle(fendleId: FendleId, body: object) {
       hasAsked = true
       const answer = await anna.ask(paths.fendle.restore(fendleId), { method: 'POST', body })
@@ -198,7 +203,7 @@ test('merges what people changed offline as they intended', {
       await db.execute(Sql`DELETE FROM ps_crud`)
       await db.execute(Sql`DELETE FROM fendle_delete_receipts`)
       const now = () => new Date(clock + ahead * HOUR_MS)
-      const device = openApartDevice(db, theServer, { userId, now })
+      const device = openOfflineDevice(db, theServer, { userId, now })
       await device.exchange()
       return { ...device, seen: new Set<Action>(), undos: [] as { action: Action; undo: Undo }[] }
     }
@@ -250,7 +255,7 @@ test('merges what people changed offline as they intended', {
       for (const other of neverDone) other.writes.clear()
       if (neverDone.length === 0 || opIds.length > 0) actions.push(action)
       device.seen.add(action)
-      // A fendle that the server restored is restored on all devices.
+      // The server has already restored the fendle, so the device downloads it immediately.
       if (hasAsked) await exchange(device)
       hasAsked = false
     }
@@ -292,10 +297,10 @@ test('merges what people changed offline as they intended', {
   await server.stop()
 })
 
-/** Creates three fendles, each with a note, a place and an event. */
+/** Replaces the library with three fendles, each with a note, a place and an event. */
 function fillLibrary(stored: AccountRows): void {
   const user_id = stored.account
-  for (const table of TABLES_APART) {
+  for (const table of SYNCED_TABLES) {
     const rows = stored.where(table, Sql`"id" IS NOT ?`, inboxIdOf(stored))
     for (const { id } of rows) stored.remove(table, String(id))
   }

@@ -9,7 +9,7 @@ import { openSmartFendle } from './openSmartFendle'
 import { SmartFendleSheet } from './SmartFendleSheet'
 import { useSmartFendles } from './smartFendleReads'
 
-export function SmartFendlesScreen() {
+export function SmartFendleListScreen() {
   const { secondary } = useTheme().color
   const [isMaking, setMaking] = useState(false)
   const make = () => setMaking(true)

@@ -1,10 +1,10 @@
 import { lineStartOf } from './lineStart'
 
 /**
- * Changes the indentation of a copied list to `indent`. With the indentation of a nested list, it would become code
- * elsewhere.
+ * Changes the indentation of a copied list, so that it starts at `indent`. A nested list that kept its old indentation
+ * could become a code block where it is pasted.
  */
-export function listAtLevel(markdown: string, indent: string): string {
+export function reindentList(markdown: string, indent: string): string {
   const { item, quote } = lineStartOf(markdown)
   if (!item || quote !== '') return markdown
   let outermost = Number.POSITIVE_INFINITY

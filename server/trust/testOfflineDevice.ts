@@ -39,7 +39,7 @@ import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 
-export const TABLES_APART: readonly Table[] = [
+export const SYNCED_TABLES: readonly Table[] = [
   fendles,
   notes,
   noteFilings,
@@ -56,10 +56,10 @@ type Server = {
 
 type Options = { userId: AccountId; now(): Date }
 
-export type ApartDevice = ReturnType<typeof openApartDevice>
+export type OfflineDevice = ReturnType<typeof openOfflineDevice>
 
 /** A device on which a person organizes fendles, notes, places and events. It is offline except during `exchange`. */
-export function openApartDevice(db: TestLibrary, server: Server, { userId, now }: Options) {
+export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now }: Options) {
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId, now: () => isoNow(now()) })
 
@@ -194,7 +194,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
     /** All rows that aren't deleted, without the times of changes. For things on fendles, only the ids. */
     async liveRows(): Promise<SqlRow[]> {
       const rows = await Promise.all(
-        TABLES_APART.map((table) => {
+        SYNCED_TABLES.map((table) => {
           const columns = table === thingFilings ? Sql`id` : Sql`*`
           const live = Sql`${quoteIdent(table.name)} WHERE deleted_at IS NULL`
           return db.getAll(Sql`SELECT ${columns} FROM ${live} ORDER BY id`)
@@ -227,7 +227,7 @@ export type Target = {
 
 /** Replaces the local rows like the sync engine does when nothing is waiting to be sent. */
 async function replaceRows({ tx }: WriteContext, server: Server): Promise<void> {
-  for (const table of TABLES_APART) {
+  for (const table of SYNCED_TABLES) {
     await tx.execute(Sql`DELETE FROM ${quoteIdent(table.name)}`)
     for (const row of server.rowsOf(table)) {
       await tx.execute(insertSql(table.name, Object.keys(row)), Object.values(row))

@@ -4,8 +4,8 @@ import { rowKeyOfOp, thingIdOfOp } from '../writes/operations'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
-/** Reads the first operations of the bulk lane, the separate queue for bulk writes. */
-export async function readBulkLane(
+/** Reads the first operations of the bulk queue (`bulk_ops`). */
+export async function readBulkQueue(
   db: LibraryReader,
   limit: number,
 ): Promise<{ ops: QueuedOp[]; unsendable: Unsendable[] }> {

@@ -2,6 +2,6 @@ import { ClampedProse } from './ClampedProse'
 
 const QUOTE_LINES = 6
 
-export function QuoteText({ text }: { text: string }) {
+export function DocumentQuote({ text }: { text: string }) {
   return <ClampedProse text={text} lines={QUOTE_LINES} type="name" />
 }

@@ -1,5 +1,5 @@
 import { openPage } from './openPage'
 
-export function openConversations(): void {
+export function openConversationList(): void {
   openPage('/chat/history')
 }

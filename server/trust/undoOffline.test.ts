@@ -51,7 +51,7 @@ const KNOWN: [Step[]][] = [
   [onPhone('deleteFendle', 'deletePlace', 'meet', 'restoreFendle', 'restorePlace')],
 ]
 
-test('ends like the server after two devices have deleted, restored and undone offline', {
+test('two devices end with the server’s library after they deleted, restored and undid things offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()

@@ -3,7 +3,7 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { RecipeOnCard } from './recipeRow'
 
-export function RecipeLine({ row: { isMade, line } }: { row: RecipeOnCard }) {
+export function RecipeCardLine({ row: { isMade, line } }: { row: RecipeOnCard }) {
   const { secondary } = useTheme().color
   if (!isMade && line === null) return null
   return (

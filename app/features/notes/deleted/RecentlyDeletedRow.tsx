@@ -4,7 +4,7 @@ import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/Settings
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 
-export function DeletedNotesRow({ last }: SettingsRowProps) {
+export function RecentlyDeletedRow({ last }: SettingsRowProps) {
   return (
     <SettingsLinkRow
       glyph={DeleteIcon}

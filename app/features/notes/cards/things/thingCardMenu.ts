@@ -38,7 +38,7 @@ const GROUPS: readonly (readonly MenuAction[])[] = [
 
 const COPY_LABELS = { wifi: 'Copy password', phone: 'Copy number', email: 'Copy address' }
 
-export function thingMenu(
+export function thingCardMenu(
   view: ThingView,
   offered: readonly MenuAction[],
   run: (action: MenuAction, view: ThingView) => void,

@@ -8,7 +8,7 @@ import type { PanelPaint } from './panelPaint'
 
 type Props = { notes: readonly FendlePreviewNote[]; paint: PanelPaint }
 
-export function NoteRows({ notes, paint }: Props) {
+export function PreviewNoteRows({ notes, paint }: Props) {
   const { now, zone } = useMoment()
   return notes.map((note) => {
     const { noteId, title, kind, meta, cover } = notePreview(note, now, zone)

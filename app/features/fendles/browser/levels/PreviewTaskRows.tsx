@@ -6,7 +6,7 @@ import type { PanelPaint } from './panelPaint'
 
 type Props = { tasks: readonly { id: ThingId; text: string }[]; paint: PanelPaint }
 
-export function TaskRows({ tasks, paint }: Props) {
+export function PreviewTaskRows({ tasks, paint }: Props) {
   return tasks.map(({ id, text }) => (
     <PanelRow
       key={id}
