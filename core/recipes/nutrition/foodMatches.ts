@@ -74,7 +74,7 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           amount,
           personalChanges: changesOfIngredient(personalChanges, ingredientId),
           sessionChanges: [],
-          included: true,
+          included: !ingredient.optional,
           foodOrigin: 'automatic',
           food: automaticFood(ingredient, match),
         }

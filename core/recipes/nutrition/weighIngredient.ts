@@ -9,7 +9,7 @@ const MAX_PIECES = 50
 
 type Counted = { value: number; unit: string | null }
 
-type Weight = {
+export type Weight = {
   grams: number
   /** The weight for the upper end of a range. */
   upperGrams: number
