@@ -9,13 +9,10 @@ export type Mention = NamedNote & { noteId: NoteId } & {
   [Field in keyof BlockAnchor]: BlockAnchor[Field] | null
 }
 
-/** Mentions beyond this position aren't shown in previews. */
-const MAX_POSITION = 20_000
-
 /** The newest notes that mention a thing, without archived ones. */
 export function mentionsOfThingRead(thingId: ThingId, limit: number): Read<Mention> {
   return makeRead(
-    Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`, MAX_POSITION)},
+    Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`, null)},
       link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText
     FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
