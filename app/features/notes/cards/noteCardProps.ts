@@ -6,6 +6,6 @@ export type NoteCardProps = {
   noteId: NoteId
   /** The note's text as Markdown. Ranges are offsets into this text. */
   noteContent: string
-  /** Scrolls a range of the text into view. Null where the text can't be shown. */
-  onShowInNote: ((at: CharRange) => void) | null
+  /** Scrolls a range of the text into view. */
+  onShowInNote(at: CharRange): void
 }

@@ -26,13 +26,12 @@ type Props = Pick<NoteCardProps, 'onShowInNote'> & {
 export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
   const { row, range, canReset } = task
   const isUnfolded = useIsUnfolded(row.task.id)
-  const show = range && onShowInNote && (() => onShowInNote(range))
   return (
     <View style={styles.row}>
       <TaskRow
         entry={{ kind: 'row', row, shownLines: [] }}
         Part={isOnly ? PeekRow : undefined}
-        end={show && <ShowInNote title={row.title} onPress={show} />}
+        end={range && <ShowInNote title={row.title} onPress={() => onShowInNote(range)} />}
       />
       {canReset && isUnfolded && <Reset title={row.title} onPress={onReset} />}
     </View>

@@ -25,7 +25,7 @@ import type { ThingView } from './thingView'
 
 type Options = {
   noteId: NoteId
-  onShowInNote: ((at: CharRange) => void) | null
+  onShowInNote(at: CharRange): void
   /** Shows what the library knows about a thing. */
   onLook(thing: NoteThing): void
 }
@@ -70,7 +70,7 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
     copy: (view) => void copyThing(view),
     confirm: (view) => judge(view, 'confirmed'),
     reject: (view) => judge(view, 'rejected'),
-    show: ({ range }) => range && onShowInNote?.(range),
+    show: ({ range }) => range && onShowInNote(range),
     remove: ({ thing }) => void removeThing(thing),
   }
 

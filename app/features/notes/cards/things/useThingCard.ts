@@ -22,8 +22,7 @@ export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingC
   const onAction = useThingActions({ noteId, onShowInNote, onLook: ({ key }) => setOpenKey(key) })
 
   const videoUrl = source?.kind === 'video' ? source.url : null
-  // Where the text can't be shown, pass an empty one. No thing is found in it, so no row offers "Show in note".
-  const context = { now, zone, isAiOff, videoUrl, noteContent: onShowInNote ? noteContent : '' }
+  const context = { now, zone, isAiOff, videoUrl, noteContent }
   const views = things
     .filter(({ cardKind }) => cardKind === kind)
     .map((thing) => thingView(thing, context))
