@@ -1,7 +1,7 @@
 import {
   buildFendleIndex,
   type FendlePathNode,
-  fendlePathFromIndex,
+  pathToFendle,
 } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
@@ -63,8 +63,7 @@ export function pinnedEntries(
   tree: readonly FendlePathNode[],
 ): PinEntry[] {
   const index = buildFendleIndex(tree)
-  const rootOf = (fendleId: FendleId) =>
-    fendlePathFromIndex(index, fendleId).rootFendleId ?? fendleId
+  const rootOf = (fendleId: FendleId) => pathToFendle(index, fendleId)[0]?.id ?? fendleId
   return [
     ...fendles.map(({ id, name, pinnedAt }): PinnedFendle => {
       return { kind: 'fendle', fendleId: id, name, rootFendleId: rootOf(id), pinnedAt }

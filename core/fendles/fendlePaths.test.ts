@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
-import { buildFendleIndex, fendlePathFromIndex, pathToFendle } from './fendlePaths'
+import { buildFendleIndex, pathToFendle } from './fendlePaths'
 
 const index = buildFendleIndex([
   { id: idFrom('home'), name: 'Home', parentId: null },
@@ -18,15 +18,4 @@ test.each([
   ['unknown', []],
 ])('finds the path to %s', (id, names) => {
   expect(pathToFendle(index, idFrom(id)).map(({ name }) => name)).toEqual(names)
-})
-
-test('returns the top-level fendle and the innermost name of a path', () => {
-  expect(fendlePathFromIndex(index, idFrom('shelf'))).toEqual({
-    rootFendleId: 'home',
-    leafName: 'Shelf',
-  })
-  expect(fendlePathFromIndex(index, idFrom('unknown'))).toEqual({
-    rootFendleId: null,
-    leafName: null,
-  })
 })

@@ -4,11 +4,6 @@ export type FendlePathNode = { id: FendleId; name: string; parentId: FendleId | 
 
 export type FendleIndex = ReadonlyMap<string, FendlePathNode>
 
-/** The top-level fendle that contains a fendle, and the fendle's own name. Both are null if it isn't in the index. */
-type FendlePath = { rootFendleId: FendleId | null; leafName: string | null }
-
-const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
-
 export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleIndex {
   return new Map(fendles.map((fendle) => [fendle.id, fendle]))
 }
@@ -23,10 +18,4 @@ export function pathToFendle(index: FendleIndex, fendleId: FendleId): FendlePath
     fendle = fendle.parentId === null ? undefined : index.get(fendle.parentId)
   }
   return [...path].reverse()
-}
-
-export function fendlePathFromIndex(index: FendleIndex, fendleId: FendleId): FendlePath {
-  const [root] = pathToFendle(index, fendleId)
-  if (!root) return NO_FENDLE_PATH
-  return { rootFendleId: root.id, leafName: index.get(fendleId)?.name ?? null }
 }
