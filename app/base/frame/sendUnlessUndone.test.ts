@@ -1,24 +1,26 @@
-import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { getOffer, showMessage } from './appMessage'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { clearMessage, getOffer, showMessage } from './appMessage'
 import { sendUnlessUndone } from './sendUnlessUndone'
-
-beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
 
 const undo = vi.fn()
 const send = vi.fn(async () => {})
 
-test('sends a removal when it can no longer be undone, and never after an undo', () => {
+beforeEach(() => {
+  vi.clearAllMocks()
   sendUnlessUndone({ did: 'Chat deleted', undo, send })
+})
+
+test('never sends a removal after an undo', () => {
   getOffer()?.onPress()
-  vi.advanceTimersByTime(UNDO_WINDOW_MS)
+  clearMessage()
   expect(undo).toHaveBeenCalledOnce()
   expect(send).not.toHaveBeenCalled()
+})
 
-  sendUnlessUndone({ did: 'Chat deleted', undo, send })
+test('sends a removal only after its message has ended, even if an error covered it for a while', () => {
   showMessage({ kind: 'failure', text: 'Something else failed' })
-  vi.advanceTimersByTime(UNDO_WINDOW_MS)
+  clearMessage()
+  expect(send).not.toHaveBeenCalled()
+  clearMessage()
   expect(send).toHaveBeenCalledOnce()
-  expect(getOffer()).toBeNull()
 })

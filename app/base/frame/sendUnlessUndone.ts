@@ -1,7 +1,6 @@
-import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import { ACTION } from '@fendles/core/wording/action'
 import { receipt } from '@fendles/core/wording/receipt'
-import { showMessage, withdrawOffer } from './appMessage'
+import { isOffered, showMessage, subscribeMessage } from './appMessage'
 
 type Removal = {
   /** What was done: "Chat deleted". */
@@ -19,14 +18,15 @@ export function sendUnlessUndone({ did, undo, send }: Removal): void {
   const offer = {
     label: ACTION.undo,
     onPress() {
-      clearTimeout(deadline)
+      stop()
       undo()
     },
   }
-  const deadline = setTimeout(() => {
-    // An error may be covering the message. Without this, it would return with an Undo button that no longer works.
-    withdrawOffer(offer)
-    void send()
-  }, UNDO_WINDOW_MS)
   showMessage({ kind: 'receipt', text: receipt({ did }), action: offer })
+  const stop = subscribeMessage(() => {
+    // An error may only cover the message for a moment.
+    if (isOffered(offer)) return
+    stop()
+    void send()
+  })
 }
