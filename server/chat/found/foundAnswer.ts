@@ -9,7 +9,7 @@ import { count } from '@fendles/core/wording/count'
 import type { Turn } from '../turns'
 import { escapeNoteText, escapePlainText } from './escapeNoteText'
 import type { AskedFendle } from './findAskedFendle'
-import { type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
+import { citationOf, type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
 
 const MAX_NAMED = 10
 
@@ -19,7 +19,7 @@ export function sayFoundNotes(
   { tell }: Pick<Turn, 'tell'>,
   { notes, unsaid, isAllRead }: FoundNotes,
 ): void {
-  tell({ type: 'citations', citations: notes.map(({ id, snippet }) => ({ itemId: id, snippet })) })
+  tell({ type: 'citations', citations: notes.map(citationOf) })
   const paragraphs = [
     isAllRead && unsaid.length > 0 && `None of your notes says ${quotedList(unsaid)}.`,
     notes.length > 0 && introOf({ notes, unsaid, isAllRead }),
@@ -51,7 +51,7 @@ function sayNewest(
 ): void {
   const notes = notesFrom(rows, noteIds.slice(0, MAX_NAMED))
   const left = noteIds.length - notes.length
-  tell({ type: 'citations', citations: notes.map(({ id, snippet }) => ({ itemId: id, snippet })) })
+  tell({ type: 'citations', citations: notes.map(citationOf) })
   const paragraphs = [
     `I found ${notes.length === 1 ? 'this note' : 'these notes'} ${which}:`,
     notes.map(lineOf).join('\n'),

@@ -5,6 +5,7 @@ import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { shortenText } from '@fendles/core/values/shortenText'
+import type { ChatCitation } from '@fendles/core/wire/chatStream'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
@@ -88,12 +89,14 @@ export function notesFrom(rows: AccountRows, ids: readonly NoteId[]): FoundNote[
     .map((note) => ({ id: note.id, title: noteTitle(rows, note), snippet: beginningOf(note) }))
 }
 
-/**
- * Citations for notes that the answer doesn't quote. They need a snippet, because devices don't show citations
- * without one.
- */
-export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]) {
-  return notesFrom(rows, ids).map(({ id: itemId, snippet }) => ({ itemId, snippet }))
+/** Cites notes that the answer doesn't quote. */
+export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]): ChatCitation[] {
+  return notesFrom(rows, ids).map(citationOf)
+}
+
+/** A note without text is cited by its title, because devices don't show citations without a snippet. */
+export function citationOf({ id, title, snippet }: FoundNote): ChatCitation {
+  return { itemId: id, snippet: snippet.trim() === '' ? (title ?? '') : snippet }
 }
 
 /** Uses the beginning of the note as the snippet, because the part that matched is the title, which is shown anyway. */
