@@ -1,4 +1,5 @@
 import type { OriginalId } from '@fendles/client/files/createOriginalDownloader'
+import { OriginalUnavailableError } from '@fendles/client/files/originalUnavailableError'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
@@ -14,4 +15,9 @@ export async function originalAddress(
   const theirs = sharedFilesOf(await readOnce(client.db, sharedFilesRead(original.noteId)))
   if (!theirs.some(({ id, kind }) => id === original.id && kind === original.kind)) return null
   return client.files.addressOf(await client.downloadOriginal(original))
+}
+
+/** What to tell the person if a file can't be opened. Files from someone else's notes bring their own explanation. */
+export function whyNotOpened(error: unknown, otherwise: string): string {
+  return error instanceof OriginalUnavailableError ? error.message : otherwise
 }

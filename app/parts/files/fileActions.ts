@@ -13,6 +13,7 @@ import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
+import { whyNotOpened } from '../../base/library/originalAddress'
 import { queryClient } from '../../base/library/queryClient'
 import { saveToPhotos, shareFile } from '../../base/platform/shareFile'
 import { showNotAllowed } from './askForFiles'
@@ -107,5 +108,6 @@ async function withAddress(
   use: (address: string) => Promise<void>,
 ): Promise<void> {
   const using = queryClient.fetchQuery(fileAddressQuery(client, file)).then(use)
-  await succeedsOrShowsError(using, failure({ verb, object: 'that file' }))
+  const failed = failure({ verb, object: 'that file' })
+  await succeedsOrShowsError(using, (error) => whyNotOpened(error, failed))
 }

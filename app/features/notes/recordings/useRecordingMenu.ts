@@ -1,6 +1,7 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { copyText } from '@fendles/app/base/frame/copyText'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { whyNotOpened } from '@fendles/app/base/library/originalAddress'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { shareFile } from '@fendles/app/base/platform/shareFile'
 import { soundAddress } from '@fendles/app/parts/voice/player/soundAddress'
@@ -48,5 +49,6 @@ async function shareSound(
   const sharing = soundAddress(client, { id, noteId }).then((address) =>
     shareFile({ address, name, mime: 'audio/wav' }),
   )
-  await succeedsOrShowsError(sharing, failure({ verb: 'share', object: 'that recording' }))
+  const failed = failure({ verb: 'share', object: 'that recording' })
+  await succeedsOrShowsError(sharing, (error) => whyNotOpened(error, failed))
 }

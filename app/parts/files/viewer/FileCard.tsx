@@ -27,11 +27,11 @@ export function FileCard({ file, problem, onRetry }: Props) {
       <View style={[styles.type, { backgroundColor: card }]}>
         <AppText type="headline">{fileType(file)}</AppText>
       </View>
-      <AppText type="subhead" numberOfLines={2} style={styles.name}>
+      <AppText type="subhead" numberOfLines={2} style={styles.centered}>
         {fileName(file)}
       </AppText>
       {problem && (
-        <AppText type="footnote" color={secondary} role="alert">
+        <AppText type="footnote" color={secondary} role="alert" style={styles.centered}>
           {problem}
         </AppText>
       )}
@@ -55,5 +55,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: radius.md,
   },
-  name: { textAlign: 'center' },
+  centered: { textAlign: 'center' },
 })

@@ -1,3 +1,4 @@
+import { whyNotOpened } from '@fendles/app/base/library/originalAddress'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useFileAddress } from '../fileAddress'
@@ -16,10 +17,11 @@ type Props = {
 
 /** A single file in full screen. */
 export function FilePage({ file, ...page }: Props) {
-  const { data: address, isError, refetch } = useFileAddress(file)
+  const { data: address, error, refetch } = useFileAddress(file)
   if (address) return <OpenFile file={file} address={address} {...page} />
-  if (isError) {
-    return <FileCard file={file} problem="Couldn’t load this file" onRetry={() => void refetch()} />
+  if (error) {
+    const problem = whyNotOpened(error, 'Couldn’t load this file')
+    return <FileCard file={file} problem={problem} onRetry={() => void refetch()} />
   }
   return (
     <View style={styles.wait}>
