@@ -1,11 +1,12 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { RestoredNotes } from '@fendles/core/wire/sharing'
+import { liveFendle } from '../operations/fendleTwins'
+import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { findAllowedWriters, type Writer } from './membersNotes'
 import { fendleRights } from './rights'
-import { UNDO_MS } from './shares'
 import { IS_UNMOVED_SQL } from './takenOffNotes'
 
 type TakenOffCount = Writer & {
@@ -20,18 +21,20 @@ const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is
       WHERE i.account = t.account AND i.id = t.note AND i.deleted_at IS NULL) AS is_deleted,
     count(*) AS count
   FROM taken_off_notes AS t
-  WHERE fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner AND taken_at > ?
+  WHERE fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner
+    AND taken_at >= (SELECT max(ended_at) FROM shares WHERE ending_id = ?)
   GROUP BY 1, 2, 3, 4, 5`
 
 /**
- * Counts what happens to the members' notes when `restore` gives them access again. If there are many, they only return
- * a moment later. So this counts the notes that may return, not those that already have.
+ * Counts what happens to the members' notes that left when sharing was stopped, when `restore` gives them access again.
+ * If there are many, they only return a moment later. So this counts the notes that may return, not those that already
+ * have.
  */
 export function countRestoredNotes(
   { db, account: owner }: { db: Database; account: AccountId },
-  restore: () => void,
+  { endingId = null, restore }: { endingId?: string | null; restore(): void },
 ): RestoredNotes {
-  const takenOff = prepared(db, COUNTS_SQL).all(owner, Date.now() - UNDO_MS) as TakenOffCount[]
+  const takenOff = prepared(db, COUNTS_SQL).all(owner, endingId) as TakenOffCount[]
   restore()
   const ids = [...new Set(takenOff.map(({ fendle }) => fendle))]
   const allowedSince = findAllowedWriters(db, { owner, ids })
@@ -42,7 +45,7 @@ export function countRestoredNotes(
     const isMember = fendleRights(db, notes.account, notes.fendle) !== null
     if (notes.is_deleted) counts.deleted += notes.count
     else if (isBack) counts[isMember ? 'restored' : 'kept'] += notes.count
-    else if (fendleRights(db, owner, notes.fendle) === null) counts.fendleGone += notes.count
+    else if (!liveFendle(accountRows(db, owner), notes.fendle)) counts.fendleGone += notes.count
     else if (!isMember) counts.writerNotBack += notes.count
   }
   return counts
