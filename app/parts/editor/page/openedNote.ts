@@ -8,6 +8,7 @@ import {
   type PhoneMessage,
   type Presentation,
 } from '@fendles/core/editor-messages/phoneMessages'
+import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { linesClientId, wordsClientId } from '@fendles/core/note-document/writerIds'
 import { commonPrefix } from '@fendles/core/text-merge/diff/commonEnds'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
@@ -31,7 +32,6 @@ import {
 import { formatKeys, formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { keepFormatting } from './keepFormatting'
-import { missingUpdate } from './missingUpdate'
 import { namesAtCarets } from './namesAtCarets'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
@@ -294,7 +294,8 @@ export class OpenedNote {
     Y.applyUpdate(this.#document, state, FROM_OTHERS)
     // Changes made while the page was removing the note were never sent. The app couldn't place anything typed after
     // them, so send them now.
-    const lacking = missingUpdate(state, this.#document)
+    const stateVector = Y.encodeStateVectorFromUpdate(state)
+    const lacking = missingUpdate(this.#document, { stateVector, update: state })
     if (lacking) this.#send({ type: 'update', update: base64OfBytes(lacking) })
     this.receive({ type: 'read-only', readOnly: message.readOnly })
     this.receive({ type: 'keyboard', isWanted: true })

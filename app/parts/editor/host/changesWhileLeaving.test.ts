@@ -1,13 +1,13 @@
 import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { expect, test } from 'vitest'
 import * as Y from 'yjs'
-import { createEditorHost } from '../host/createEditorHost'
 import type { NoteText } from '../link/noteText'
 import { PhoneNoteLink } from '../link/PhoneNoteLink'
-import { missingUpdate } from './missingUpdate'
+import { createEditorHost } from './createEditorHost'
 
 const noteId = idFrom<NoteId>('note')
 
@@ -27,7 +27,8 @@ test.each<[string, (body: Y.Text) => void, string]>([
     if (message.type !== 'open') return
     const state = bytesOfBase64(message.state)
     Y.applyUpdate(page, state, 'app')
-    const lacking = missingUpdate(state, page)
+    const stateVector = Y.encodeStateVectorFromUpdate(state)
+    const lacking = missingUpdate(page, { stateVector, update: state })
     if (lacking) handOver(lacking)
     say({ type: 'drawn', noteId })
   }

@@ -1,0 +1,14 @@
+import * as Y from 'yjs'
+
+/** Another copy of a document. `update` can be any update made from it, because each contains all of its deletions. */
+type Copy = { stateVector: Uint8Array; update: Uint8Array }
+
+/** The changes in a document that another copy lacks, or null if there are none. */
+export function missingUpdate(document: Y.Doc, { stateVector, update }: Copy): Uint8Array | null {
+  const missing = Y.encodeStateAsUpdate(document, stateVector)
+  const { structs, ds: deletedHere } = Y.decodeUpdate(missing)
+  // The state vector doesn't cover deletions.
+  const { ds: deleted } = Y.decodeUpdate(update)
+  const lacksDeletions = !Y.equalDeleteSets(deleted, Y.mergeDeleteSets([deleted, deletedHere]))
+  return structs.length > 0 || lacksDeletions ? missing : null
+}
