@@ -25,12 +25,12 @@ export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   )
 }
 
-/** Also works for someone else's note. */
+/** Also works for someone else's note. `writtenAt` is when the text last changed. */
 export function noteTextRead(
   noteId: NoteId,
-): Read<{ title: string | null; content: string; editedAt: string }> {
+): Read<{ title: string | null; content: string; writtenAt: string }> {
   return makeRead(
-    Sql`SELECT title, content, updated_at AS editedAt FROM items WHERE id = ?1
+    Sql`SELECT title, content, client_updated_at AS writtenAt FROM items WHERE id = ?1
     UNION ALL SELECT n.title, n.content, n.updated_at FROM ${SHARED_NOTES_SQL}
       WHERE n.id = ?1 AND NOT EXISTS (SELECT 1 FROM items WHERE id = ?1)`,
     [noteId],

@@ -44,6 +44,10 @@ export const notes = defineTable(
     restore_review_id: c.text(),
     fendle_suggestions: c.json(),
     import_id: c.text(),
+    /**
+     * When the text was last changed on a device. Dates such as "Thursday" in the text are relative to it, so pinning,
+     * filing or archiving a note doesn't change it.
+     */
     client_updated_at: c.time().notNull(),
     ...rowTimes,
     // Must be the last column, because SQLite has to read past a long text to reach later columns.

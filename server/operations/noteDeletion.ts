@@ -53,7 +53,7 @@ export function deleteNote(arrived: ChangeContext, id: string): void {
   const context = withTimeToRestore(arrived)
   const { rows, now, madeAt } = context
   const gone = { deleted_at: madeAt, updated_at: now }
-  rows.update(notes, id, { ...gone, client_updated_at: madeAt })
+  rows.update(notes, id, gone)
 
   const itsTasks = Sql`"item_id" = ? AND "deleted_at" IS NULL AND ${TASK_SQL}`
   const links = rows.where(thingLinks, itsTasks, id)
@@ -104,11 +104,11 @@ function taskIdsOf(links: readonly StoredRow<typeof thingLinks>[]): string {
 
 /** Restores a note, its sub-notes and what belongs to them. Returns the ids of the restored notes. */
 export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[] {
-  const { rows, now, madeAt } = context
+  const { rows, now } = context
   const deletedAt = rows.find(notes, id)?.deleted_at
   if (!deletedAt) return []
   const back = { deleted_at: null, updated_at: now }
-  rows.update(notes, id, { ...back, client_updated_at: madeAt })
+  rows.update(notes, id, back)
   // Reading the note's links stopped when it was deleted, so it must start again. Otherwise devices would show them
   // as already read.
   rows.update(note_documents, id, { reading_behind_since: now })

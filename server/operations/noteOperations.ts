@@ -118,18 +118,16 @@ export function changeNote(context: OperationContext, note: Note, payload: NoteP
   const row = {
     ...columnsOf(notes, fields),
     classification_status: isFiledAgain ? 'pending' : undefined,
-    ...changedTimes(context, note),
+    updated_at: context.now,
   }
-  if (content === undefined && newTitle === undefined) {
+  const notice = unseenNotice(note.content, base)
+  const stored = note.content.slice(0, note.content.length - notice.length)
+  const edits = content === undefined ? [] : merge({ base, stored, wanted: content }).edits
+  if (edits.length === 0 && newTitle === undefined) {
     rows.update(notes, note.id, row)
   } else {
-    const notice = unseenNotice(note.content, base)
-    const stored = note.content.slice(0, note.content.length - notice.length)
-    writeNote(context, note, {
-      title: newTitle,
-      body: content === undefined ? [] : merge({ base, stored, wanted: content }).edits,
-      row,
-    })
+    const changedRow = { ...row, ...changedTimes(context, note) }
+    writeNote(context, note, { title: newTitle, body: edits, row: changedRow })
   }
   // If the operation also contains text, "stale" would mean that the text was lost too.
   return lostTitle && content === undefined ? STALE : APPLIED

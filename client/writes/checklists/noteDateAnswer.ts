@@ -86,7 +86,6 @@ async function writeNoteDate(ctx: WriteContext, noteId: NoteId, date: NoteDate):
     due_at: date.dueAt,
     due_all_day: date.dueAllDay,
     scheduled_for: date.scheduledFor,
-    client_updated_at: ctx.now,
     updated_at: ctx.now,
   })
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: date })

@@ -79,7 +79,7 @@ export async function showTexts(
   )
   if (areShown) return false
   await ctx.bulk(async () => {
-    await ctx.update(notes, noteId, columns)
+    await ctx.update(notes, noteId, { ...columns, client_updated_at: ctx.now })
     await ctx.update(shared_note_copies, noteId, columns)
   })
   return true

@@ -22,7 +22,6 @@ async function answerGuess(
   await ctx.update(notes, noteId, {
     classification_status: isConfirmed ? 'corrected' : 'classified',
     classification_is_guess: isConfirmed ? false : undefined,
-    client_updated_at: ctx.now,
     updated_at: ctx.now,
   })
   const payload = { itemId: noteId, itemContent, field, oldValue: null, newValue: null }

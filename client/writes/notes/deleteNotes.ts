@@ -49,8 +49,9 @@ export async function deleteNotes(
   await rememberDeletions(ctx, idsWithSubnotes)
   const setDeleted = Sql`deleted_at = ?2, updated_at = ?2`
   const change = (sql: Sql) => tx.execute(sql, [idsWithSubnotes, now])
-  await change(Sql`UPDATE items SET ${setDeleted}, client_updated_at = ?2
-    WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL`)
+  await change(
+    Sql`UPDATE items SET ${setDeleted} WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL`,
+  )
 
   const isTask = Sql`EXISTS (SELECT 1 FROM entities t WHERE t.id = entity_id AND t.kind = 'task')`
   await change(Sql`UPDATE item_entities SET ${setDeleted}
@@ -106,8 +107,9 @@ export async function restoreNotes(
       Sql`UPDATE ${quoteIdent(table)} SET ${setRestored} WHERE ${joinSql(belongedWhenDeleted, ' OR ')}`,
     )
   }
-  await change(Sql`UPDATE items SET ${setRestored}, client_updated_at = ?2
-    WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NOT NULL`)
+  await change(
+    Sql`UPDATE items SET ${setRestored} WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NOT NULL`,
+  )
   await tx.execute(
     Sql`DELETE FROM client_state
     WHERE name IN (SELECT ${quoteText(DELETED_HERE_PREFIX)} || value FROM json_each(?))`,

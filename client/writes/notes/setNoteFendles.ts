@@ -43,7 +43,7 @@ export async function moveNotes(
   )
   await ctx.tx.execute(
     Sql`UPDATE items SET classification_status = 'corrected', classification_is_guess = 0,
-      client_updated_at = ?1, updated_at = ?1 WHERE id IN (SELECT value FROM json_each(?2))`,
+      updated_at = ?1 WHERE id IN (SELECT value FROM json_each(?2))`,
     [ctx.now, noteIds],
   )
   // Clear questions about whether more people may see these notes, because the move answers them.
@@ -126,14 +126,14 @@ async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[])
   const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>
     JSON.stringify(notes.flatMap((note) => fendlesOf(note).map((id) => [note.noteId, id])))
   // The "+" makes SQLite look up filings by note. By fendle, it would go through all notes of the fendle for each pair.
-  const there = Sql`id IN (SELECT f.id FROM json_each(?2) pair CROSS JOIN item_categories f
+  const isOneOfPairs = Sql`id IN (SELECT f.id FROM json_each(?2) pair CROSS JOIN item_categories f
     ON f.item_id = pair.value ->> 0 AND +f.category_id = pair.value ->> 1 AND f.deleted_at IS NULL)`
   await tx.execute(
-    Sql`UPDATE item_categories SET assigned_by = 'user', updated_at = ?1 WHERE ${there}`,
+    Sql`UPDATE item_categories SET assigned_by = 'user', updated_at = ?1 WHERE ${isOneOfPairs}`,
     [now, pairsOf(({ before, after }) => before.filter((id) => after.includes(id)))],
   )
   await tx.execute(
-    Sql`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1 WHERE ${there}`,
+    Sql`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1 WHERE ${isOneOfPairs}`,
     [now, pairsOf(({ before, after }) => before.filter((id) => !after.includes(id)))],
   )
   // Adds the new filings, or restores them if they had been removed.

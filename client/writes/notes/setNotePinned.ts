@@ -13,7 +13,6 @@ export async function setNotePinned(
     throw new FendleRuleError('That note is no longer available.')
   }
   const pinnedAt = isPinned ? ctx.now : null
-  const times = { client_updated_at: ctx.now, updated_at: ctx.now }
-  await ctx.update(notes, noteId, { pinned_at: pinnedAt, ...times })
+  await ctx.update(notes, noteId, { pinned_at: pinnedAt, updated_at: ctx.now })
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: { pinnedAt } })
 }

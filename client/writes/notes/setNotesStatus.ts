@@ -17,7 +17,7 @@ export async function setNotesStatus(
   const before = await statusesOf(ctx, noteIds)
   const changed = before.filter((note) => note.status !== status)
   await ctx.tx.execute(
-    Sql`UPDATE items SET status = ?1, client_updated_at = ?2, updated_at = ?2
+    Sql`UPDATE items SET status = ?1, updated_at = ?2
     WHERE id IN (SELECT value FROM json_each(?3))`,
     [status, ctx.now, JSON.stringify(changed.map(({ noteId }) => noteId))],
   )
@@ -52,11 +52,13 @@ export async function undoStatusChanges(
   ctx: WriteContext,
   { changes, changedTo }: { changes: readonly StatusChange[]; changedTo: NoteStatus },
 ): Promise<StatusChange[]> {
-  const now = await statusesOf(
+  const current = await statusesOf(
     ctx,
     changes.map(({ noteId }) => noteId),
   )
-  const unchanged = new Set(now.flatMap((note) => (note.status === changedTo ? note.noteId : [])))
+  const unchanged = new Set(
+    current.flatMap((note) => (note.status === changedTo ? note.noteId : [])),
+  )
   const undone = changes.filter(({ noteId }) => unchanged.has(noteId))
   for (const [status, notes] of groupBy(undone, (change) => change.status)) {
     await setNotesStatus(

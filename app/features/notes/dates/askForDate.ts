@@ -25,7 +25,7 @@ type Asked = {
   onIgnore(words: string): void
 }
 
-/** Asks what to do with a date in a note. It can become the day of the task around it, or of a new task. */
+/** Asks what to do with a date in a note. It can become the day of the task that contains it, or of a new task. */
 export async function askForDate(client: LibraryClient, asked: Asked): Promise<void> {
   try {
     const date = await readDate(client, asked)

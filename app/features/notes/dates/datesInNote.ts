@@ -6,11 +6,11 @@ const dayFirst = writesDayFirst()
 /** Longer notes aren't searched for dates, because that would delay opening them on a phone. */
 const MAX_NOTE_LENGTH = 100_000
 
-type Written = { content: string; editedAt: string }
+type Written = { content: string; writtenAt: string }
 
-/** Dates such as "Thursday" are relative to when the note was last edited, not to when it is read. */
-export function datesInNote({ content, editedAt }: Written, zone: string): DateHighlight[] {
+/** Dates such as "Thursday" are relative to when the text was written, not to when it is read. */
+export function datesInNote({ content, writtenAt }: Written, zone: string): DateHighlight[] {
   return content.length > MAX_NOTE_LENGTH
     ? []
-    : detectDateSpans(content, new Date(editedAt), zone, dayFirst)
+    : detectDateSpans(content, new Date(writtenAt), zone, dayFirst)
 }

@@ -7,14 +7,14 @@ import { useState } from 'react'
 import { askForDate } from './askForDate'
 import { datesInNote } from './datesInNote'
 
-/** The dates in a note's text. Tapping one can make it the day of the task around it. */
+/** The dates in a note's text. Tapping one can make it the day of the task that contains it. */
 export function useNoteDates(
   noteId: NoteId,
-  note: { content: string; editedAt: string } | undefined,
+  note: { content: string; writtenAt: string } | undefined,
 ) {
   const client = useClient()
   const zone = useActiveTimezone()
-  /** Phrases that the person said aren't dates. */
+  /** Dates for which the person chose "Ignore". */
   const [ignored, setIgnored] = useState<readonly string[]>([])
   return {
     marks: note ? marksOf(datesInNote(note, zone), ignored) : [],
