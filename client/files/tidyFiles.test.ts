@@ -37,7 +37,7 @@ const recordedAt = '2026-05-01T10:00:00.000000Z'
 
 let folder: string
 let client: LibraryClient
-/** The files as an earlier run of the app left them. */
+/** Writes files as if an earlier run of the app had created them. */
 let earlier: LibraryFiles
 
 beforeEach(async () => {
@@ -98,13 +98,14 @@ test('keeps a picture whose draft is saved during the sweep', async () => {
   const [noteId, id] = [newId(), newId()]
   const facts = { kind: 'image', mime: 'image/jpeg', name: null, byteSize: 1 } as const
   const file = { id, ...facts, width: null, height: null, durationSec: null, inline: false }
-  const draft = { noteId, title: '', body: 'Soup', recordings: [], choice: NOTHING_CHOSEN }
+  const texts = { title: '', body: 'Soup', writtenAt: Date.now() }
+  const draft = { noteId, ...texts, recordings: [], choice: NOTHING_CHOSEN }
   await client.write((ctx) => writeUnfinishedNote(ctx, { ...draft, files: [file] }))
   await earlier.write(photo(id), new Uint8Array(1))
 
   let saving: Promise<unknown> | undefined
-  const getAll: typeof client.db.getAll = async (...question) => {
-    const rows = await client.db.getAll<never>(...question)
+  const getAll: typeof client.db.getAll = async (...query) => {
+    const rows = await client.db.getAll<never>(...query)
     saving ??= client.write(saveCapture, { noteId, onTasksFailed() {} })
     await saving
     return rows

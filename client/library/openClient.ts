@@ -116,8 +116,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
 
   function beginSession(userId: AccountId): void {
     const { db } = requireLibrary()
-    const duties = { tokens, status, uploads, downloads, retryDelayMs, onError }
-    session = startSession({ userId, db, files, api, network, ...duties })
+    const rest = { tokens, status, uploads, downloads, retryDelayMs, onError }
+    session = startSession({ userId, db, files, api, network, ...rest })
   }
 
   async function endSession(): Promise<void> {
@@ -154,23 +154,25 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     files,
     uploads,
     downloads,
-    live: (...question) => requireLibrary().live.read(...question),
+    live: (...query) => requireLibrary().live.read(...query),
 
     async write(write, ...args) {
       const { db } = requireLibrary()
       const userId = session?.userId
       if (!userId) throw new Error('Sign in before saving changes to this library.')
-      const writeOwn: typeof write = async (context, ...given) => {
+      const writeIfOwner: typeof write = async (context, ...given) => {
         await requireLibraryAccount(context.tx, userId)
         return write(context, ...given)
       }
-      return runWrite(db, writeOwn, args, { userId, dropUnknownFields })
+      return runWrite(db, writeIfOwner, args, { userId, dropUnknownFields })
     },
 
     saveBeforeClosing(save) {
       savesBeforeClosing.add(save)
       return () => savesBeforeClosing.delete(save)
     },
+
+    onError,
 
     noteOpened: async (noteId) => session?.noteOpened(noteId) ?? 'offline',
     async downloadOriginal(original) {

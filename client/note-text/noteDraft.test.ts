@@ -74,7 +74,7 @@ test('typing is saved automatically and still there after the app is killed', as
 })
 
 test('if the app is killed while saving, there is either the draft or the note, never both', async () => {
-  // A whole client also writes by itself, which would end up in the log too.
+  // Use only a database, because a whole client would also write other changes to the log.
   await client.close()
   const db = await openTestLibrary({ folder })
   const library: LibraryWithDraft = {

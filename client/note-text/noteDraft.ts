@@ -43,6 +43,8 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   setRecordings(recordings: readonly DraftRecording[]): void
   getChoice(): DraftChoice
   choose(part: Partial<DraftChoice>): void
+  /** When the text last changed, in milliseconds since 1970. */
+  getWrittenAt(): number
   /** Deletes the draft, and ignores typing that still arrives. */
   discard(): Promise<void>
 }
@@ -50,6 +52,8 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
 export type LibraryWithDraft = WritableLibrary & {
   /** Makes the library call `save` before it closes. Returns a function that cancels this. */
   saveBeforeClosing(save: () => Promise<void>): () => void
+  /** Reports an error to the app's log. */
+  onError(context: string, error: unknown): void
 }
 
 const EMPTY_DRAFT: DraftContent = {
@@ -58,6 +62,7 @@ const EMPTY_DRAFT: DraftContent = {
   files: [],
   recordings: [],
   choice: NOTHING_CHOSEN,
+  writtenAt: 0,
 }
 
 /**
@@ -71,7 +76,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   })
   const noteId = unfinished?.noteId ?? newId()
   let saved: DraftContent = unfinished ?? EMPTY_DRAFT
-  let { files, recordings, choice } = saved
+  let { files, recordings, choice, writtenAt } = saved
   const doc = documentOf([initialNoteState(saved)])
   const { subscribe, tell } = createListeners()
   let isSaved = true
@@ -84,7 +89,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
       saved = await client.write(async (ctx: WriteContext) => {
         // Read the text only now, because the person may have continued typing while this waited for other writes.
-        const content = { ...textsOf(doc), files, recordings, choice }
+        const content = { ...textsOf(doc), files, recordings, choice, writtenAt }
         await saveContent(ctx, noteId, content, saved)
         return content
       })
@@ -92,6 +97,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     } catch (error) {
       isSaved = false
       if (client.phase === 'closed') void saver.stop()
+      else if (!saver.isFailing()) client.onError('saving the unfinished note', error)
       throw error
     }
   }
@@ -105,7 +111,10 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     cancelSaveBeforeClosing = client.saveBeforeClosing(flushLocal)
     saver.ask()
   }
-  doc.on('update', changed)
+  doc.on('update', () => {
+    writtenAt = Date.now()
+    changed()
+  })
 
   function read() {
     const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: saver.isFailing() })
@@ -149,6 +158,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       changed()
       tell()
     },
+    getWrittenAt: () => writtenAt,
     flushLocal,
     retry: saver.tryAgain,
     async discard() {
@@ -226,7 +236,7 @@ async function changeSavedNote(
 }
 
 /** A picture that was removed from the text doesn't count as content. */
-export function isBlank({ files, recordings, ...texts }: Omit<DraftContent, 'choice'>): boolean {
-  const hasFiles = files.some(({ inline }) => !inline)
-  return !hasContent(texts) && !hasFiles && recordings.length === 0
+export function isBlank(content: Omit<DraftContent, 'choice' | 'writtenAt'>): boolean {
+  const hasFiles = content.files.some(({ inline }) => !inline)
+  return !hasContent(content) && !hasFiles && content.recordings.length === 0
 }

@@ -27,6 +27,7 @@ export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing
       await keep(get())
     } catch (error) {
       if (client.phase === 'closed') void keeper.stop()
+      else if (!keeper.isFailing()) client.onError('saving a draft', error)
       throw error
     }
   }, TYPING_PACE)

@@ -21,6 +21,7 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { clockNow } from '../../base/platform/clock'
 import { simulatedCalendar } from '../../base/platform/simulatedCalendar'
 import { EMPTY_EVENT, readEventDraft } from '../../features/capture/quick-add/event/eventDraft'
+import { withText } from '../../features/capture/quick-add/withText'
 import { Field } from '../../features/sign-in/Field'
 import { EventWhenSheet } from '../../parts/events/when/EventWhenSheet'
 import { phoneOwner } from './phoneOwner'
@@ -28,6 +29,7 @@ import { ScenarioLog } from './ScenarioLog'
 import { Scenarios } from './Scenarios'
 import { useScenarioRun } from './useScenarioRun'
 
+/** Changes the simulated calendar, as the phone's owner would in its calendar app. */
 type Hand = SimulatedCalendar['hand']
 
 const DATES_SHOWN = 100
@@ -161,8 +163,7 @@ function Events({ hand, calendars, dates }: EventsProps) {
 
   function add(): void {
     const start = { day: null, minute: null }
-    const now = new Date(clockNow())
-    const { name, span } = readEventDraft({ ...EMPTY_EVENT, text }, { now, today, zone, start })
+    const { name, span } = readEventDraft(withText(EMPTY_EVENT, text), { today, zone, start })
     if (name === null) return
     hand.addEvent({ calendarId, title: name, when: whenOfSpan(span, zone) })
     setText('')

@@ -1,6 +1,6 @@
 import { fendleIdSchema, thingIdSchema } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
-import { unfinishedLine } from '../notes/unfinishedLine'
+import { lineFields, unfinishedLine } from '../notes/unfinishedLine'
 
 const day = z.string()
 const spanSchema = z.union([
@@ -9,11 +9,11 @@ const spanSchema = z.union([
 ])
 
 const unfinishedEventSchema = z.object({
-  /** Never contains line breaks. */
-  text: z.string(),
-  /** Phrases that look like a date or time but that the person marked as ordinary text. */
-  dropped: z.array(z.string()).readonly(),
-  /** The time that the person picked, and the text with a different time that it replaces. */
+  ...lineFields,
+  /**
+   * The time that the person picked. `over` is the time phrase that the text contained then, such as "at 8", or empty.
+   * Once the person types a different time, that one applies.
+   */
   picked: z.object({ span: spanSchema, over: z.string() }).nullable(),
   placeId: thingIdSchema.nullable(),
   // Undefined means the person's usual choice.

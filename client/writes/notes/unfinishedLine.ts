@@ -1,8 +1,21 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
-import type { z } from 'zod'
+import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
+
+/** The properties of all new tasks and events that aren't saved yet. Each is typed as a single line. */
+export const lineFields = {
+  /** Never contains line breaks. */
+  text: z.string(),
+  /** Phrases that look like a date or time but that the person marked as ordinary text. */
+  dropped: z.array(z.string()).readonly(),
+  /**
+   * When the text last changed, in milliseconds since 1970. "Tomorrow" is the day after that, even if the line is saved
+   * days later. Older versions of the app didn't store it.
+   */
+  writtenAt: z.number().default(() => Date.now()),
+}
 
 /** Stores a new task or event that the person hasn't saved yet. */
 export type UnfinishedLine<Line> = {

@@ -73,12 +73,15 @@ const unfinishedNoteSchema = z.object({
   files: z.array(draftFileSchema).default([]),
   recordings: z.array(draftRecordingSchema).default([]),
   choice: draftChoiceSchema.default(NOTHING_CHOSEN),
+  /** When the text last changed, in milliseconds since 1970. Older versions of the app didn't store it. */
+  writtenAt: z.number().default(() => Date.now()),
 })
 
 export type DraftContent = NoteTexts & {
   files: readonly DraftFile[]
   recordings: readonly DraftRecording[]
   choice: DraftChoice
+  writtenAt: number
 }
 
 export type UnfinishedNote = DraftContent & { noteId: NoteId }

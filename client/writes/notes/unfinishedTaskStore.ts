@@ -1,17 +1,14 @@
 import { fendleIdSchema } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
-import { unfinishedLine } from './unfinishedLine'
+import { lineFields, unfinishedLine } from './unfinishedLine'
 
 const unfinishedTaskSchema = z.object({
-  /** Never contains line breaks. */
-  text: z.string(),
-  /** Phrases that look like a date but that the person marked as ordinary text. */
-  dropped: z.array(z.string()).readonly(),
+  ...lineFields,
   /** The person removed the default due date, so only a date in the text counts. */
   hasNoStart: z.boolean(),
   /**
-   * The fendle whose tasks were shown when the person started typing. Null if there was none or the person removed it,
-   * even if the task is saved while a fendle is shown.
+   * The fendle that was open when the person started typing. Null if none was open or the person removed it. A fendle
+   * that is opened later isn't used.
    */
   fendleId: fendleIdSchema.nullable().optional(),
 })

@@ -13,7 +13,7 @@ type Props = {
   /** Something has been chosen. Pressing the chip undoes that. */
   lit: boolean
   spokenLabel: string
-  /** The chip offers a day, which one press chooses. All other chips open a sheet. */
+  /** The chip shows a day, and pressing it chooses that day. Other chips open a sheet to choose from. */
   isDay?: boolean
   /** Who will see the note on this fendle. */
   sharing?: SharingLine | null

@@ -129,12 +129,13 @@ function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(): void }
   )
 }
 
-function useNoteLine({ doc }: NoteDraft) {
+function useNoteLine(draft: NoteDraft) {
+  const { doc } = draft
   const subscribe = (listener: () => void) => {
     doc.on('update', listener)
     return () => doc.off('update', listener)
   }
-  return useSyncExternalStore(subscribe, () => noteLine(doc))
+  return useSyncExternalStore(subscribe, () => noteLine(draft))
 }
 
 const styles = StyleSheet.create({

@@ -5,11 +5,11 @@ import { noteLine } from './noteLine'
 
 /** The task that a new note becomes when it is saved. Null if it is only a note. */
 export function chosenTask(
-  { doc, getChoice }: Pick<NoteDraft, 'doc' | 'getChoice'>,
+  draft: Pick<NoteDraft, 'doc' | 'getChoice' | 'getWrittenAt'>,
   zone: string,
 ): NoteTask | null {
-  const { isTask, repeat } = getChoice()
-  const { text, writtenAt } = noteLine(doc)
+  const { isTask, repeat } = draft.getChoice()
+  const { text, writtenAt } = noteLine(draft)
   if (!isTask || text === null) return null
   const when = readLineWhen(text, { now: writtenAt, zone })
   if (!when) return null

@@ -33,7 +33,7 @@ export function readLineWhen(line: string, context: LineContext): LineWhen | nul
   return { dueOn: from.day, dueTime, runs }
 }
 
-/** Replaces the dropped words, so that the offsets of all other words stay the same. */
+/** Replaces each letter of the dropped words with "|", so that the offsets of all other words stay the same. */
 export function blankOutWords(line: string, dropped: readonly string[]): string {
   return dropped.reduce((rest, words) => rest.replaceAll(words, '|'.repeat(words.length)), line)
 }

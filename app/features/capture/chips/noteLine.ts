@@ -1,4 +1,4 @@
-import { clockNow } from '@fendles/app/base/platform/clock'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import type * as Y from 'yjs'
@@ -9,18 +9,20 @@ type NoteLine = {
   writtenAt: Date
 }
 
+type DraftText = Pick<NoteDraft, 'doc' | 'getWrittenAt'>
+
 const lastLines = new WeakMap<Y.Doc, NoteLine>()
 
 /**
  * The line that becomes the task's name if a new note is saved as a task: its title, or without one its first line.
- * `writtenAt` is when this line was last changed since the app started, so that "tomorrow" doesn't move on if the note
- * is saved after midnight. Returns the same object until the line changes.
+ * `writtenAt` is when this line was last changed, so that "tomorrow" doesn't move on if the note is saved after
+ * midnight. Returns the same object until the line changes.
  */
-export function noteLine(doc: Y.Doc): NoteLine {
+export function noteLine({ doc, getWrittenAt }: DraftText): NoteLine {
   const text = lineText(doc)
   const last = lastLines.get(doc)
   if (last?.text === text) return last
-  const line = { text, writtenAt: new Date(clockNow()) }
+  const line = { text, writtenAt: new Date(getWrittenAt()) }
   lastLines.set(doc, line)
   return line
 }

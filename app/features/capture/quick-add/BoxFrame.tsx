@@ -37,7 +37,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
     const sunk = reduced ? 0 : ENTER_DISTANCE * (1 - presence.get())
     return { transform: [{ translateY: keyboard.height.get() + sunk }] }
   })
-  const seat = useAnimatedStyle(() => ({ height: bottom * (1 - keyboard.progress.get()) }))
+  const safeAreaStyle = useAnimatedStyle(() => ({ height: bottom * (1 - keyboard.progress.get()) }))
   const goBack = () => {
     onClose()
     return true
@@ -49,7 +49,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
         <View id={titleId} aria-label={name} />
         <View style={[styles.paper, sheet.shadow, { backgroundColor: sheet.backgroundColor }]}>
           {children}
-          <Animated.View style={seat} />
+          <Animated.View style={safeAreaStyle} />
           {/* Fills the area behind the keyboard, which can have rounded corners. */}
           <View style={[styles.below, { height, backgroundColor: sheet.backgroundColor }]} />
         </View>

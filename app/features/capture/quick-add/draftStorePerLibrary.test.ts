@@ -19,7 +19,7 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-test('forgets a picked day when its text is deleted', () => {
+test('forgets the picked time when the event’s text is deleted', () => {
   const event = eventDraftStore(client)
   const picked = { span: timedSpan('2024-05-04', 1140), over: '' }
   event.change({ ...EMPTY_EVENT, picked })
@@ -61,12 +61,12 @@ test('counts “tomorrow” from when it was typed, not from when the box was op
 
 test('doesn’t restore a line that was saved while its last letters were being stored', async () => {
   const event = eventDraftStore(client)
-  // Delays the next writes. The letters are stored with a delay, so that write comes after the save.
-  const before = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
+  // Writes run one after another. After this slow one, the event is saved, and only then are its letters stored.
+  const slowWrite = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
   event.type('Haircut')
   event.take()
   await client.write((ctx: WriteContext) => event.removeStored(ctx))
-  await before
+  await slowWrite
   await client.write(async () => {})
   expect(await unfinishedEventStore.read(client.db)).toBeNull()
 })

@@ -7,8 +7,8 @@ import { isNamed, type LineDraft, withText } from './withText'
 export type DraftStore<Draft extends LineDraft> = ReturnType<typeof createDraftStore<Draft>>
 
 /**
- * Returns a function that gets the unfinished line of a library. It is stored from the first letter until it is saved,
- * so a reopened box continues with it.
+ * Returns a function that gets a library's store for an unfinished task or event. The text is stored from the first
+ * letter until the task or event is saved, so a reopened box continues with it.
  */
 export function draftStorePerLibrary<Draft extends LineDraft>(
   empty: Draft,
@@ -16,9 +16,9 @@ export function draftStorePerLibrary<Draft extends LineDraft>(
 ) {
   const stores = new WeakMap<LibraryClient, DraftStore<Draft>>()
   return (client: LibraryClient): DraftStore<Draft> => {
-    const known = stores.get(client) ?? createDraftStore(client, { empty, stored })
-    stores.set(client, known)
-    return known
+    const store = stores.get(client) ?? createDraftStore(client, { empty, stored })
+    stores.set(client, store)
+    return store
   }
 }
 
@@ -33,7 +33,11 @@ function createDraftStore<Draft extends LineDraft>(
     // Read the value only when the write runs, because the line may have been saved and removed by then.
     keep: (): Promise<void> =>
       client.write((ctx: WriteContext) => stored.save(ctx, get().text === '' ? beingSaved : get())),
-    join: (earlier, now) => ({ ...earlier, text: earlier.text + now.text }),
+    join: (earlier, now) => ({
+      ...earlier,
+      text: earlier.text + now.text,
+      writtenAt: Math.max(earlier.writtenAt, now.writtenAt),
+    }),
   })
   return {
     get,

@@ -15,16 +15,16 @@ export function useBoxPresence(onGone: () => void) {
   /** The opacity of the whole box. */
   const presence = useSharedValue(0)
   const [isLeaving, setLeaving] = useState(false)
-  const state = useRef({ isSaving: false, isSeen: true })
+  const state = useRef({ isSaving: false, isVisible: true })
 
   useEffect(() => presence.set(withTiming(1, ENTER)), [presence])
 
   const goWhenDone = () => {
-    const { isSaving, isSeen } = state.current
-    if (!isSaving && !isSeen) onGone()
+    const { isSaving, isVisible } = state.current
+    if (!isSaving && !isVisible) onGone()
   }
   const disappear = () => {
-    state.current.isSeen = false
+    state.current.isVisible = false
     goWhenDone()
   }
   const fade = () => {
@@ -44,7 +44,7 @@ export function useBoxPresence(onGone: () => void) {
     },
     /** Shows the box again after a failed save. */
     comeBack() {
-      state.current = { isSaving: false, isSeen: true }
+      state.current = { isSaving: false, isVisible: true }
       setLeaving(false)
       presence.set(withTiming(1, ENTER))
     },

@@ -107,8 +107,8 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     change: store.change,
     type,
     /**
-     * Closes the box and saves the line. If that fails, the box reappears with the text. If another box has been
-     * opened, a message says so instead.
+     * Closes the box and saves the line. If that fails, the box reappears with the text. If another box is
+     * open by then, a message reports the failure instead.
      */
     send: (save: (draft: Draft) => Promise<void>) => void send(save),
     close,

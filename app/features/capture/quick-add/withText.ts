@@ -1,4 +1,6 @@
-export type LineDraft = { text: string; dropped: readonly string[] }
+import { clockNow } from '@fendles/app/base/platform/clock'
+
+export type LineDraft = { text: string; dropped: readonly string[]; writtenAt: number }
 
 /** Without a name there is nothing to save. */
 export function isNamed({ text }: LineDraft): boolean {
@@ -8,5 +10,6 @@ export function isNamed({ text }: LineDraft): boolean {
 /** Updates a draft's text. Joins pasted lines into one, and forgets ignored dates that are no longer in the text. */
 export function withText<Draft extends LineDraft>(draft: Draft, typed: string): Draft {
   const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
-  return { ...draft, text, dropped: draft.dropped.filter((words) => text.includes(words)) }
+  const dropped = draft.dropped.filter((words) => text.includes(words))
+  return { ...draft, text, dropped, writtenAt: clockNow() }
 }

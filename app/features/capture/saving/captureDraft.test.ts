@@ -1,10 +1,12 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { noteLine } from '../chips/noteLine'
 import { type CaptureDraft, openCaptureDraft } from './captureDraft'
 
 let client: LibraryClient
@@ -13,14 +15,14 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-const type = ({ draft }: CaptureDraft, words: string) => {
+const type = ({ draft }: Pick<CaptureDraft, 'draft'>, words: string) => {
   const body = draft.doc.getText('body')
   body.insert(body.length, words)
 }
 const bodyOf = ({ draft }: CaptureDraft) => textsOf(draft.doc).body
 const savedWords = () => client.db.getAll(Sql`SELECT content FROM items`)
 
-test('saves a note once and with its last letters, however often that is requested', async () => {
+test('saves a note only once and with its last letters, even if saving is requested twice', async () => {
   const captureDraft = await openCaptureDraft(client)
   type(captureDraft, 'Oat ')
   const finishTyping = async () => {
@@ -62,19 +64,26 @@ test('creates the task that the person has chosen', async () => {
   ])
 })
 
-test('keeps the offered day for a task saved after midnight', async () => {
+test('counts “tomorrow” from the day it was typed, even if the task is saved after midnight and a restart', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 23, 58) })
-  const captureDraft = await openCaptureDraft(client)
-  type(captureDraft, 'Call Ana tomorrow')
-  const { doc } = captureDraft.draft
-  expect(noteLine(doc).text).toBe('Call Ana tomorrow')
-  captureDraft.draft.choose({ isTask: true })
+  const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
+  const closed = await openTestClient({ folder })
+  const { draft } = await openCaptureDraft(closed)
+  type({ draft }, 'Call Ana tomorrow')
+  draft.choose({ isTask: true })
+  await draft.flushLocal()
+  await closed.close()
+
   vi.setSystemTime(new Date(2026, 11, 26, 0, 1))
+  const reopened = await openTestClient({ folder })
+  const captureDraft = await openCaptureDraft(reopened)
+  captureDraft.draft.choose({ repeat: 'FREQ=WEEKLY;INTERVAL=1' })
   await captureDraft.save({ finishTyping: async () => {} })
   vi.useRealTimers()
-  expect(await client.db.getAll(Sql`SELECT due_on FROM entities`)).toEqual([
-    { due_on: '2026-12-26' },
-  ])
+  const days = await reopened.db.getAll(Sql`SELECT due_on FROM entities`)
+  await reopened.close()
+  await rm(folder, { recursive: true })
+  expect(days).toEqual([{ due_on: '2026-12-26' }])
 })
 
 test('restores what couldn’t be saved when the composer opens again', async () => {

@@ -17,7 +17,7 @@ type Props = {
 /** The choice for events that are only saved in this app. */
 const HERE = { value: '', label: 'Fendles' }
 
-/** Chooses the phone's calendar to which a new event is also added. Hidden if there is no such calendar. */
+/** Lets the person also add a new event to one of the phone's calendars. Hidden if there is none. */
 export function CalendarChip({ offered, chosenId, visible, onOpen, onPick, onClose }: Props) {
   const { mode, color } = useTheme()
   if (offered.length === 0) return null

@@ -1,6 +1,5 @@
 import { whenOfSpan } from '@fendles/app/base/dates/eventSpan'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { useLastChangeTime } from '@fendles/app/base/dates/useLastChangeTime'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -34,7 +33,7 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const calendarOf = ({ calendarId = usualId }: EventDraft) =>
     calendars.find(({ id }) => id === calendarId)?.id
   const today = dayKeyInZone(useToday(zone), zone)
-  const context = { now: useLastChangeTime(draft), today, zone, start }
+  const context = { today, zone, start }
   const reading = readEventDraft(draft, context)
 
   async function save(last: EventDraft): Promise<void> {

@@ -39,7 +39,7 @@ type Sheet = 'when' | 'fendle' | 'calendar' | 'place'
 export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const open = (next: Sheet) => () => {
-    // In browsers, the sheet takes the focus itself. If the text had lost it before, it wouldn't get it back.
+    // In browsers, this leaves the focus in the text, so that the closing sheet can return it there.
     dismissKeyboardNatively()
     setSheet(next)
   }

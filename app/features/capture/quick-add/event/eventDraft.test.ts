@@ -1,5 +1,5 @@
 import { timedSpan } from '@fendles/app/base/dates/whenSpan'
-import { expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { withText } from '../withText'
 import {
   EMPTY_EVENT,
@@ -11,8 +11,10 @@ import {
 } from './eventDraft'
 
 // A Wednesday at 10 am.
+beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-01T08:00:00Z') }))
+afterAll(() => vi.useRealTimers())
+
 const wednesday: EventContext = {
-  now: new Date('2024-05-01T08:00:00Z'),
   today: '2024-05-01',
   zone: 'Europe/Berlin',
   start: { day: null, minute: null },

@@ -10,7 +10,13 @@ import { blankOutWords } from '../../chips/lineWhen'
 
 export type EventDraft = UnfinishedEvent
 
-export const EMPTY_EVENT: EventDraft = { text: '', dropped: [], picked: null, placeId: null }
+export const EMPTY_EVENT: EventDraft = {
+  text: '',
+  dropped: [],
+  writtenAt: 0,
+  picked: null,
+  placeId: null,
+}
 
 export type EventReading = {
   /** The words that say when, which are highlighted. */
@@ -22,23 +28,14 @@ export type EventReading = {
   name: string | null
 }
 
-export type EventContext = {
-  /**
-   * When the draft last changed since its box was opened, so that "tomorrow" doesn't move on at midnight while the box
-   * stays open.
-   */
-  now: Date
-  today: string
-  zone: string
-  start: EventStart
-}
+export type EventContext = { today: string; zone: string; start: EventStart }
 
 /** Works out the event that would be saved. */
 export function readEventDraft(draft: EventDraft, context: EventContext): EventReading {
-  const { now, today, zone, start } = context
+  const { today, zone, start } = context
   const { text, picked } = draft
   const startingSpan = picked?.span ?? spanOfStart(start)
-  const readTime = readWhen(draft, { now, zone, startingSpan })
+  const readTime = readWhen(draft, { zone, startingSpan })
   const isPicked = picked !== null && picked.over === (readTime?.phrase ?? '')
   const span = (isPicked ? picked.span : readTime?.span) ?? startingSpan ?? wholeDaySpan(today)
   const lit = readTime?.runs ?? []
@@ -49,9 +46,9 @@ export function readEventDraft(draft: EventDraft, context: EventContext): EventR
 export function withSpan(
   draft: EventDraft,
   span: WhenSpan,
-  { now, zone }: Pick<EventContext, 'now' | 'zone'>,
+  { zone }: Pick<EventContext, 'zone'>,
 ): EventDraft {
-  const readTime = readWhen(draft, { now, zone, startingSpan: span })
+  const readTime = readWhen(draft, { zone, startingSpan: span })
   return { ...draft, picked: { span, over: readTime?.phrase ?? '' } }
 }
 
@@ -62,10 +59,10 @@ export function withoutWhen(draft: EventDraft, { lit }: EventReading): EventDraf
 }
 
 function readWhen(
-  { text, dropped }: EventDraft,
-  context: { now: Date; zone: string; startingSpan: WhenSpan | null },
+  { text, dropped, writtenAt }: EventDraft,
+  context: { zone: string; startingSpan: WhenSpan | null },
 ) {
-  return readEventPhrases(blankOutWords(text, dropped), context)
+  return readEventPhrases(blankOutWords(text, dropped), { now: new Date(writtenAt), ...context })
 }
 
 function spanOfStart({ day, minute }: EventStart): WhenSpan | null {
@@ -74,12 +71,12 @@ function spanOfStart({ day, minute }: EventStart): WhenSpan | null {
 }
 
 /** These words say when the event is, but also stay in its name: "movie night". */
-const NIGHT_OF_NAME = /^(?:morning|afternoon|evening|night)\b/i
+const TIME_OF_DAY = /^(?:morning|afternoon|evening|night)\b/i
 
 /** The name without the time: "Dinner" for "Dinner Friday at 8". */
 function nameOf(text: string, lit: readonly PhraseRange[]): string | null {
   const rest = lit.reduceRight((name, { start, end }) => {
-    const [kept = ''] = NIGHT_OF_NAME.exec(text.slice(start, end)) ?? []
+    const [kept = ''] = TIME_OF_DAY.exec(text.slice(start, end)) ?? []
     return withoutPhrase(name, { start: start + kept.length, end })
   }, text)
   return startWithCapital(rest.trim()) || text.trim() || null

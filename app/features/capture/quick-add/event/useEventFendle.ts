@@ -6,6 +6,7 @@ import type { EventDraft } from './eventDraft'
 export type EventFendle = {
   /** Null if there is none. */
   chosen: Fendle | null
+  /** False while the fendle is still being read. */
   isKnown: boolean
   /** Makes this the default for the next event. */
   remember(fendleId: FendleId | null): void

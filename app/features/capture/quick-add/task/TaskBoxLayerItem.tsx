@@ -1,5 +1,4 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { useLastChangeTime } from '@fendles/app/base/dates/useLastChangeTime'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -35,7 +34,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const beginning = { fendleId: start.fendleId }
   const line = useLineBox<TaskDraft>({ boxKey, store, beginning, object: 'that task' })
   const { draft, change } = line
-  // Undefined until the person types something or removes the fendle. Null means no fendle.
+  // The draft's fendle is undefined until the person types something or removes the fendle. Null means no fendle.
   const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId
   const fendleIds = fendleId === null ? [] : [fendleId]
   const [fendle] = useFendles(fendleIds)
@@ -43,12 +42,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
   const startDay = dayInFront ?? startingDay(start, today, zone)
-  const context = {
-    now: useLastChangeTime(draft),
-    today: dayKeyInZone(today, zone),
-    zone,
-    startDay,
-  }
+  const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
 
   async function save(last: TaskDraft): Promise<void> {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { withText } from '../withText'
 import {
   EMPTY_DRAFT,
@@ -9,12 +9,10 @@ import {
 } from './taskDraft'
 
 // A Wednesday at 10 am.
-const wednesday: ReadingContext = {
-  now: new Date('2024-05-01T08:00:00Z'),
-  today: '2024-05-01',
-  zone: 'Europe/Berlin',
-  startDay: null,
-}
+beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-01T08:00:00Z') }))
+afterAll(() => vi.useRealTimers())
+
+const wednesday: ReadingContext = { today: '2024-05-01', zone: 'Europe/Berlin', startDay: null }
 const onFriday: ReadingContext = { ...wednesday, startDay: '2024-05-03' }
 
 /** Returns the text of the day chip and the highlighted words. */

@@ -6,7 +6,7 @@ import { readLineWhen } from '../../chips/lineWhen'
 
 export type TaskDraft = UnfinishedTask
 
-export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], hasNoStart: false }
+export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], writtenAt: 0, hasNoStart: false }
 
 type TaskReading = {
   /** The words that say when, which are highlighted. */
@@ -18,11 +18,6 @@ type TaskReading = {
 }
 
 export type ReadingContext = {
-  /**
-   * When the draft last changed since its box was opened, so that "tomorrow" doesn't move on at midnight while the box
-   * stays open.
-   */
-  now: Date
   today: string
   zone: string
   /** The default day, used if the text contains none. */
@@ -31,10 +26,11 @@ export type ReadingContext = {
 
 /** Works out the task that would be saved. */
 export function readDraft(
-  { text, dropped, hasNoStart }: TaskDraft,
-  { now, today, zone, startDay }: ReadingContext,
+  { text, dropped, writtenAt, hasNoStart }: TaskDraft,
+  { today, zone, startDay }: ReadingContext,
 ): TaskReading {
   const start = hasNoStart ? null : startDay
+  const now = new Date(writtenAt)
   const when = readLineWhen(text, { now, zone, dropped, day: start ?? undefined })
   const day = when ?? { dueOn: start, dueTime: null }
   return {
