@@ -92,10 +92,11 @@ export function leaveNoteQuestion(note: {
   stillOnFendle: string | null
 }): Decision {
   const title = note.title.trim()
-  const still = note.stillOnFendle ? ` You will still see it on ${note.stillOnFendle}.` : ''
   return decision({
     question: title ? `Leave “${title}”` : 'Leave this note',
-    body: `You will not be able to open it. ${firstNameOf(note.owner)} can invite you again.${still}`,
+    body: note.stillOnFendle
+      ? `You will still see it on ${note.stillOnFendle}.`
+      : `You will not be able to open it. ${firstNameOf(note.owner)} can invite you again.`,
     confirm: 'Leave',
     destructive: true,
   })
