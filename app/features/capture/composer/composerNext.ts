@@ -29,7 +29,7 @@ type OpenEvent =
   | { type: 'settled'; size: 'page' | 'sheet' }
   /** All ways in which the person can leave a sheet or a page. */
   | { type: 'send' | 'dimTouch' | 'back' | 'check' | 'androidBack' | 'escape' | 'discard' }
-  | { type: 'takeFailed' | 'pickFailed'; message: string }
+  | { type: 'pickFailed'; message: string }
   | { type: 'typed' }
 
 /** What the composer does after an event. */
@@ -45,6 +45,7 @@ export type ComposerEffect =
   | 'discard'
   /** Shows the composer again after a failed save. */
   | 'reopen'
+  /** Removes the dimmed background, which the full page covers. */
   | 'unmountDim'
   | 'receiptAfterClose'
   /** Says that the note has been kept as a draft. */
@@ -106,8 +107,6 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
     case 'discard':
       if (size === 'growing' || saving) return stay(state)
       return step(state, { phase: 'closed' }, 'blurEditor', 'discard', 'close')
-    case 'takeFailed':
-      return step(state, { problem: event.message })
     case 'pickFailed': {
       const withMessage = { problem: event.message }
       const canKeepTyping = size === 'sheet' && !facts.recording
