@@ -35,7 +35,7 @@ export type SwipeActions = {
 
 type Props = SwipeActions & { id: string; children: ReactNode }
 
-const WIDTH = 88
+const ACTION_WIDTH = 88
 
 /** A row that reveals actions when it is swiped. Its menu must offer the same actions, for people who can't swipe. */
 export function SwipeRow({ id, atLeft, atRight, children }: Props) {
@@ -57,6 +57,8 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
     close()
     action.onPress()
   }
+  // Created here, because the gesture runs on another thread, where `press` can't be called.
+  const actAtOnce = atRight?.actsAtOnce && press(atRight)
   const pull = {
     // In browsers, this allows vertical scrolling that begins on a row. Set on the gesture, because the detector's own
     // option is lost after the first render.
@@ -70,19 +72,19 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
     },
     onUpdate: ({ translationX }: PanGestureActiveEvent) => {
       'worklet'
-      const [max, min] = [atLeft ? WIDTH : 0, atRight ? -WIDTH : 0]
+      const [max, min] = [atLeft ? ACTION_WIDTH : 0, atRight ? -ACTION_WIDTH : 0]
       shift.set(Math.min(max, Math.max(min, from.get() + translationX)))
     },
     onDeactivate: ({ translationX, velocityX }: PanGestureActiveEvent) => {
       'worklet'
-      if (atRight?.actsAtOnce && swipeActs({ translationX, velocityX })) {
-        scheduleOnRN(press(atRight))
+      if (actAtOnce && swipeActs({ translationX, velocityX })) {
+        scheduleOnRN(actAtOnce)
         return
       }
       // Where the row would come to rest if it kept moving.
       const projected = shift.get() + velocityX / 10
-      const isOpen = Math.abs(projected) > WIDTH / 2 && projected * shift.get() > 0
-      if (isOpen) shift.set(withSpring(Math.sign(projected) * WIDTH, snappy))
+      const isOpen = Math.abs(projected) > ACTION_WIDTH / 2 && projected * shift.get() > 0
+      if (isOpen) shift.set(withSpring(Math.sign(projected) * ACTION_WIDTH, snappy))
       else scheduleOnRN(close)
     },
   }
@@ -118,7 +120,7 @@ type EdgeProps = SwipeAction & {
 function EdgeAction({ label, destructive = false, onPress, from, shift }: EdgeProps) {
   const { danger, accent, onAccent, card } = useTheme().color
   const follow = useAnimatedStyle(() => ({
-    transform: [{ translateX: from * WIDTH + shift.get() }],
+    transform: [{ translateX: from * ACTION_WIDTH + shift.get() }],
   }))
   return (
     <Animated.View style={[styles.edge, from === -1 ? styles.left : styles.right, follow]}>
@@ -142,7 +144,7 @@ function EdgeAction({ label, destructive = false, onPress, from, shift }: EdgePr
 
 const styles = StyleSheet.create({
   row: { overflow: 'hidden' },
-  edge: { position: 'absolute', top: 0, bottom: 0, width: WIDTH },
+  edge: { position: 'absolute', top: 0, bottom: 0, width: ACTION_WIDTH },
   left: { left: 0 },
   right: { right: 0 },
   button: {
