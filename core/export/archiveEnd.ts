@@ -4,11 +4,12 @@
  */
 export const MISSING_FILES = 'Missing files.txt'
 
-/** Enough for the last entry of the archive's index and the end record. */
+/** How many bytes of an archive's end to read: enough for the last entry of its index and the end record. */
 export const ARCHIVE_END_BYTES = 2048
 
 const ENTRY = 'PK\x01\x02'
 const END = 'PK\x05\x06'
+const END_LENGTH = 22
 /** Offsets within an index entry: where the name begins, and where its length is stored. */
 const NAME_AT = 46
 const NAME_LENGTH_AT = 28
@@ -22,5 +23,7 @@ export function readArchiveEnd(bytes: Uint8Array): { isWhole: boolean; lacksFile
   const entry = text.lastIndexOf(ENTRY)
   const nameAt = entry + NAME_AT
   const name = text.slice(nameAt, nameAt + text.charCodeAt(entry + NAME_LENGTH_AT))
-  return { isWhole: text.includes(END), lacksFiles: entry >= 0 && name === MISSING_FILES }
+  // Attached documents can be archives too, with an end record of their own.
+  const isWhole = text.startsWith(END, text.length - END_LENGTH)
+  return { isWhole, lacksFiles: entry >= 0 && name === MISSING_FILES }
 }

@@ -256,8 +256,10 @@ test('lists missing files and exports everything else', async () => {
     expect(Object.keys(files).filter((name) => name.endsWith('.png'))).toHaveLength(1)
   }
   expect((await exported())['Notes/Pack.md']).toMatch(/\nPack\n\nmy hat\n\n!\[sun\.png\]/)
-  const whole = readArchiveEnd((await download()).subarray(0, -30))
-  expect(whole.isWhole).toBe(false)
+  const archive = await download()
+  const partAfterAttachedArchive = Buffer.concat([archive, Buffer.alloc(100)])
+  for (const part of [archive.subarray(0, -30), partAfterAttachedArchive])
+    expect(readArchiveEnd(part).isWhole).toBe(false)
 })
 
 test('exports the current text of notes, even if the disk is full', async () => {
