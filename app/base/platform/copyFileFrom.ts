@@ -10,8 +10,8 @@ export async function copyFileFrom(address: string, to: File, request?: Download
       ...request,
       onProgress: ({ bytesWritten }) => request.onProgress(bytesWritten),
     }).catch((error) => {
-      // The HTTP status is only available in the error's text.
-      const [status] = /\b[45]\d\d\b/.exec(String(error)) ?? []
+      // The HTTP status is only available in the error's text, as "HTTP 404", "status 404" or "status: 404".
+      const [, status] = /(?:HTTP|status:?) ([45]\d\d)\b/.exec(String(error)) ?? []
       throw status ? new FileRefusedError(Number(status)) : error
     })
   }
