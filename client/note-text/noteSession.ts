@@ -97,7 +97,7 @@ const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
  */
 const MAX_FAILED_TRIES = 5
 
-const EXCHANGE_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
+const EXCHANGE_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** The server can't accept the text yet. This is expected, so it isn't reported. */
 class NotYetError extends Error {
@@ -198,7 +198,7 @@ export function createNoteSession(options: NoteSessionOptions) {
         db,
         async (ctx) => {
           await applyNewUpdates(ctx.tx)
-          // Take the typing only now. The document's text is copied to the note's row, including the latest typing.
+          // Take the typing only now, because `saveTypedUpdate` copies the document's latest text to the note's row.
           saving = typed
           typed = []
           bytes = mergeUpdates(saving)
@@ -237,8 +237,8 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   /**
-   * Some typing can't be added to the note and was kept separately. Removes it from the document. If the library closes
-   * first, that happens when it opens again.
+   * Removes kept text from the document, because it can't be added to the note. If the library closes first, this
+   * happens when the library opens again.
    */
   async function removeKeptTyping(): Promise<void> {
     try {
@@ -382,7 +382,10 @@ export function createNoteSession(options: NoteSessionOptions) {
     await keepTypedText(ctx, { noteId, reason, document: oldDocument, updates })
   }
 
-  /** The server was restored from a backup, and can't apply changes that are based on what it lost. */
+  /**
+   * Replaces the note with the server's version. This is for a server that was restored from a backup, because it can't
+   * apply changes that are based on what it lost.
+   */
   async function restartFromServer(): Promise<void> {
     await saveAll()
     const stateVector = Y.encodeStateVector(new Y.Doc())

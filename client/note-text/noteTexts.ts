@@ -46,7 +46,8 @@ export type NoteTexts = LibraryWorker & {
   deletionsAfterText: HoldRule
 }
 
-const SEND_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
+/** Without `restMaxMs`, text that is typed while many notes are being sent for minutes would wait even longer. */
+const SEND_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** Changes in these tables can mean that a note has changed, the person's own or someone else's. */
 const NOTE_TABLES = ['items', 'shared_note_copies', 'ps_crud', 'bulk_ops', 'note_text_updates']
