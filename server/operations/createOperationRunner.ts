@@ -1,4 +1,4 @@
-import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
+import { isoNow, laterRowTime, sixDigitTime } from '@fendles/core/dates/rowTime'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
@@ -79,8 +79,8 @@ export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' 
 
 /**
  * Returns the time of a change according to the device's clock. A clock that is far ahead would win against all later
- * changes and block deletions, so its times are replaced with the server's. Successive changes with the same time still
- * get the same time, because that shows what belongs together.
+ * changes and block deletions, so its times are replaced with the server's. Only changes that were made together
+ * get the same time, because restoring something restores everything that was deleted at that time.
  */
 function createTimeOfChange() {
   const corrected = new Map<AccountId, { sent: string; time: string }>()
@@ -89,7 +89,8 @@ function createTimeOfChange() {
     if (Date.parse(madeAt) <= Date.parse(now) + MAX_AHEAD_MS) return madeAt
     const last = corrected.get(account)
     if (last?.sent === sent) return last.time
-    corrected.set(account, { sent, time: now })
-    return now
+    const time = laterRowTime(now, last?.time)
+    corrected.set(account, { sent, time })
+    return time
   }
 }

@@ -34,18 +34,18 @@ beforeEach(async () => {
 
 test.each([
   [
-    'of a field that is as expected',
+    'of a field that has the expected value',
     { dueOn: '2026-05-01', expectedFields: { dueOn: null } },
     'applied',
   ],
   [
-    'of a field that has changed since',
+    'of a field that has another value by now',
     { dueOn: '2026-05-01', expectedFields: { dueOn: '2026-04-01' } },
     'entity_changed',
   ],
-  ['to a state of another kind', { state: 'watched' }, 'not_valid'],
-  ['to details a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
-])('answers a change %s with "$2"', async (_what, payload, outcome) => {
+  ['to a state of another kind of thing', { state: 'watched' }, 'not_valid'],
+  ['with details nested a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
+])('answers "$2" to a change %s', async (_what, payload, outcome) => {
   expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
   expect(anna.rows.find(things, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
 })
@@ -54,24 +54,24 @@ test.each([
   ['book', 'not_valid'],
   // A task's name contains everything that somebody typed, so it may be longer.
   ['task', 'applied'],
-])('answers a new %s with a long name with "%s"', async (kind, outcome) => {
+])('answers "$1" to a new %s with a long name', async (kind, outcome) => {
   expect(await anna.outcomes(thingOp(newId(), { kind, name: 'x'.repeat(201) }))).toEqual([outcome])
 })
 
 test.each([
-  ['a rename before the delete', { name: 'Call Ben' }, -5, 'stale', false],
-  ['a tick after it', { state: 'done', expectedFields: { state: 'open' } }, 5, 'stale', false],
+  ['a rename made before the deletion', { name: 'Call Ben' }, -5, 'stale', false],
+  ['a later tick', { state: 'done', expectedFields: { state: 'open' } }, 5, 'stale', false],
   [
-    'a move in its list, by a clock a year ahead',
+    'a later move in its list, by a device whose clock is a year ahead',
     { listSortKey: 'manual:1' },
     525_600,
     'stale',
     false,
   ],
-  ['a rename after it', { name: 'Call Ben' }, 5, 'applied', true],
-  ['an empty change, to undo the delete', {}, -5, 'applied', true],
+  ['a later rename', { name: 'Call Ben' }, 5, 'applied', true],
+  ['an empty change, which undoes a deletion', {}, -5, 'applied', true],
 ])(
-  'decides on a change to a deleted task: %s',
+  'restores a deleted task because of %s: $4',
   async (_when, payload, minutes, outcome, isBack) => {
     const filing = {
       entity: 'entity_category',
@@ -90,17 +90,17 @@ const day = { dueOn: '2026-05-01', expectedFields: { dueOn: null } }
 const typed = { attributes: { venueName: 'Bar' }, expectedFields: { attributes: {} } }
 
 test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]>([
-  ['a new name', 'place', { payload: { name: 'Bar' } }, true],
-  ['a mark', 'place', { payload: { state: 'visited' } }, true],
-  ['a typed detail', 'event', { payload: typed }, true],
-  ['a detail from the calendar', 'event in a calendar', { payload: typed }, false],
-  ['a day', 'task', { payload: day }, true],
-  ['a tick', 'task', { payload: { state: 'done' } }, false],
-  ['a position in a list', 'task', { payload: { listSortKey: 'manual:1' } }, false],
-  ['another fendle', 'event', { entity: 'entity_category' }, true],
-  ['its restore', 'place', {}, true],
+  ['rename', 'place', { payload: { name: 'Bar' } }, true],
+  ['visit', 'place', { payload: { state: 'visited' } }, true],
+  ['typed detail', 'event', { payload: typed }, true],
+  ['detail synced from a calendar', 'event in a calendar', { payload: typed }, false],
+  ['change of the day', 'task', { payload: day }, true],
+  ['tick', 'task', { payload: { state: 'done' } }, false],
+  ['move in its list', 'task', { payload: { listSortKey: 'manual:1' } }, false],
+  ['move to another fendle', 'event', { entity: 'entity_category' }, true],
+  ['empty change', 'place', {}, true],
 ])(
-  'decides whether a later change undoes a delete, whichever arrives first: %s',
+  'restores a deleted thing because of a later %s, whichever arrives first: $3',
   async (...row) => {
     const [_what, kind, change, isKept] = row
     const filed = { categoryId: anna.inboxId }
@@ -123,7 +123,30 @@ test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]
   },
 )
 
-test('a later correction undoes the delete of a recipe, and a change to one line that of a list', async () => {
+test('an event that was moved, deleted and restored is on one fendle, even if the device’s clock was days ahead', async () => {
+  const event = newId()
+  const fairs = await anna.fendle('Fairs')
+  const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(5000 + minutes) })
+  const file = (categoryId: string) => ({
+    entity: 'entity_category',
+    entityId: event,
+    payload: { categoryId, onlyHere: true },
+  })
+  // The server handles all these changes in the same millisecond.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await anna.push(
+    thingOp(event, { name: 'Book fair', kind: 'event' }, at(0)),
+    { ...file(anna.inboxId), ...at(1) },
+    { ...file(fairs), ...at(2) },
+    thingOp(event, {}, { op: 'delete', ...at(3) }),
+    thingOp(event, {}, at(4)),
+  )
+  vi.useRealTimers()
+  const live = anna.rows.where(thingFilings, Sql`"deleted_at" IS NULL`)
+  expect(live.map(({ category_id }) => category_id)).toEqual([fairs])
+})
+
+test('restores a recipe that was cooked after its deletion, and a whole list if one of its lines was changed', async () => {
   const [recipe, list, line, other] = [newId(), newId(), newId(), newId()]
   const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
   const remove = (thing: string) => thingOp(thing, {}, { op: 'delete', ...at(-6) })
@@ -156,7 +179,7 @@ test('accepts a task that two devices have ticked', async () => {
   expect(await anna.outcomes(tick(0), tick(5))).toEqual(['applied', 'applied'])
 })
 
-test('a task action ticks tasks and text, or neither', async () => {
+test('a task action ticks both the task and its line in the note, or neither', async () => {
   const note = newId()
   const [open, done] = ['[ ] Call Ann', '[x] Call Ann']
   await anna.push(noteOp(note, { content: open, source: 'text' }))
@@ -187,7 +210,7 @@ test('a task action ticks tasks and text, or neither', async () => {
   expect(anna.rows.find(notes, note)?.content).toBe(done)
 })
 
-test('a link that the server found stays marked as found after an undo, but not if the person adds it', async () => {
+test('a link that the server found stays marked as found if its removal is undone, but not if the person adds it', async () => {
   const note = newId()
   const link = (more: object) => ({ entity: 'item_entity', entityId: note, ...more })
   const payload = { entityId: id }
@@ -202,8 +225,8 @@ test('a link that the server found stays marked as found after an undo, but not 
   expect(madeBy()).toBe('user')
 })
 
-test('a product becomes a task unless its note has that task', async () => {
-  const [note, lamp, twin] = [newId(), newId(), newId()]
+test('a product becomes a task unless its note already has a task with that name', async () => {
+  const [note, twin, lamp] = [newId(), newId(), newId()]
   const link = (entityId: string) => ({
     entity: 'item_entity',
     entityId: note,
@@ -211,24 +234,24 @@ test('a product becomes a task unless its note has that task', async () => {
   })
   await anna.push(
     noteOp(note, { content: 'x', source: 'text' }),
-    thingOp(lamp, { name: 'Call Ann!', kind: 'product' }),
-    thingOp(twin, { name: 'Lamp', kind: 'product' }),
+    thingOp(twin, { name: 'Call Ann!', kind: 'product' }),
+    thingOp(lamp, { name: 'Lamp', kind: 'product' }),
     link(id),
-    link(lamp),
     link(twin),
+    link(lamp),
   )
   const toTask = (entityId: string) => ({
     entity: 'entity_kind',
     entityId,
     payload: { from: 'product', to: 'task' },
   })
-  const [refused, changed] = await anna.push(toTask(lamp), toTask(twin))
+  const [refused, changed] = await anna.push(toTask(twin), toTask(lamp))
   expect(refused?.message).toBe('Its note already has the task “Call Ann”.')
   expect(changed?.result).toBe('applied')
-  expect(anna.rows.find(things, twin)).toMatchObject({ kind: 'task', state: 'open' })
+  expect(anna.rows.find(things, lamp)).toMatchObject({ kind: 'task', state: 'open' })
 })
 
-test('merges a calendar’s settings and synced fields, which wait for the change to the event', async () => {
+test('merges a calendar’s settings, and an event’s synced fields once the change to the event has arrived', async () => {
   const [connection, link, rename] = [newId(), newId(), newId()]
   const connect = (payload: object) => ({ entity: 'connection', entityId: connection, payload })
   const sync = (payload: object) => ({ entity: 'synced_record', entityId: link, payload })
