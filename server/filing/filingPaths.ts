@@ -5,21 +5,16 @@ import { liveFendles } from '../operations/liveFendles'
 import type { AccountRows } from '../storage/accountRows'
 import type { FendlePaths } from './findBestFendle'
 
-/** The path to each fendle that a note may be filed on. Leaves out the Inbox. */
+/** The path to each fendle that a note may be filed on. Empty for the Inbox. */
 export function filingPaths(rows: AccountRows): FendlePaths {
-  const index = buildFendleIndex(liveFendles(rows))
-  const cachedPaths = new Map<FendleId, readonly FendleId[] | undefined>()
-  function pathTo(id: FendleId): readonly FendleId[] | undefined {
-    const fendle = index.get(id)
-    if (!fendle || isInboxFendle(fendle)) return undefined
-    const way = pathToFendle(index, id).filter((one) => !isInboxFendle(one))
-    return way.map((one) => one.id)
-  }
+  const index = buildFendleIndex(liveFendles(rows).filter((fendle) => !isInboxFendle(fendle)))
+  const cachedPaths = new Map<FendleId, readonly FendleId[]>()
   return {
     // Computed on demand, because most fendles have no words in common with a note.
     get(id) {
-      if (!cachedPaths.has(id)) cachedPaths.set(id, pathTo(id))
-      return cachedPaths.get(id)
+      const path = cachedPaths.get(id) ?? pathToFendle(index, id).map((fendle) => fendle.id)
+      cachedPaths.set(id, path)
+      return path
     },
   }
 }

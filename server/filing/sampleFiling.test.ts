@@ -1,4 +1,4 @@
-import { idFrom, newId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -15,7 +15,9 @@ test('files few notes of the sample library on a wrong fendle', async () => {
   const { userId } = await makeSampleLibrary(server, new Date())
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
   const rows = accountRows(server.context.db, userId)
-  const ways = filingPaths(rows)
+  const fendlePaths = filingPaths(rows)
+  /** Undefined for the Inbox. */
+  const topLevelOf = (fendleId: FendleId) => fendlePaths.get(fendleId)?.[0]
   const fendleOf = (noteId: string) =>
     rows.where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)[0]?.category_id ??
     idFrom('')
@@ -31,15 +33,15 @@ test('files few notes of the sample library on a wrong fendle', async () => {
     const copy = newId()
     const right = fendleOf(id)
     // Skips notes in the Inbox, because they have no right fendle.
-    if (!ways.get(right)) continue
+    if (!topLevelOf(right)) continue
     // Deletes the note and adds it again as a new one.
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
     await expect.poll(() => rows.find(notes, copy)?.classification_status).not.toBe('pending')
     const chosen = fendleOf(copy)
-    if (!ways.get(chosen)) counts.inbox++
+    if (!topLevelOf(chosen)) counts.inbox++
     else if (chosen === right) counts.right++
-    else if (ways.get(chosen)?.[0] === ways.get(right)?.[0]) counts.sameBranch++
+    else if (topLevelOf(chosen) === topLevelOf(right)) counts.sameBranch++
     else counts.wrong++
     await push(copy, {}, 'delete')
     await push(id, {})
