@@ -44,7 +44,8 @@ test('imports 5,000 notes without blocking the server', async () => {
   const id = await anna.receive(...sent)
   const longest = await longestWait(async () => {
     await anna.commit(id)
-    await anna.imported(id)
+    // Reading 5,000 notes here would itself block the server.
+    await anna.importEnded(id)
   })
   expect(longest).toBeLessThan(MAX_TURN_MS)
 })

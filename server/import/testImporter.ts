@@ -37,9 +37,16 @@ export async function openImporter(server: TestServer) {
     return importBatchResponseSchema.parse(await read(paths.imports.batch(id)))
   }
 
+  /** Resolves once all notes are in the library, or the import has failed. */
+  async function importEnded(id: string): Promise<void> {
+    const statusOf = async () => (await batch(id)).batch.status
+    await expect.poll(statusOf).toMatch(/completed|failed/)
+  }
+
   return {
     ...account,
     newCode,
+    importEnded,
     latest,
     open: async () => openImportsResponseSchema.parse(await read(paths.imports.open)),
     batch,
@@ -54,10 +61,9 @@ export async function openImporter(server: TestServer) {
       const options = { method: 'POST', body: { folderCategories } }
       return (await ask(paths.imports.commit(id), options)).status
     },
-    /** Resolves once all notes are in the library, or the import has failed. */
+    /** Returns the notes that are in the library after the import. */
     async imported(id: string) {
-      const statusOf = async () => (await batch(id)).batch.status
-      await expect.poll(statusOf).toMatch(/completed|failed/)
+      await importEnded(id)
       return rows.where(notes, Sql`"import_id" = ? AND "deleted_at" IS NULL`, id)
     },
   }
