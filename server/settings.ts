@@ -12,7 +12,7 @@ export type Settings = {
   dataFolder: string
   /** The folder with the built web app, which is served next to the API. */
   appFolder: string
-  /** Whether a sign-in with a password also asks for a code sent by e-mail. */
+  /** Whether a sign-in with a password also asks for a code, which the server prints. */
   signInCodes: boolean
   /**
    * Whether to refuse changes with fields that this server doesn't know, so that mistakes are noticed during

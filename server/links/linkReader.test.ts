@@ -83,12 +83,14 @@ test('recognizes a page with a video, and reads the video’s length', async () 
   })
 })
 
+// "Хлеб" is Russian for bread.
+const CYRILLIC = Buffer.from([0xd5, 0xeb, 0xe5, 0xe1])
+
 test.each([
-  ['named by the server', 'text/html; charset=windows-1251', ''],
-  ['named by the page', 'text/html', '<meta charset="windows-1251">'],
-])('reads another character set, %s', async (_by, type, meta) => {
-  // "Хлеб" is Russian for bread.
-  const word = Buffer.from([0xd5, 0xeb, 0xe5, 0xe1])
+  ['named by the server', 'text/html; charset=windows-1251', '', CYRILLIC],
+  ['named by the page', 'text/html', '<meta charset="windows-1251">', CYRILLIC],
+  ['wrongly called UTF-16', 'text/html', '<meta charset="utf-16">', Buffer.from('Хлеб')],
+])('reads a page in a character set %s', async (_by, type, meta, word) => {
   answer('/cyrillic', { 'content-type': type }, [
     Buffer.from(`${meta}<title>`),
     word,
