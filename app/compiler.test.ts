@@ -4,7 +4,7 @@ import { createRequire } from 'node:module'
 import { expect, test } from 'vitest'
 
 const root = new URL('..', import.meta.url).pathname
-// The compiler that a build uses comes with its preset.
+// Use the same compiler as builds do. It is a dependency of Expo's Babel preset.
 const ofPreset = createRequire(createRequire(import.meta.url).resolve('babel-preset-expo'))
 const { transformSync } = ofPreset('@babel/core')
 const compiler = ofPreset('babel-plugin-react-compiler')
@@ -16,7 +16,7 @@ type CompilerEvent = {
   detail?: { reason?: string; options?: { reason: string } }
 }
 
-/** The components and hooks of a file that the compiler can't read, each with the reason. */
+/** Where in a file the compiler skips a component or hook, and why. */
 function skippedIn(file: string): string[] {
   const code = readFileSync(root + file, 'utf8')
   if (!/\buse[A-Z]|<[A-Z]/.test(code)) return []

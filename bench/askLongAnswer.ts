@@ -11,7 +11,7 @@ import { reportRatio } from './reportRatio'
 
 // How long it takes until people see the next piece of an answer from the language model, in a short and a long answer.
 
-const MEASURED = 15
+const PIECES = 15
 const LENGTHS = [200, 20_000]
 
 buildWeb(TEST_BUILD)
@@ -39,7 +39,7 @@ provider.write = async function* () {
       yield text
     }
     await page.waitForTimeout(2000)
-    for (let piece = 0; piece < MEASURED; piece++) {
+    for (let piece = 0; piece < PIECES; piece++) {
       const word = `piece${at}x${piece}`
       const started = Date.now()
       yield `${word} `

@@ -33,7 +33,7 @@ const headersOf = async ({ userId }: typeof owner) => {
   const signedIn = await sessions.token(sessions.start(userId))
   return { authorization: `Bearer ${signedIn?.token}` }
 }
-const [headers, theirs] = [await headersOf(owner), await headersOf(bystander)]
+const [ownerHeaders, bystanderHeaders] = [await headersOf(owner), await headersOf(bystander)]
 const texts = accountRows(db, owner.userId)
   .where(notes, Sql`"deleted_at" IS NULL`)
   .map(({ title, content }) => ({ title, content }))
@@ -41,10 +41,12 @@ db.close()
 
 // The server gets a process of its own, as in production.
 const server = await startServerProcess(folder)
-const longestWait = watchOthers({ url: server.url, headers: theirs })
+const longestWait = watchOthers({ url: server.url, headers: bystanderHeaders })
 const times = await mediansInTurn(3, [
   async () => {
-    const answer = await fetch(`${server.url}${paths.me.export}?format=markdown`, { headers })
+    const answer = await fetch(`${server.url}${paths.me.export}?format=markdown`, {
+      headers: ownerHeaders,
+    })
     let bytes = 0
     for await (const piece of answer.body ?? []) bytes += piece.length
     if (bytes < texts.length) throw new Error('The archive is incomplete.')
@@ -55,7 +57,7 @@ const times = await mediansInTurn(3, [
 ])
 const waitMs = await longestWait()
 
-const what = `exporting ${texts.length} notes as Markdown, against writing the text of each alone`
+const what = `exporting ${texts.length} notes as Markdown, against only generating their texts`
 reportRatio(`${what} (goal: 1.5)`, times)
 console.log(`the longest that another request took meanwhile: ${waitMs.toFixed(0)} ms (goal: 50)`)
 await server.kill()

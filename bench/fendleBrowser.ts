@@ -21,7 +21,7 @@ reportRatio(
 )
 
 const counting = await mediansInTurn(15, [() => countAgain(full), () => countAgain(fewNotes)])
-reportRatio('its counts after a note and a fendle changed, against the same', counting)
+reportRatio('updating the counts of fendles with 50,000 notes, against 5,000', counting)
 for (const db of [full, fewNotes]) await db.close()
 
 /** Reads everything that the fendle browser shows. */

@@ -49,13 +49,13 @@ async function push(server: TestServer, texts: readonly string[]): Promise<numbe
 }
 
 async function importAll(server: TestServer, texts: readonly string[]): Promise<number> {
-  const reader = await openImporter(server)
-  const id = await reader.receive(...texts.map((text) => ({ text })))
+  const importer = await openImporter(server)
+  const id = await importer.receive(...texts.map((text) => ({ text })))
   const others = await server.person('others')
   const longestWait = watchOthers({ url: server.url, headers: await others.getHeaders() })
   const time = await timeOf(async () => {
-    await reader.commit(id)
-    while ((await reader.latest())?.status !== 'completed') await setTimeout(20)
+    await importer.commit(id)
+    while ((await importer.latest())?.status !== 'completed') await setTimeout(20)
   })
   waits.push(await longestWait())
   return time

@@ -33,7 +33,7 @@ const atNight = await timesToChange(isAtWork)
 while (isAtWork()) await setTimeout(100)
 // Measure the quiet server before and after the night, because other work on the machine may have changed.
 const after = await timesToChange(() => true)
-reportRatio(`a change while a night is at work (${atNight.length}), against a quiet server`, [
+reportRatio(`a change while the Librarian is at work (${atNight.length}), against a quiet server`, [
   median(atNight),
   median([...before, ...after]),
 ])
@@ -47,8 +47,8 @@ function fillInbox(): void {
   const now = isoNow()
   const noteIds = Array.from({ length: IN_INBOX }, (_, n) => idFrom<NoteId>(`note-${n}`))
   transaction(context.db, () => {
-    const theirs = Sql`"item_id" ${IS_ONE_OF_SQL}`
-    rows.updateWhere(noteFilings, { deleted_at: now }, theirs, JSON.stringify(noteIds))
+    const ofNotes = Sql`"item_id" ${IS_ONE_OF_SQL}`
+    rows.updateWhere(noteFilings, { deleted_at: now }, ofNotes, JSON.stringify(noteIds))
     const inbox = { fendleId: inboxIdOf(rows) ?? newId(), by: 'user' } as const
     fileNotes({ rows, now, madeAt: now }, noteIds, inbox)
     context.db.exec(Sql`DELETE FROM related_changes; DELETE FROM note_word_changes`)

@@ -40,7 +40,7 @@ export async function compareWithBareList(browser: BrowserContext, list: LongLis
 }
 
 export async function timeToScroll(page: Page): Promise<number> {
-  // The first rows appear before the others have been read, so wait for those.
+  // The first rows appear before the rest has been read. Wait until the list is long.
   const list = await page.waitForFunction(findLongList)
   await page.waitForTimeout(1500)
   return page.evaluate(timeOfFrame, list)

@@ -71,7 +71,7 @@ for (let round = 0; round < ROUNDS; round++) {
 
   await beginAnew()
   const connectionId = (await phoneCalendar(db))?.id ?? ''
-  const newEvents = phone.hand.dates().map((event) => ({
+  const newEvents = phone.calendarApp.dates().map((event) => ({
     copy: { calendarId: 'home', externalId: event.id, seriesId: null, readOnly: false },
     fields: fieldsOfPhoneEvent(event),
   }))
@@ -79,7 +79,7 @@ for (let round = 0; round < ROUNDS; round++) {
     await timeOf(() => library.write(addPhoneEvents, { connectionId, newEvents, zone: ZONE })),
   )
 }
-reportRatio(`reading ${EVENTS} events for the first time, against writing them at once`, [
+reportRatio(`reading ${EVENTS} events for the first time, against adding them in one write`, [
   median(reading),
   median(writing),
 ])

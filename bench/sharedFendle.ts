@@ -34,9 +34,9 @@ context.db.close()
 const server = await startServerProcess(folder)
 const host = { folder, url: server.url }
 
-const theirs = await openTestDevice(host, member, 'theirs')
-theirs.connect()
-await theirs.db.powersync.waitForFirstSync()
+const memberDevice = await openTestDevice(host, member, 'member')
+memberDevice.connect()
+await memberDevice.db.powersync.waitForFirstSync()
 const longestWait = watchOthers({ url: server.url, headers: await bystander.getHeaders() })
 const accepting = performance.now()
 await fetch(server.url + paths.sharing.acceptInvitation('fendle', invitation.id), {
@@ -44,20 +44,20 @@ await fetch(server.url + paths.sharing.acceptInvitation('fendle', invitation.id)
   headers: { ...(await member.getHeaders()), 'content-type': 'application/json' },
   body: JSON.stringify({ revision: invitation.revision }),
 })
-await allIn(theirs, 'shared_note_copies')
+await allIn(memberDevice, 'shared_note_copies')
 const sharedMs = performance.now() - accepting
 const waitMs = await longestWait()
 
-const own = await openTestDevice(host, owner, 'own')
+const ownerDevice = await openTestDevice(host, owner, 'owner')
 const connecting = performance.now()
-own.connect()
-await allIn(own, 'items')
+ownerDevice.connect()
+await allIn(ownerDevice, 'items')
 const ownMs = performance.now() - connecting
 
 const what = `an accepted fendle of ${NOTES} notes, against its owner’s first download (goal: 2)`
 reportRatio(what, [sharedMs, ownMs])
 console.log(`the longest that another request took meanwhile: ${waitMs.toFixed(0)} ms (goal: 50)`)
-for (const device of [theirs, own]) await device.close()
+for (const device of [memberDevice, ownerDevice]) await device.close()
 await server.kill()
 await rm(folder, { recursive: true })
 
@@ -103,7 +103,7 @@ function shareLargeFendle({ db }: ServerContext) {
   })
 }
 
-async function allIn(device: typeof theirs, table: string): Promise<void> {
+async function allIn(device: typeof memberDevice, table: string): Promise<void> {
   const count = async () =>
     (await device.db.get<{ n: number }>(Sql`SELECT count(*) AS n FROM ${quoteIdent(table)}`))?.n ??
     0

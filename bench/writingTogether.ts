@@ -23,7 +23,7 @@ const open = async (person: Sharer, name: string) => {
 }
 const phone = await open(nora, 'phone')
 const tablet = await open(nora, 'tablet')
-const theirs = await open(elias, 'theirs')
+const eliasPhone = await open(elias, 'eliasPhone')
 
 /** Returns a function that types a letter in one open note and waits until it appears in the other. */
 async function typeLetterBetween(
@@ -62,12 +62,12 @@ function waitUntil(note: OpenNoteText, condition: () => boolean): Promise<void> 
 }
 
 const times = await mediansInTurn(25, [
-  await typeLetterBetween(phone.openNoteText(shared.id), theirs.openNoteText(shared.id)),
+  await typeLetterBetween(phone.openNoteText(shared.id), eliasPhone.openNoteText(shared.id)),
   await typeLetterBetween(phone.openNoteText(unshared), tablet.openNoteText(unshared)),
 ])
 reportRatio(
   'a typed letter reaching another person, against the writer’s other device (goal: 1.5)',
   times,
 )
-for (const device of [phone, tablet, theirs]) await device.close()
+for (const device of [phone, tablet, eliasPhone]) await device.close()
 await server.stop()

@@ -19,7 +19,7 @@ const context = createContext({})
 const runWork = new Script('work()')
 let made = 0
 
-/** The time for as many texts of this length as make 40,000 characters. */
+/** The time to read 40,000 characters, split into texts of this length. */
 function timeOf({ read }: TextReader, sign: string, length: number): number {
   const texts = Array.from(
     { length: LONG / length },

@@ -73,7 +73,7 @@ function createSamples(checker: Checker): (symbols: readonly TypeSymbol[]) => Sa
     return made
   }
 
-  /** All at once, because each query to the compiler takes time. */
+  /** Asks the compiler for all types at once, because each query takes time. */
   function ofSymbols(symbols: readonly TypeSymbol[]): Sample[] {
     return checker.getTypeOfSymbol(symbols).map((type, index) => {
       const sample = ofType(type)

@@ -49,6 +49,6 @@ test.each([
   [11, 'Meadow until 5pm'],
   [20, 'Dusk until 9pm'],
   [23, 'Night until 5am'],
-])('at %d:00 the ground says %s', (hour, detail) => {
+])('at %d:00 the setting “Follow the hour” says “%s”', (hour, detail) => {
   expect(followHourDetail(hour)).toBe(detail)
 })

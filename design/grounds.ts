@@ -1,4 +1,4 @@
-/** The ground is what is drawn behind a screen: a plain colour, or one of these moods, each for a time of day. */
+/** The ground is what is drawn behind a screen. Moods are coloured grounds, one for each part of the day. */
 export const MOOD_NAMES = ['dawn', 'meadow', 'dusk', 'night'] as const
 export type Mood = (typeof MOOD_NAMES)[number]
 

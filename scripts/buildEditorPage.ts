@@ -31,7 +31,7 @@ export function watchEditorPage(): void {
     try {
       buildEditorPage()
     } catch (error) {
-      // The code is incomplete, and the bundler has already printed the error.
+      // Code that is still being written may be invalid. The bundler has already printed the error.
       if (!(error instanceof Error)) throw error
     }
   })

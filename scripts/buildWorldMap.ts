@@ -75,9 +75,9 @@ function landOutlines(): number[][] {
 function coversGlobe(outline: readonly number[]): boolean {
   let [x = 0, y = 0] = outline
   let [west, east, south, north] = [x, x, y, y]
-  for (let at = 2; at < outline.length; at += 2) {
-    x += outline[at] ?? 0
-    y += outline[at + 1] ?? 0
+  for (let index = 2; index < outline.length; index += 2) {
+    x += outline[index] ?? 0
+    y += outline[index + 1] ?? 0
     west = Math.min(west, x)
     east = Math.max(east, x)
     south = Math.min(south, y)

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { launchChromium } from './chromium'
 import { webpOf } from './webp'
 
-// Takes the README's picture of Home: its top by day, and the newest notes and the fendles by night.
+// Takes the README's picture of Home: its top in light mode, the newest notes and the fendles in dark mode.
 // It needs the address that `npm start` prints for the sample library, and a machine that has a font
 // with emoji:
 //   npx tsx scripts/drawHome.ts "http://localhost:4040/dev-sign-in?ticket=…"
@@ -19,9 +19,9 @@ await page.goto(address, { timeout: 120_000 })
 await page.getByTestId('home-fendles').waitFor({ timeout: 120_000 })
 await page.getByText('first copy').waitFor({ state: 'detached' })
 
-const news = page.getByRole('button', { name: 'Dismiss' })
-while ((await news.count()) > 0) {
-  await news.first().click()
+const dismissButtons = page.getByRole('button', { name: 'Dismiss' })
+while ((await dismissButtons.count()) > 0) {
+  await dismissButtons.first().click()
   await page.waitForTimeout(1000)
 }
 const top = await screen('light')

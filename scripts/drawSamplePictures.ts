@@ -27,7 +27,7 @@ const drawings: Record<string, Drawing> = {
   ...sites,
 }
 
-/** The sizes of pictures by the first word of their file names. All others are photos and sheets of paper. */
+/** The sizes of pictures by the first word of their file names. All others are 960 by 720. */
 const SIZES: Record<string, [width: number, height: number]> = {
   cover: [480, 720],
   poster: [480, 720],

@@ -1,6 +1,6 @@
 import type { Reporter, TestCase } from 'vitest/node'
 
-/** Lists the tests that only passed on a retry. Each of them hides a fault, usually not in the test itself. */
+/** Lists the tests that only passed on a retry. Each points to a fault, usually outside the test itself. */
 export default class SecondTries implements Reporter {
   readonly #lines: string[] = []
 
@@ -8,8 +8,8 @@ export default class SecondTries implements Reporter {
     if (!test.diagnostic()?.flaky) return
     this.#lines.push(`${test.module.relativeModuleId}: ${test.fullName}`)
     for (const { message, stacks = [] } of test.result().errors ?? []) {
-      const own = stacks.find(({ file }) => file.endsWith(test.module.relativeModuleId))
-      this.#lines.push(`  line ${own?.line}: ${message}`.replaceAll('\n', '\n    '))
+      const frame = stacks.find(({ file }) => file.endsWith(test.module.relativeModuleId))
+      this.#lines.push(`  line ${frame?.line}: ${message}`.replaceAll('\n', '\n    '))
     }
   }
 

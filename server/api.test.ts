@@ -62,7 +62,7 @@ test('refuses a body that is too large, with or without a Content-Length', async
   expect((await fetch(url, unannounced)).status).toBe(413)
 })
 
-test('changing settings of the Librarian keeps the others, and merges always need approval', async () => {
+test('changes only the given settings of the Librarian, and never lets it merge without approval', async () => {
   await anna.ask(paths.me.autonomy, {
     method: 'PATCH',
     body: { refiles: 'propose', merges: 'auto' },

@@ -32,24 +32,26 @@ test('syncs every change of an event to the other devices', async () => {
   const placeId = await phone.write(savePlace, { name: 'The lake' })
   const event = { name: 'Party', times, fendleId, noteId }
   const eventId = await phone.write(createEvent, event)
-  const shared = async () => {
+  const syncedEvents = async () => {
     const here = await eventsOf(phone)
     await waitForSync(server, phone, tablet)
     // By now, the server's rows have replaced the phone's own.
     expect(await eventsOf(phone)).toEqual(here)
     return here
   }
-  const isThere = { fendles: 1, notes: 1, starts_at: '2026-05-01T18:00:00.000000Z' }
-  expect(await shared()).toMatchObject([{ name: 'Party', ...isThere, venue_entity_id: null }])
+  const unchanged = { fendles: 1, notes: 1, starts_at: '2026-05-01T18:00:00.000000Z' }
+  expect(await syncedEvents()).toMatchObject([
+    { name: 'Party', ...unchanged, venue_entity_id: null },
+  ])
 
   const changes = { name: 'Summer party', placeId }
   await phone.write(updateEvent, { eventId, changes })
-  const changed = await shared()
-  expect(changed).toMatchObject([{ name: 'Summer party', ...isThere, venue_entity_id: placeId }])
+  const changed = await syncedEvents()
+  expect(changed).toMatchObject([{ name: 'Summer party', ...unchanged, venue_entity_id: placeId }])
   await phone.write(deleteEvent, { eventId })
-  expect(await shared()).toEqual([])
+  expect(await syncedEvents()).toEqual([])
   await phone.write(restoreEvent, eventId)
-  expect(await shared()).toEqual(changed)
+  expect(await syncedEvents()).toEqual(changed)
 
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()
@@ -60,7 +62,7 @@ test('merges the changes of two offline devices to an event, and leaves it on on
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone-apart')
   const tablet = await openTestDevice(server, anna, 'tablet-apart')
-  const meet = async () => {
+  const syncBoth = async () => {
     for (const device of [phone, tablet]) {
       device.connect()
       await expect.poll(device.unsent).toEqual([])
@@ -80,22 +82,22 @@ test('merges the changes of two offline devices to an event, and leaves it on on
   }
   const party = { name: 'Party', times, fendleId: home, location: 'The lake' }
   const eventId = await phone.write(createEvent, party)
-  await meet()
+  await syncBoth()
 
   await phone.write(updateEvent, { eventId, changes: { fendleId: trips } })
   await tablet.write(updateEvent, { eventId, changes: { fendleId: work } })
-  await meet()
+  await syncBoth()
   expect(await fendlesOf(phone, eventId)).toEqual([work])
 
   await tablet.write(updateEvent, { eventId, changes: { fendleId: gone } })
   await phone.write(deleteFendle, gone)
-  await meet()
+  await syncBoth()
   expect(await fendlesOf(phone, eventId)).toEqual([work])
 
   const withTicket = (attributes: object) => ({ ...attributes, ticket: 'A1' })
   await phone.write(patchThingAttributes, { thingId: eventId, build: withTicket })
   await tablet.write(updateEvent, { eventId, changes: { location: 'The café' } })
-  await meet()
+  await syncBoth()
   expect((await eventsOf(tablet))[0]?.attributes).toBe('{"venueName":"The café","ticket":"A1"}')
 
   await Promise.all([phone.close(), tablet.close()])

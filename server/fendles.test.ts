@@ -31,7 +31,7 @@ const ids = {
   'Ideas in Trips': '',
   Rome: idFrom<FendleId>(''),
 }
-const [note, shared] = [newId(), newId()]
+const [boat, bag] = [newId(), newId()]
 
 /** Both devices have the fendle "Trips", which contains two fendles and two notes, and the fendle "Ideas". */
 beforeEach(async () => {
@@ -48,9 +48,9 @@ beforeEach(async () => {
   ids.Ideas = await make('Ideas', null)
   ids['Ideas in Trips'] = await make('Ideas', ids.Trips)
   ids.Rome = await make('Rome', ids.Trips)
-  await phone.write(makeNote, { id: note, content: 'Boat', fendles: [ids.Trips] })
-  await phone.write(makeNote, { id: shared, content: 'Bag', fendles: [ids.Trips, ids.Ideas] })
-  await inStep()
+  await phone.write(makeNote, { id: boat, content: 'Boat', fendles: [ids.Trips] })
+  await phone.write(makeNote, { id: bag, content: 'Bag', fendles: [ids.Trips, ids.Ideas] })
+  await syncBoth()
 })
 
 afterEach(async () => {
@@ -58,7 +58,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-const inStep = () => waitForSync(server, phone, tablet)
+const syncBoth = () => waitForSync(server, phone, tablet)
 
 /** Each fendle's path, with the notes on it. */
 async function fendleNames({ db }: TestDevice): Promise<Record<string, string>> {
@@ -111,7 +111,7 @@ test('a deleted fendle comes back as it was, on every device', async () => {
   const filedBefore = await filedAt()
   await phone.write(deleteFendle, ids.Trips)
   expect(await fendleNames(phone)).toEqual(AFTER)
-  await inStep()
+  await syncBoth()
   expect(await fendleNames(tablet)).toEqual(AFTER)
   await expect
     .poll(() => topCounts(tablet))
@@ -120,7 +120,7 @@ test('a deleted fendle comes back as it was, on every device', async () => {
 
   await putBack(phone, ids.Trips)
   expect(await fendleNames(phone)).toEqual(BEFORE)
-  await inStep()
+  await syncBoth()
   expect(await fendleNames(tablet)).toEqual(BEFORE)
   // Otherwise Home would show the notes as newly filed.
   expect(await filedAt()).toEqual(filedBefore)
@@ -129,13 +129,14 @@ test('a deleted fendle comes back as it was, on every device', async () => {
 })
 
 test('a restored fendle doesn’t disappear again if the news of its deletion arrives late', async () => {
-  const line = await openTestProxy(server.url)
-  const slow = await openTestDevice({ folder: server.folder, url: line.url }, anna, 'slow')
+  const proxy = await openTestProxy(server.url)
+  const slow = await openTestDevice({ folder: server.folder, url: proxy.url }, anna, 'slow')
   slow.connect()
   await waitForSync(server, slow, tablet)
   await slow.db.execute(Sql`CREATE TABLE seen_deleted (id TEXT)`)
-  const arrive = line.holdNews()
+  const arrive = proxy.holdNews()
   await slow.write(deleteFendle, ids.Trips)
+  // PowerSync stores a huge placeholder here until the server has confirmed the upload.
   const isUploaded = Sql`SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
     AND CAST(value AS INTEGER) < 1e9`
   await expect.poll(() => slow.db.get(isUploaded)).not.toBeNull()
@@ -148,7 +149,7 @@ test('a restored fendle doesn’t disappear again if the news of its deletion ar
   expect(await slow.db.getAll(Sql`SELECT id FROM seen_deleted`)).toEqual([])
   expect(await fendleNames(slow)).toEqual(BEFORE)
   await slow.close()
-  line.close()
+  proxy.close()
 })
 
 test('a deletion that is undone before it was sent leaves no trace', async () => {
@@ -159,21 +160,21 @@ test('a deletion that is undone before it was sent leaves no trace', async () =>
   expect(await fendleNames(phone)).toEqual(BEFORE)
   expect(await phone.unsent()).toEqual([])
   phone.connect()
-  await inStep()
+  await syncBoth()
   await expect.poll(() => phone.rows()).toEqual(before)
 })
 
-test('refuses to restore a fendle if one from inside it has moved, and keeps new names', async () => {
+test('refuses to restore a fendle if a fendle inside it has moved, and keeps new names', async () => {
   await phone.write(deleteFendle, ids.Trips)
-  await inStep()
+  await syncBoth()
   await tablet.write(moveFendle, { fendleId: ids.Rome, parentId: ids.Ideas })
-  await inStep()
+  await syncBoth()
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('child-moved')
   await tablet.write(moveFendle, { fendleId: ids.Rome, parentId: null })
   await tablet.write(renameFendle, { fendleId: idFrom(ids['Ideas in Trips']), name: 'Plans' })
-  await inStep()
+  await syncBoth()
   await putBack(phone, ids.Trips)
-  await inStep()
+  await syncBoth()
   expect(Object.keys(await fendleNames(tablet))).toContain('Trips › Plans')
 })
 
@@ -183,7 +184,7 @@ test('a fendle stays where it was moved if an offline device then deletes its ol
   await expect.poll(phone.unsent).toEqual([])
   await tablet.write(deleteFendle, ids.Trips)
   tablet.connect()
-  await inStep()
+  await syncBoth()
   expect(Object.keys(await fendleNames(tablet))).toEqual([
     'Ideas',
     'Ideas (Trips)',
@@ -200,7 +201,7 @@ test('two offline devices that move fendles into each other create no cycle', as
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
-  await inStep()
+  await syncBoth()
   expect(await fendleNames(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })
   const circles = await tablet.db.getAll(
     Sql`SELECT 1 FROM categories a JOIN categories b ON b.parent_id = a.id AND a.parent_id = b.id`,

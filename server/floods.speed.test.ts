@@ -16,6 +16,8 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
+// Limits such as `5 * 80` are five times what the server usually takes, in milliseconds.
+
 test('nobody waits for 300 devices that ask for a large library and never read it', async () => {
   const anna = await openTestAccount(server)
   const { db } = server.context
@@ -86,8 +88,8 @@ test('nobody waits for a flood on the socket of open notes', async () => {
 })
 
 test.each([
-  ['say where they write', ''],
-  ['say as much as fits', 'x'.repeat(14_000)],
+  ['send the position of their cursor', ''],
+  ['send the longest possible messages', 'x'.repeat(14_000)],
   ['sign in to other notes', null],
 ])('nobody waits for 150 windows of one person that all %s', async (_what, more) => {
   const { open, move, signIn } = await openLiveNote()

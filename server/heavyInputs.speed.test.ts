@@ -47,7 +47,7 @@ test.each([
   ['20,000 lines with code', 40, repeat((n) => `Line ${n} runs \`npm test\` again\n`, 700_000)],
   ['code fences', 70, repeat(() => '```\ncode\n```\n', MB)],
   ['backticks', 60, repeat((n) => `${'`'.repeat(n % 1000)}a`, MB)],
-  ['addresses without a blank', 60, repeat(() => 'https://a.invalid)', MB)],
+  ['addresses without spaces between them', 60, repeat(() => 'https://a.invalid)', MB)],
   ['an address with 250,000 parameters', 120, `https://a.invalid/?${repeat(() => 'a=b&', MB)}`],
   ['apostrophes', 60, repeat(() => "a'", MB)],
   [

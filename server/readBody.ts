@@ -64,7 +64,7 @@ export async function readJson(c: Context, { bytes, values }: BodyLimit): Promis
     text += decoder.decode(piece, { stream: true })
     if (size > MAX_BYTES_AT_ONCE) await nextTurn()
   }
-  // The pieces are only joined when the text is first read, which takes as long as parsing it.
+  // Joins the pieces now. Otherwise `JSON.parse` would join them, and block the server for twice as long.
   text.charCodeAt(0)
   if (size > MAX_BYTES_AT_ONCE) await nextTurn()
   // The account may have been deleted while a slow body was arriving.

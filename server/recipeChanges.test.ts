@@ -41,7 +41,7 @@ beforeEach(async () => {
   tablet.connect()
   await phone.db.powersync.waitForFirstSync()
   await phone.write(writeRecipeRecord, servingsOf(1, 0))
-  await expect.poll(() => portionOn(tablet)).toBe(1)
+  await expect.poll(() => batchScaleOn(tablet)).toBe(1)
 })
 
 afterEach(async () => {
@@ -67,7 +67,7 @@ test('offline changes to a recipe that was changed on another device wait togeth
 
   phone.connect()
   await waitForSync(server, phone, tablet)
-  expect(await portionOn(phone)).toBe(4)
+  expect(await batchScaleOn(phone)).toBe(4)
   const refused = await phone.db.getAll(
     Sql`SELECT op_id, message FROM refused_writes ORDER BY op_id`,
   )
@@ -83,37 +83,37 @@ test('offline changes to a recipe that was changed on another device wait togeth
   await expect(again).rejects.toThrow('Review the earlier recipe change')
   await phone.write(dismissRefusals, [action, change])
   await phone.write(writeRecipeRecord, servingsOf(5, 2))
-  await expect.poll(() => portionOn(tablet)).toBe(5)
+  await expect.poll(() => batchScaleOn(tablet)).toBe(5)
   expect(await phone.db.getAll(Sql`SELECT * FROM client_state WHERE name GLOB 'recipe-*'`)).toEqual(
     [],
   )
 })
 
 test('finishing a cook and undoing that reach every device, even if the server restarts', async () => {
-  const cook = newId()
+  const cookId = newId()
   const payload = { recipeId: soup, expectedRevision: 0, content: testSession() }
   await phone.disconnect()
-  await phone.write(writeRecipeRecord, { recordId: cook, op: 'upsert', payload })
-  const seen = { recipeId: soup, sessionId: cook, note: null }
-  const finish = { ...seen, sessionRevision: 1, occurredAt: isoNow() }
+  await phone.write(writeRecipeRecord, { recordId: cookId, op: 'upsert', payload })
+  const cook = { recipeId: soup, sessionId: cookId, note: null }
+  const finish = { ...cook, sessionRevision: 1, occurredAt: isoNow() }
   await phone.write(finishSavedRecipeCook, finish)
   phone.connect()
   await server.restart()
   await expect.poll(() => liveKinds(tablet)).toEqual(['cooking_session', 'occurrence', 'selection'])
-  await tablet.write(undoSavedRecipeFinish, { ...seen, sessionRevision: 2 })
+  await tablet.write(undoSavedRecipeFinish, { ...cook, sessionRevision: 2 })
   await expect.poll(() => liveKinds(phone)).toEqual(['cooking_session', 'selection'])
   await waitForSync(server, phone, tablet)
   expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
-test('a change isn’t refused as a conflict because the server restarted while receiving it', async () => {
+test('restarting the server while it receives a change doesn’t cause a conflict', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   for (let revision = 1; revision <= 12; revision++) {
     await phone.write(writeRecipeRecord, servingsOf(revision + 1, revision))
     if (revision % 3 === 0) await server.restart()
   }
-  await expect.poll(() => portionOn(tablet)).toBe(13)
+  await expect.poll(() => batchScaleOn(tablet)).toBe(13)
   await waitForSync(server, phone, tablet)
   expect(await phone.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
 })
@@ -193,9 +193,9 @@ function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
   })
 }
 
-async function portionOn({ db }: TestDevice): Promise<unknown> {
-  const sql = Sql`SELECT content ->> '$.batchScale' AS portion FROM recipe_records WHERE id = ?`
-  return (await db.get<{ portion: number }>(sql, [servings]))?.portion
+async function batchScaleOn({ db }: TestDevice): Promise<unknown> {
+  const sql = Sql`SELECT content ->> '$.batchScale' AS batchScale FROM recipe_records WHERE id = ?`
+  return (await db.get<{ batchScale: number }>(sql, [servings]))?.batchScale
 }
 
 async function liveKinds({ db }: TestDevice): Promise<string[]> {

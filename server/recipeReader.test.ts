@@ -28,13 +28,13 @@ import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
 import { waitForSync } from './testSync'
 
-const [soup, reading, choice] = [newId(), newId(), newId()]
+const [soup, versionId, selectionId] = [newId(), newId(), newId()]
 const leeks = testIngredient('leeks', 'leeks')
 const version = testVersion({
   ingredients: [leeks],
   steps: [testStep('boil', 'Boil.')],
 })
-const selection = testSelection({ sourceRevisionId: reading, cookingServings: 4 })
+const selection = testSelection({ sourceRevisionId: versionId, cookingServings: 4 })
 
 let server: TestServer
 let anna: TestPerson
@@ -47,8 +47,8 @@ beforeEach(async () => {
   const rows = accountRows(server.context.db, anna.userId)
   rows.insert(things, thingRow({ id: soup, name: 'Soup', kind: 'recipe' }))
   for (const [id, content] of [
-    [reading, version],
-    [choice, selection],
+    [versionId, version],
+    [selectionId, selection],
   ] as const) {
     const times = { created_at: '2026-03-01T10:00:00Z', updated_at: '2026-03-01T10:00:00Z' }
     rows.insert(recipe_records, {
@@ -83,9 +83,9 @@ const refusedOn = ({ db }: TestDevice) => db.getAll(Sql`SELECT op_id FROM refuse
 
 function correct(device: TestDevice, text: string) {
   const target = { type: 'ingredient', id: 'leeks', value: testIngredient('leeks', text) } as const
-  const content = testChange(target, reading)
+  const content = testChange(target, versionId)
   const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content }]
-  return readerOf(device).commitDraft(soup, { sourceRevisionId: reading, changes })
+  return readerOf(device).commitDraft(soup, { sourceRevisionId: versionId, changes })
 }
 
 async function syncDevices() {
@@ -95,14 +95,14 @@ async function syncDevices() {
 }
 
 test('a cook can start on one device while the servings change on another', async () => {
-  const seen = { base: version, personalChanges: [], selection }
+  const current = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   await readerOf(phone).updateSelection(soup, {
-    ...seen,
+    ...current,
     selection: { ...selection, cookingServings: 8, batchScale: 2 },
-    expectedSelection: { id: choice, revision: 1 },
+    expectedSelection: { id: selectionId, revision: 1 },
   })
-  await readerOf(tablet).startCook(soup, { sessionId, ...seen })
+  await readerOf(tablet).startCook(soup, { sessionId, ...current })
   await readerOf(tablet).updateCook(soup, { sessionId, type: 'restart' })
   await syncDevices()
   expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
@@ -110,13 +110,13 @@ test('a cook can start on one device while the servings change on another', asyn
 })
 
 test('a cook started offline isn’t changed by a later correction, and cooks on both devices count', async () => {
-  const seen = { base: version, personalChanges: [], selection }
+  const current = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   const made = { occurredAt: '2026-03-01T12:00:00.000Z', note: null }
-  await readerOf(phone).startCook(soup, { sessionId, ...seen })
+  await readerOf(phone).startCook(soup, { sessionId, ...current })
   await readerOf(phone).updateCook(soup, { sessionId, type: 'restart' })
-  await readerOf(phone).recordCook(soup, { ...seen, ...made, occurrenceId: newId() })
-  await readerOf(tablet).recordCook(soup, { ...seen, ...made, occurrenceId: newId() })
+  await readerOf(phone).recordCook(soup, { ...current, ...made, occurrenceId: newId() })
+  await readerOf(tablet).recordCook(soup, { ...current, ...made, occurrenceId: newId() })
   await correct(tablet, 'garlic')
   await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
@@ -134,8 +134,8 @@ test('a cook started offline isn’t changed by a later correction, and cooks on
 test('a cook that two devices finish counts once, and so does undoing it on both', async () => {
   const sessionId = newId()
   await phone.write(markRecipesMade, [soup])
-  const seen = { base: version, personalChanges: [], selection }
-  await readerOf(phone).startCook(soup, { sessionId, ...seen })
+  const current = { base: version, personalChanges: [], selection }
+  await readerOf(phone).startCook(soup, { sessionId, ...current })
   const madeAfter = async (change: (reader: RecipeReader) => Promise<unknown>) => {
     await syncDevices()
     await Promise.all([phone.disconnect(), tablet.disconnect()])
@@ -157,25 +157,25 @@ test('a cook that two devices finish counts once, and so does undoing it on both
 })
 
 test('choices of servings and foods don’t block corrections, and the last one sent wins', async () => {
-  const choose = (device: TestDevice, cookingServings: number) =>
+  const chooseServings = (device: TestDevice, cookingServings: number) =>
     readerOf(device).updateSelection(soup, {
       base: version,
       personalChanges: [],
-      expectedSelection: { id: choice, revision: 1 },
+      expectedSelection: { id: selectionId, revision: 1 },
       selection: { ...selection, cookingServings, batchScale: cookingServings / 4 },
     })
-  const eat = (device: TestDevice, label: string) =>
+  const chooseFood = (device: TestDevice, label: string) =>
     readerOf(device).saveIngredientFood(soup, {
-      sourceRevisionId: reading,
+      sourceRevisionId: versionId,
       ingredient: leeks,
       personalChanges: [],
       food: { type: 'package', label, servingGrams: 1, calories: 1, protein: 1, carbs: 1, fat: 1 },
     })
-  await choose(phone, 8)
-  await eat(phone, 'Mine')
+  await chooseServings(phone, 8)
+  await chooseFood(phone, 'Mine')
   await correct(phone, 'onions')
-  await choose(tablet, 6)
-  await eat(tablet, 'Theirs')
+  await chooseServings(tablet, 6)
+  await chooseFood(tablet, 'Theirs')
   await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
   const shown = await shownOn(tablet)
@@ -209,7 +209,7 @@ test('a correction made offline is carried over to a newer version', async () =>
   const read = testVersion({ ingredients: [testIngredient('leeks', 'young leeks')] })
   writeRecipeRecord(context, soup, { id: next, content: read })
   const moved = { ...selection, sourceRevisionId: next }
-  writeRecipeRecord(context, soup, { id: choice, content: moved })
+  writeRecipeRecord(context, soup, { id: selectionId, content: moved })
   await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
   const shown = { id: next, recipe: { ingredients: [{ text: 'onions' }] } }

@@ -110,7 +110,7 @@ test('keeps what was typed in the note in the meantime, even when a line is adde
   await settled([`For Ana\n\n${LINK} on Friday`])
 })
 
-test('a shared checklist has tasks, which one device ticks for all', async () => {
+test('ticking a task of a shared checklist on one device ticks it on all', async () => {
   const { phone, tablet, importShare, settled } = await openPhone()
   await importShare(1, { context: '- [ ] Bread\n- [ ] Tea' })
   phone.connect()

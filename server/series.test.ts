@@ -106,7 +106,7 @@ test('a change stays with its date when another device moves the series by a wee
   expect(await settled()).toEqual(['11T18 Choir', '18T18 Concert', '25T18 Gala', '01T18 Choir'])
 })
 
-test('a date that each device changes in its own way keeps both changes', async () => {
+test('keeps both changes if two devices change different things about a date', async () => {
   await tablet.disconnect()
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
   await expect.poll(phone.unsent).toEqual([])
@@ -122,7 +122,7 @@ test.each([
   ['before', () => [phone, tablet]],
   ['after', () => [tablet, phone]],
 ])(
-  'a date changed on two devices isn’t duplicated if the device that moves its series sends %s the other',
+  'a date changed on two devices isn’t duplicated if the one that also moved the series syncs %s the other',
   async (_, order) => {
     await Promise.all([phone.disconnect(), tablet.disconnect()])
     await phone.write(updateSeries, { date: date(4), changes: { times: at(4, 20) } })
@@ -137,7 +137,7 @@ test.each([
   },
 )
 
-test('the change of a series is undone on every device, with its dates', async () => {
+test('undoing a change of a series restores its dates on every device', async () => {
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert', times: at(12, 10) } })
   const before = await settled()
   const changes = { name: 'Gala', times: at(13, 11) }
@@ -150,7 +150,7 @@ test('the change of a series is undone on every device, with its dates', async (
   expect(await settled()).toEqual(before)
 })
 
-test('a date stays deleted with its series if a change to it arrives later', async () => {
+test('a change that arrives late doesn’t bring back a date of a deleted series', async () => {
   await tablet.disconnect()
   await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
@@ -164,7 +164,7 @@ test('a date stays deleted with its series if a change to it arrives later', asy
 test.each([
   ['first', () => [phone, tablet]],
   ['last', () => [tablet, phone]],
-])('a delete that arrives %s leaves an event that was changed later', async (_, order) => {
+])('a delete that arrives %s doesn’t remove an event changed later', async (_, order) => {
   const eventId = await phone.write(createEvent, { name: 'Lunch', times: at(6, 12) })
   await settled()
   await Promise.all([phone.disconnect(), tablet.disconnect()])
@@ -179,7 +179,7 @@ test.each([
   expect(await phone.db.get(sql, [eventId])).toEqual({ name: 'Late lunch', gone: null })
 })
 
-test('a date that is open on one device is found when another has moved its series', async () => {
+test('a date that is open on one device is still found after another device has moved the series', async () => {
   const datesOfChoir = async () => {
     const rows = (await readOnce(tablet.db, eventWithSeriesRead(choir))).map(eventFromRead)
     return eventDatesInRange({ rows, fromDay: '2026-05-01', toDay: '2026-06-30' })

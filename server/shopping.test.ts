@@ -51,7 +51,7 @@ const stew = recipe('Stew', { 'large onions, sliced': 1, potatoes: 4 })
 test('merges lines for the same thing to buy, even if their wording differs', async () => {
   await change(phone, addRecipe(soup), addRecipe(stew))
   await change(phone, typed('Milk'), typed('6 eggs'), typed('2 eggs'), typed('Gift for Mum'))
-  await meet()
+  await syncBoth()
   expect(await listOn(tablet)).toEqual([
     'Dairy and eggs: Milk (Milk)',
     'Dairy and eggs: eggs (6 eggs, 2 eggs)',
@@ -61,14 +61,14 @@ test('merges lines for the same thing to buy, even if their wording differs', as
     '–: Gift for Mum (Gift for Mum)',
   ])
   await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
-  await meet()
+  await syncBoth()
   expect(await listOn(phone)).toContain('Produce: onion (1 large onions, sliced)')
   expect(await listOn(phone)).toHaveLength(5)
 })
 
 test('the server doesn’t change what a person chose or ticked when it sorts the list', async () => {
   await change(phone, typed('Milk'), typed('Bread'), typed('Apples'), typed('Salt'), typed('Tea'))
-  await meet()
+  await syncBoth()
   await change(
     phone,
     tick('Milk'),
@@ -84,9 +84,9 @@ test('the server doesn’t change what a person chose or ticked when it sorts th
       return planSplitSource(source?.id ?? '', { list, ...context })
     }),
   )
-  await meet()
+  await syncBoth()
   await change(tablet, typed('milk'), typed('bread'), typed('apple'), typed('salt'), typed('tea'))
-  await meet()
+  await syncBoth()
   expect(await listOn(phone)).toEqual([
     'Bakery: Bread (Bread)',
     'Bakery: bread (bread)',
@@ -100,34 +100,34 @@ test('the server doesn’t change what a person chose or ticked when it sorts th
   ])
 })
 
-const more: [string, ShoppingPlan][] = [
+const additions: [string, ShoppingPlan][] = [
   [
-    'for more people',
+    'more servings',
     (context) => {
       const { list: before } = context
       return planRecipeServings({ listedId: listed(before, 'Soup'), servings: 8, before }, context)
     },
   ],
-  ['with one more ingredient', addRecipe(soup)],
+  ['one more ingredient', addRecipe(soup)],
 ]
 
 test.each(
-  more.flatMap(([what, add]) => [
+  additions.flatMap(([what, add]) => [
     { what, add, order: 'first' },
     { what, add, order: 'last' },
   ]),
 )(
-  'a recipe wanted $what stays on the list if another device removes it (the addition is sent $order)',
+  'a recipe stays on the list if one device removes it and another adds $what (sent $order)',
   async (one) => {
     await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
-    await meet()
-    await apart()
+    await syncBoth()
+    await disconnectBoth()
     await change(phone, one.add)
     await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
-    await meet(one.order === 'first' ? [phone, tablet] : [tablet, phone])
+    await syncBoth(one.order === 'first' ? [phone, tablet] : [tablet, phone])
     expect(await listOn(phone)).toEqual([
       'Dairy and eggs: Milk (Milk)',
-      ...(one.add === more[1]?.[1] ? ['Produce: carrots (3 carrots)'] : []),
+      ...(one.add === additions[1]?.[1] ? ['Produce: carrots (3 carrots)'] : []),
       'Produce: onion (2 onion)',
     ])
   },
@@ -136,7 +136,7 @@ test.each(
 test.each(['older', 'younger'])(
   'a tick on the %s of two lines for the same thing leaves the other one unticked',
   async (which) => {
-    await apart()
+    await disconnectBoth()
     const isOlder = which === 'older'
     if (!isOlder) await change(tablet, addRecipe(stew))
     await change(phone, addRecipe(soup))
@@ -144,7 +144,7 @@ test.each(['older', 'younger'])(
     if (isOlder) await change(tablet, addRecipe(stew))
     await change(phone, tick('onion'))
     await send(tablet)
-    await meet()
+    await syncBoth()
     const onions = (await listOn(phone)).filter((line) => line.includes('onion'))
     expect(onions).toEqual([
       expect.stringMatching(/\(1 large onions, sliced\)$/),
@@ -156,42 +156,42 @@ test.each(['older', 'younger'])(
 test('a line that was unticked isn’t cleared by a device on which it is still ticked', async () => {
   await change(phone, typed('Milk'), typed('Tea'))
   await change(phone, tick('Milk'), tick('Tea'))
-  await meet()
+  await syncBoth()
   for (const order of [
     [phone, tablet],
     [tablet, phone],
   ]) {
-    await apart()
+    await disconnectBoth()
     await change(phone, tick('Milk', false))
     await change(tablet, planClearTicked)
-    await meet(order)
+    await syncBoth(order)
     expect(await listOn(phone)).toEqual(['Dairy and eggs: Milk (Milk)'])
     await change(phone, tick('Milk'))
-    await meet()
+    await syncBoth()
   }
 })
 
 test('undoing a clear restores the ticked lines on both devices, but not a line removed since', async () => {
   await change(phone, addRecipe(soup), typed('Milk'), typed('Tea'))
   await change(phone, tick('onion'), tick('carrots'), tick('Tea'))
-  await meet()
+  await syncBoth()
   const whole = await listOn(phone)
   const cleared = await phone.write(changeShoppingList, planClearTicked)
-  await meet()
+  await syncBoth()
   await change(tablet, onLine('Milk', planRemoveLine))
-  await meet()
+  await syncBoth()
   await change(phone, (context) => planUndoRemoval(cleared, context))
-  await meet()
+  await syncBoth()
   expect(await listOn(tablet)).toEqual(whole.filter((line) => !line.includes('Milk')))
 })
 
 test('removing a line keeps what another device has added to it since', async () => {
   await change(phone, addRecipe(soup))
-  await meet()
-  await apart()
+  await syncBoth()
+  await disconnectBoth()
   await change(phone, onLine('onion', planRemoveLine))
   await change(tablet, addRecipe(stew))
-  await meet([tablet, phone])
+  await syncBoth([tablet, phone])
   expect((await listOn(phone)).filter((line) => line.includes('onion'))).toEqual([
     'Produce: onion (1 large onions, sliced)',
   ])
@@ -247,7 +247,7 @@ async function change(device: TestDevice, ...plans: ShoppingPlan[]): Promise<voi
   for (const plan of plans) await device.write(changeShoppingList, plan)
 }
 
-async function apart(): Promise<void> {
+async function disconnectBoth(): Promise<void> {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
 }
 
@@ -258,8 +258,8 @@ async function send(device: TestDevice): Promise<void> {
 }
 
 /** Both devices send their changes, one after the other, and then sync until they have the same rows. */
-async function meet(order = [phone, tablet]): Promise<void> {
-  await apart()
+async function syncBoth(order = [phone, tablet]): Promise<void> {
+  await disconnectBoth()
   for (const device of order) await send(device)
   for (const device of order) device.connect()
   await waitForSync(server, phone, tablet)

@@ -60,10 +60,10 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   }).catch((error) => {
     throw new CannotStartError(listenProblem(settings, error), { cause: error })
   })
-  // Must come after listening, so that a second server can't touch the data of the one that already uses the port.
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : settings.port
   const url = `http://localhost:${port}`
+  // The data is only opened once the port is ours. A second server on the same port must not touch it.
   const context = openData({
     ...settings,
     lastingUrl: settings.lastingUrl ?? url,
@@ -101,7 +101,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
       for (const read of noteReaders) {
-        // Each reader goes through the whole note, so other requests run before it.
+        // Lets waiting requests run first, because each reader goes through the whole note.
         await nextTurn()
         await read(job, stopped)
       }

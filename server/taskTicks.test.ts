@@ -50,7 +50,7 @@ beforeEach(async () => {
   addTask(sweep, 'Sweep', { parent_entity_id: balcony, sort_key: 'b' })
   phone = await openTestDevice(server, anna, 'ticks-phone')
   tablet = await openTestDevice(server, anna, 'ticks-tablet')
-  await inStep()
+  await syncBoth()
 })
 afterEach(async () => {
   vi.restoreAllMocks()
@@ -85,13 +85,13 @@ function addTask(id: ThingId, name: string, row: Partial<NewRow<typeof things>>)
 }
 
 /** Connects both devices, and waits until they have sent everything and show the same as the server. */
-async function inStep(): Promise<void> {
-  await apart()
+async function syncBoth(): Promise<void> {
+  await disconnectBoth()
   for (const device of [phone, tablet]) device.connect()
   await waitForSync(server, phone, tablet)
 }
 
-async function apart(): Promise<void> {
+async function disconnectBoth(): Promise<void> {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
 }
 
@@ -116,20 +116,20 @@ const REPEATED = [
 ]
 
 test('a repeating task that two offline devices finish repeats only once, on the right day', async () => {
-  await apart()
+  await disconnectBoth()
   await phone.write(completeTask, balcony)
   await tablet.write(completeTask, water)
   await tablet.write(completeTask, sweep)
   expect(await tasksOn(phone)).toEqual(REPEATED)
   expect(await tasksOn(tablet)).toEqual(REPEATED)
-  await inStep()
+  await syncBoth()
   expect(await tasksOn(phone)).toEqual(REPEATED)
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
 
   const sql = Sql`SELECT id FROM entities WHERE due_on = '2031-02-28'`
   const february = (await phone.db.get<{ id: ThingId }>(sql))?.id ?? idFrom<ThingId>('')
   await phone.write(completeTask, february)
-  await inStep()
+  await syncBoth()
   expect(await tasksOn(tablet)).toContain('2031-03-31 Balcony open')
 })
 
@@ -141,42 +141,42 @@ test('a daily task repeats on the next day in the time zone where it was ticked'
   rows().update(things, balcony, { due_on: today, recurrence: 'FREQ=DAILY' })
   await expect.poll(() => tasksOn(phone)).toContain(`${today} Balcony open`)
   await phone.write(completeTask, balcony)
-  await inStep()
+  await syncBoth()
   expect(await tasksOn(tablet)).toContain(`${shiftDay(today, 1)} Balcony open`)
 })
 
 test('a task is done once two offline devices have each finished one of its last two lines', async () => {
-  await apart()
+  await disconnectBoth()
   await phone.write(completeTask, water)
   await tablet.write(completeTask, sweep)
   expect(await tasksOn(phone)).not.toEqual(REPEATED)
-  await inStep()
+  await syncBoth()
   expect(await tasksOn(phone)).toEqual(REPEATED)
 })
 
 test('undoing a tick removes the repeated task, and ticking again creates it again', async () => {
   const ticked = await phone.write(completeTask, balcony)
-  await inStep()
+  await syncBoth()
   expect(await tasksOn(tablet)).toEqual(REPEATED)
   await phone.write(undoTaskStateChanges, ticked)
-  await inStep()
+  await syncBoth()
   expect(await tasksOn(tablet)).toEqual(OPEN)
   expect(await textOn(tablet)).toBe(TEXT)
 
   await tablet.write(completeTask, balcony)
-  await inStep()
+  await syncBoth()
   expect(await tasksOn(phone)).toEqual(REPEATED)
 })
 
 test('a tick that the server refuses is undone, together with the repeated task', async () => {
-  await apart()
+  await disconnectBoth()
   tablet.connect()
   await tablet.write(completeTask, balcony)
   await tablet.write(reopenTask, balcony)
   await expect.poll(tablet.unsent).toEqual([])
   await phone.write(completeTask, balcony)
   expect(await tasksOn(phone)).toEqual(REPEATED)
-  await inStep()
+  await syncBoth()
   const refused = await phone.db.getAll(Sql`SELECT entity, message FROM refused_writes`)
   expect(refused).toEqual([
     { entity: 'task_action', message: expect.stringContaining('changed on another device') },
@@ -188,7 +188,7 @@ test('a tick that the server refuses is undone, together with the repeated task'
 test('a refused tick also disappears from the text, even in an open note', async () => {
   const shown = () => phone.openNoteText(note).doc?.getText('body').toString()
   await expect.poll(shown).toBe(TEXT)
-  await apart()
+  await disconnectBoth()
   tablet.connect()
   await tablet.write(completeTask, water)
   await tablet.write(reopenTask, water)
@@ -196,7 +196,7 @@ test('a refused tick also disappears from the text, even in an open note', async
   await phone.write(completeTask, water)
   expect(await textOn(phone)).toBe(TEXT.replace('[ ] Water', '[x] Water'))
 
-  await inStep()
+  await syncBoth()
   expect(await phone.db.getAll(Sql`SELECT entity FROM refused_writes`)).toHaveLength(1)
   await expect.poll(shown).toBe(TEXT)
   // If the checkbox were still ticked, the server would see a new tick once nobody has edited the note for a while.
@@ -215,17 +215,17 @@ test('a tick stays in the text while words are written around it', async () => {
   const ticked = `Our ${TEXT.replace('[ ] Water', '[x] Water')}`
   await phone.write(changeNoteText, { noteId: note, content: `${ticked}\n- [ ] Rest` })
   expect(await textOn(phone)).toBe(`${ticked}\n- [ ] Rest`)
-  await inStep()
+  await syncBoth()
   await expect.poll(() => textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
   expect(await textOn(phone)).toBe(`${ticked}\n- [ ] Rest`)
 
   const swept = await phone.write(completeTask, sweep)
-  await inStep()
+  await syncBoth()
   await phone.write(undoTaskStateChanges, swept)
-  await inStep()
+  await syncBoth()
   expect(await textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
 
-  // Offline, the phone's own document contains the tick too.
+  // An offline edit changes the phone's own document, which must contain the tick too.
   await phone.disconnect()
   await phone.write(changeNoteText, { noteId: note, content: ticked })
   expect(await textOn(phone)).toBe(ticked)
@@ -235,16 +235,16 @@ test('a line with a ballot box is ticked once by two offline devices, even in an
   const text = 'Shop\n☐ Milk\n☐ Tea'
   const { id } = await phone.write(makeNote, { content: text })
   await phone.write(checklistForNewNote, id)
-  await inStep()
+  await syncBoth()
   const shownOn = (device: TestDevice) => {
     const noteText = device.openNoteText(id)
     return () => noteText.doc?.getText('body').toString()
   }
   for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(text)
-  await apart()
+  await disconnectBoth()
   const milk = await phone.db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Milk'`)
   for (const device of [phone, tablet]) await device.write(completeTask, milk?.id ?? idFrom(''))
-  await inStep()
+  await syncBoth()
   const ticked = text.replace('☐ Milk', '☑ Milk')
   for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(ticked)
   await waitForFollowUp(server, phone, tablet)
@@ -262,13 +262,13 @@ test('undoing checkboxes restores the task of a line that was deleted since, on 
   }
   const taskIds = [await makeTask('Call Ana'), await makeTask('Sweep up')]
   const made = await phone.write(makeCheckboxes, { noteId: id, taskIds })
-  await inStep()
+  await syncBoth()
   await phone.write(changeNoteText, { noteId: id, content: 'Saturday\n- [ ] Sweep up' })
-  await inStep()
+  await syncBoth()
   await waitForFollowUp(server, phone, tablet)
   expect(await tasksOn(tablet)).not.toContain('Call Ana open')
   await phone.write(undoMakeCheckboxes, made)
-  await inStep()
+  await syncBoth()
   await waitForFollowUp(server, phone, tablet)
   for (const device of [phone, tablet]) {
     const ofSaturday = (await tasksOn(device)).filter((task) => /Sat|Ana|up/.test(task))

@@ -26,14 +26,14 @@ export async function settled(server: TestServer, account: TestAccount): Promise
     columns.map((column) => Sql`${column} > '2000'`),
     ' OR ',
   )
-  const quietFor = columns.map((column) => Sql`${column} = iif(${column} IS NULL, NULL, '2000')`)
+  const makeOld = columns.map((column) => Sql`${column} = iif(${column} IS NULL, NULL, '2000')`)
   while (
     count('note_documents', isBehind) > 0 ||
     count('jobs', Sql`kind <> 'wait_for_night'`) > 0 ||
     tables.some((table) => count(table, Sql`TRUE`) > 0)
   ) {
     // Makes all notes look as if nobody had edited them for a long time, so that the server doesn't wait any longer.
-    db.prepare(Sql`UPDATE note_documents SET ${joinSql(quietFor)} WHERE ${isRecent}`).run()
+    db.prepare(Sql`UPDATE note_documents SET ${joinSql(makeOld)} WHERE ${isRecent}`).run()
     await setTimeout(100)
   }
 }

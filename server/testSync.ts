@@ -30,7 +30,7 @@ export async function waitForSync(
   await expect.poll(differentRows).toBe(1)
 }
 
-/** Waits for the same, and for the changes that the server makes to texts and tasks seconds after a change. */
+/** Like `waitForSync`, but also waits for the texts and tasks that the server updates a few seconds after an edit. */
 export async function waitForFollowUp(
   server: Pick<TestServer, 'context'>,
   ...devices: TestDevice[]

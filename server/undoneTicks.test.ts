@@ -73,13 +73,13 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
   },
   async 'while it is being sent'(tick) {
     const undone = Promise.withResolvers<void>()
-    const left = Promise.withResolvers<void>()
+    const sending = Promise.withResolvers<void>()
     onPush.before = () => {
-      left.resolve()
+      sending.resolve()
       return undone.promise
     }
     const undo = await tick()
-    await left.promise
+    await sending.promise
     await undo()
     undone.resolve()
   },
@@ -121,16 +121,16 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
 }
 
 test.each(Object.entries(MOMENTS))('a tick can be undone %s', async (_moment, during) => {
-  // The text of this tick may still be under way when the next one is made.
+  // The note's text with this tick may still be on its way to the server when the next task is ticked.
   const earlier = await phone.write(completeTask, await idOf('Lemons'))
   const list = await idOf('Market')
   await during(async () => {
     const ticked = await phone.write(completeTask, list)
     return () => phone.write(undoTaskStateChanges, ticked)
   })
-  const left = { done: ['Leeks', 'Lemons'], text: TEXT.replace('[ ] Lemons', '[x] Lemons') }
-  expect(await stateOf(phone)).toEqual(left)
-  await expect.poll(() => stateOf(tablet)).toEqual(left)
+  const expected = { done: ['Leeks', 'Lemons'], text: TEXT.replace('[ ] Lemons', '[x] Lemons') }
+  expect(await stateOf(phone)).toEqual(expected)
+  await expect.poll(() => stateOf(tablet)).toEqual(expected)
   await expect.poll(phone.unsent).toEqual([])
   await phone.write(undoTaskStateChanges, earlier)
   await expect.poll(() => stateOf(tablet)).toEqual(OPEN)

@@ -13,8 +13,8 @@ export function acceptWebSockets(server: Server, endpoints: readonly WebSocketEn
     // Without a listener, an error on this connection would end the server.
     socket.on('error', () => socket.destroy())
     // Not parsed as a URL, because anybody can send an invalid one.
-    const [asked] = (request.url ?? '').split('?')
-    const endpoint = endpoints.find(({ path }) => path === asked)
+    const [requestedPath] = (request.url ?? '').split('?')
+    const endpoint = endpoints.find(({ path }) => path === requestedPath)
     if (endpoint) endpoint.open(request, socket, head).catch(() => socket.destroy())
     else socket.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
   })

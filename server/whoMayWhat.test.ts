@@ -17,8 +17,8 @@ import { note_documents } from './storage/serverTables'
 import { startTestServer, type TestServer } from './testServer'
 import { whatSharesAllow } from './trust/testShareRules'
 
-// Checks who can access a note on a shared fendle and everything that belongs to the note, with every request and
-// every operation. Everybody else must be refused, see none of its text and change nothing.
+// Tries every request and every operation on a note that is on a shared fendle, and on everything that belongs to the
+// note. People without the right to do that must be refused, see none of the note's text and change nothing.
 
 const ROLES = ['stranger', 'invited', 'former', 'reader', 'editor', 'owner'] as const
 
@@ -51,7 +51,7 @@ type Case = {
   changesAccess?: true
 }
 
-const nothing = base64(Y.encodeStateVector(new Y.Doc()))
+const emptyStateVector = base64(Y.encodeStateVector(new Y.Doc()))
 
 function newWords(): string {
   const document = new Y.Doc()
@@ -77,7 +77,7 @@ const restoredFendle = ({ note, fendle, thing }: Subject) => ({
   entityFiles: [{ entityId: thing, assignedBy: 'user' }],
 })
 
-const exchange = { knownTaskActions: [], stateVector: nothing, deviceId: 'one' }
+const exchange = { knownTaskActions: [], stateVector: emptyStateVector, deviceId: 'one' }
 const addedFile = () => ({
   id: newId(),
   kind: 'image',
@@ -97,7 +97,7 @@ const ROUTES: Record<string, Case> = {
     payload: () => ({ ...exchange, update: newWords() }),
   },
   'POST /v1/notes/:id/media/:kind/:file/prepare': { may: MEMBERS },
-  // Only with If-Match, which `files/sharedFiles.test.ts` tests.
+  // Refuses everybody here, because `If-Match` is missing. `files/sharedFiles.test.ts` tests it with that header.
   'GET /v1/notes/:id/media/:kind/:file': { may: OWN },
   'GET /v1/notes/:id/link': { may: OWN },
   'POST /v1/notes/:id/held-sources/open': { may: OWN, payload: () => ({ sourceLocator: {} }) },
@@ -317,7 +317,7 @@ const OPERATIONS: Record<string, Case> = {
   'attachment delete': { may: OWN, on: ({ picture }) => picture },
 }
 
-/** Operations on rows whose ids only the owner's devices know. */
+/** Operations that aren't tested here, because only the owner's devices know the ids of these rows. */
 const OWN_ROWS = [
   'smart_fendle',
   'account_layout',
@@ -368,8 +368,8 @@ async function makeSubject(): Promise<Subject> {
 }
 
 /**
- * Everything that other people have made. Leaves out fields that the server updates on its own, and the text in
- * notes' rows, which follows the documents.
+ * Everything that other people have made. Leaves out fields that the server updates on its own. The text of notes is
+ * only compared in their documents, because the server copies it from there to the notes' rows later.
  */
 function othersLibraries(asker: Sharer): string {
   const tables = [notes, noteFilings, fendles, things, thingFilings, thingLinks, attachments]
@@ -389,14 +389,14 @@ const IGNORED_FIELDS =
 function addressOf(pattern: string, subject: Subject): string {
   const { note, fendle, thing, recording, picture } = subject
   const ids: Record<string, string> = { categories: fendle, entities: thing, recordings: recording }
-  const [, , room = ''] = pattern.split('/')
+  const [, , resource = ''] = pattern.split('/')
   return pattern
-    .replace(':kind', room === 'notes' ? 'attachments' : 'note')
-    .replace(':id', ids[room] ?? note)
+    .replace(':kind', resource === 'notes' ? 'attachments' : 'note')
+    .replace(':id', ids[resource] ?? note)
     .replace(':file', picture)
 }
 
-/** Lists which of the others' notes each person may read. */
+/** Lists the notes of other people that each person may read. */
 function readBy(): string {
   const { notesFor } = whatSharesAllow(join(server.folder, 'server.db'))
   const ofEach = Object.values(people).map(({ userId }) => notesFor(userId).map(({ id }) => id))

@@ -17,7 +17,7 @@ import { readPlacesAhead } from '../features/places/map/readPlacesAhead'
 import { planReminders } from '../features/reminders/planReminders'
 import { receiveNotifications } from '../features/reminders/receiveNotifications'
 import { registerForPush } from '../features/reminders/registerForPush'
-import { reportHeldNotes } from '../features/sync/reportHeldNotes'
+import { reportFailingNotes } from '../features/sync/reportFailingNotes'
 import { showFailedUploads } from '../features/sync/showFailedUploads'
 import { showRefusalMessages } from '../features/sync/showRefusalMessages'
 import { keepArticlesForOffline } from '../features/things/page/article/keepArticlesForOffline'
@@ -28,7 +28,7 @@ import { finishDeletingConversations } from '../parts/chat/conversations/deleteC
 import { sendQueuedQuestions } from '../parts/chat/conversations/sendQueuedQuestions'
 import { deleteFromPhoneCalendar } from '../parts/events/deleteFromPhoneCalendar'
 import { colourFendles } from '../parts/fendles/colourFendles'
-import { askForReadText } from '../parts/files/fileAddress'
+import { reloadExtractedText } from '../parts/files/fileAddress'
 import { importPhoneCalendar } from '../parts/phone-calendar/importPhoneCalendar'
 import { forgetTimers, scheduleTimerAlarms } from '../parts/recipes/timers/scheduleTimerAlarms'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
@@ -50,14 +50,14 @@ export const upkeepJobs: UpkeepJob[] = [
   finishDeletingConversations,
   showRefusalMessages,
   showFailedUploads,
-  reportHeldNotes,
+  reportFailingNotes,
   cacheAppForOffline,
   finishEdits,
   noticeAppLeft,
   recoverPickedFiles,
   tellDamaged,
   tidyFiles,
-  askForReadText,
+  reloadExtractedText,
   keepArticlesForOffline,
   colourFendles,
   deleteFromPhoneCalendar,

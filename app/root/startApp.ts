@@ -84,8 +84,8 @@ function followSignIn(): void {
     removeReminders()
     widget?.clear()
   }
-  // Only do this when somebody signs in or out. A library can be closed and opened again while its screens stay open,
-  // and they would miss all new results.
+  // Clear this cache only when somebody signs in or out, not when a library is closed and opened again. Screens that
+  // stay open in the meantime would get no new results.
   queryClient.clear()
   crashReports.identify(person)
   usageEvents.identify(person)

@@ -65,7 +65,7 @@ test('shows a question immediately, and removes it from the queue when the serve
   stop()
 })
 
-test('answers questions asked offline once and in order, even if the app was killed', async () => {
+test('sends questions from offline in order and only once, even if the app was killed', async () => {
   server.setOnline(false)
   await ask(garden, 'one')
   await ask(choir, 'two')
@@ -88,7 +88,7 @@ test('answers questions asked offline once and in order, even if the app was kil
   expect(server.asked()).toEqual(['one', 'two', 'three'])
 })
 
-test('the next question in a conversation waits for the answer that is being read', async () => {
+test('sends the next question in an open conversation only after the last answer has ended', async () => {
   const stop = conversations.follow(garden, () => {})
   await ask(garden, 'one')
   await expect.poll(waiting).toEqual([])

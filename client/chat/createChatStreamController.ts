@@ -15,7 +15,7 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import type { Network } from '../sync/network'
 import type { ChatStreams, Listening } from './chatStreams'
 
-/** The pauses before each attempt to resume an answer. After the last one the turn has failed. */
+/** The pauses before each attempt to resume an answer. If the last attempt fails, the turn has failed. */
 const RESUME_BACKOFF_MS = [500, 1000, 2000, 4000, 8000, 15_000]
 const NO_NETWORK = classifyStreamError({ kind: 'network' })
 /** Uploading a file can take a long time, and there is no progress that would show whether it has stalled. */
@@ -189,7 +189,7 @@ export function createChatStreamController(options: ControllerOptions) {
 
     /**
      * Shows the question immediately, and sends it when `prepare` has finished. Resolves when the server has the
-     * question, or with the reason why not, in which case it is no longer shown.
+     * question. If the server never gets it, resolves with the reason and no longer shows the question.
      */
     ask(question: ChatQuestion, prepare: () => Promise<void>): Promise<ChatSendOutcome> {
       const { clientRequestId: id, content, referencedItemIds = [], attachment } = question

@@ -89,8 +89,8 @@ export function createConversations(options: ConversationsOptions) {
   }
 
   /**
-   * Whether the next question can be sent. While somebody is reading an answer, it waits, because it would replace that
-   * answer on the screen. Otherwise it can be sent immediately, and the server answers the questions in order.
+   * Whether the next question can be sent. While somebody is reading an answer, the question waits, because it would
+   * replace that answer on the screen. If nobody is, the server gets all questions and answers them in order.
    */
   function isFree(threadId: string): boolean {
     const known = open.get(threadId)
@@ -157,7 +157,7 @@ export function createConversations(options: ConversationsOptions) {
     }
   }
 
-  /** Retries after something changed that may have blocked questions or answers, such as the network. */
+  /** Sends queued questions and resumes interrupted answers now, for example because the network is back. */
   function wake(): void {
     for (const { controller, viewers } of open.values()) if (viewers > 0) controller.resumeNow()
     sending.ask()
@@ -207,7 +207,7 @@ export function createConversations(options: ConversationsOptions) {
         sending.ask()
         return
       }
-      // Show the question while it is being stored.
+      // Deliver the question while it is being stored, so that it appears immediately.
       const stored = store()
       const delivered = deliver(message, () => stored.then(sendWritten))
       delivered.catch((error) => onError('sending a question', error)).finally(sending.ask)

@@ -19,10 +19,10 @@ test.each([
 
 test.each([
   ['everything was downloaded before the disk failed', true, 'disk I/O error', true],
-  ['this priority was downloaded', false, undefined, true],
-  ['this priority was downloaded before the network failed', false, 'fetch failed', true],
+  ['only this priority was downloaded', false, undefined, true],
+  ['only this priority was downloaded, before the network failed', false, 'fetch failed', true],
   ['the disk is full', false, 'database or disk is full', false],
-])('tells whether a download priority is complete: %s', (_case, hasSynced, failure, complete) => {
+])('if %s, the priority counts as complete: $3', (_case, hasSynced, failure, complete) => {
   const downloadError = failure === undefined ? undefined : new Error(failure)
   const statusForPriority = (priority: number) => ({ priority, hasSynced: priority <= 2 })
   const status = { hasSynced, downloadError, statusForPriority }
@@ -44,18 +44,18 @@ test('notifies listeners once when the download has ended, not for each row', as
   const db = await openTestLibrary()
   const { powersync } = db
   const status = { connected: false, hasSynced: false, statusForPriority: () => undefined }
-  let hear = () => {}
+  let reportStatus = () => {}
   Object.defineProperties(powersync, {
     currentStatus: { value: status },
     registerListener: {
       value(listener: { statusChanged(): void }) {
-        hear = listener.statusChanged
+        reportStatus = listener.statusChanged
       },
     },
   })
   const change = (next: Partial<typeof status>) => {
     Object.assign(status, next)
-    hear()
+    reportStatus()
   }
   let calls = 0
   createCompleteness(db).subscribe(() => calls++)

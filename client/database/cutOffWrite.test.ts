@@ -38,12 +38,13 @@ test('an interrupted write is saved completely or not at all', async () => {
     await truncate(join(copy, `${FILE}-wal`), before + Math.round(writtenBytes * share))
 
     const recovered = new DatabaseSync(join(copy, FILE))
-    const notes = recovered.prepare('SELECT count(*) AS n FROM items').get()?.n
-    const queued = recovered.prepare('SELECT count(*) AS n FROM ps_crud').get()?.n
+    const noteCount = recovered.prepare('SELECT count(*) AS n FROM items').get()?.n
+    const queueLength = recovered.prepare('SELECT count(*) AS n FROM ps_crud').get()?.n
     const { integrity_check } = recovered.prepare('PRAGMA integrity_check').get() ?? {}
     recovered.close()
+    // Each note adds two entries to the queue: its row and its operation.
     const expected = share === 1 ? [NOTES, 2 * NOTES] : [0, 0]
-    expect([notes, queued, integrity_check], `${share}`).toEqual([...expected, 'ok'])
+    expect([noteCount, queueLength, integrity_check], `${share}`).toEqual([...expected, 'ok'])
   }
   const reopened = await openTestLibrary({ folder: join(folder, 'copy-0.5') })
   expect(await reopened.getAll(Sql`SELECT id FROM items`)).toEqual([])

@@ -71,7 +71,7 @@ test('a screen that opens again starts with the rows from last time', async () =
   }
 })
 
-test('a live read without listeners keeps no rows of its own', async () => {
+test('a live read without listeners keeps no rows outside the cache', async () => {
   await save('pref_theme', 'dark')
   const query = liveQuery()
   const stop = query.subscribe(() => {})

@@ -12,7 +12,7 @@ export type LiveSnapshot = {
   /** False if rows may be missing, because the tables were still downloading when the rows were read. */
   complete: boolean
   error: Error | null
-  /** True until the first read has ended, if rows from the cache or a synchronous read are shown until then. */
+  /** True if `rows` come from the cache or a synchronous read. The first regular read replaces them. */
   stale: boolean
 }
 
@@ -94,7 +94,7 @@ export class LiveQuery {
   #initialSnapshot(): LiveSnapshot {
     const { db, cache, sql, params = [] } = this.#options
     const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
-    // A new array each time, because the first read may keep it as its result and mark it as complete.
+    // Use a new array: if the first read finds no rows, it keeps this array and may mark it as complete.
     if (!rows) return { ...LOADING_SNAPSHOT, rows: [] }
     return { state: 'ready', rows, complete: this.#isComplete(rows), error: null, stale: true }
   }
@@ -149,7 +149,7 @@ export class LiveQuery {
         const hadDownloaded = this.#hasDownloaded()
         const rows = await db.getAll(sql, params)
         if (watch.ended) return
-        // Not `getSnapshot`, which would read the rows a second time on phones if nobody has asked for them yet.
+        // On phones, `getSnapshot` would read the rows a second time if nobody has called it yet.
         const shown = this.#snapshot?.rows ?? rows
         const result = rowsEqual(shown, rows) ? shown : rows
         if (hadDownloaded) completeResults.add(result)

@@ -14,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => rm(folder, { recursive: true }))
 
-test('sets aside a development file with other tables and opens a new one', async () => {
+test('sets aside a file whose tables don’t match this build, and opens a new one', async () => {
   const server = await startTestSyncServer()
   const times = { created_at: '2026-01-01', updated_at: '2026-01-01' }
   server.put('categories', { id: 'f1', user_id: 'me', name: 'Soups', sort_order: 0, ...times })

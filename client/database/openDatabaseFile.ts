@@ -16,13 +16,16 @@ export type DatabasePlatform = DatabaseFolder & {
 }
 
 export type DatabaseFolder = {
-  /** The names of all files in it, including those of other accounts and versions. */
+  /** The names of all files in the folder, including those of other accounts and versions. */
   listDatabaseFiles(): Promise<string[]>
   /** Deletes a closed file, including SQLite's additional files. */
   deleteDatabaseFile(fileName: string): Promise<void>
   /** Renames a closed file, so that a new one can take its place. */
   renameDatabaseFile(fileName: string, newName: string): Promise<void>
-  /** Locks the file against other windows while `work` runs. Fails with a `DatabaseInUseError` if one has it open. */
+  /**
+   * Locks the file against other windows while `work` runs. Fails with a `DatabaseInUseError` if another window has it
+   * open.
+   */
   whileUnused<Result>(fileName: string, work: () => Promise<Result>): Promise<Result>
 }
 

@@ -10,7 +10,7 @@ test('simultaneous reads share a lock, and each gets its own result', async () =
     fileName: 'library.db',
     statements: readTogether(powersync),
   })
-  const turns = vi.spyOn(powersync, 'readLock')
+  const readLock = vi.spyOn(powersync, 'readLock')
   const answers = await Promise.allSettled([
     db.getAll(Sql`SELECT 1 AS n`),
     db.getAll(Sql`SELECT * FROM missing`),
@@ -21,13 +21,13 @@ test('simultaneous reads share a lock, and each gets its own result', async () =
     { reason: { message: expect.stringContaining('no such table') } },
     { value: { n: 2 } },
   ])
-  expect(turns).toHaveBeenCalledTimes(1)
+  expect(readLock).toHaveBeenCalledTimes(1)
 
-  // A read that starts while the others are being answered needs its own lock.
+  // The second read is requested while the first one still holds its lock, so it needs another lock.
   const later = db.get(Sql`SELECT 3 AS n`).then(() => db.get(Sql`SELECT 4 AS n`))
   expect(await later).toEqual({ n: 4 })
 
-  turns.mockRejectedValueOnce(new Error('The file is closed.'))
+  readLock.mockRejectedValueOnce(new Error('The file is closed.'))
   const refused = await Promise.allSettled([db.get(Sql`SELECT 5`), db.getAll(Sql`SELECT 6`)])
   expect(refused.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
   expect(await db.get(Sql`SELECT 7 AS n`)).toEqual({ n: 7 })

@@ -12,7 +12,7 @@ export function readTogether(powersync: CommonPowerSyncDatabase): Engine {
   let waiting: PendingRead[] = []
 
   async function runBatch(): Promise<void> {
-    // The same array, so the batch includes reads that are requested before the lock is available.
+    // Not a copy, because reads that are requested before the lock is available still join this batch.
     const batch = waiting
     try {
       await powersync.readLock((file) => {

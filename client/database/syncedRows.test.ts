@@ -40,7 +40,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-const marks = () => db.getAll(Sql`SELECT id FROM ps_crud`)
+const uploadQueue = () => db.getAll(Sql`SELECT id FROM ps_crud`)
 
 test('downloaded rows are written to their tables and not queued for upload', async () => {
   server.put('items', note)
@@ -53,10 +53,10 @@ test('downloaded rows are written to their tables and not queued for upload', as
     sql: Sql`SELECT content, title, classification_is_guess FROM items`,
     throttleMs: 200,
   })
-  let calledEmpty = false
+  let lookedEmpty = false
   notes.subscribe(() => {
     const { complete, rows } = notes.getSnapshot()
-    calledEmpty ||= complete && rows.length === 0
+    lookedEmpty ||= complete && rows.length === 0
   })
   await expect.poll(notes.getSnapshot).toMatchObject({ state: 'ready', rows: [], complete: false })
 
@@ -66,7 +66,7 @@ test('downloaded rows are written to their tables and not queued for upload', as
     rows: [{ content: 'Tomato soup', title: null, classification_is_guess: 1 }],
     complete: true,
   })
-  expect(calledEmpty).toBe(false)
+  expect(lookedEmpty).toBe(false)
   expect(await db.getAll(Sql`SELECT id FROM item_categories`)).toEqual([{ id: 'n1/f1' }])
 
   server.put('items', { ...note, content: 'Tomato soup with rice' })
@@ -75,7 +75,7 @@ test('downloaded rows are written to their tables and not queued for upload', as
     .poll(notes.getSnapshot)
     .toMatchObject({ rows: [{ content: 'Tomato soup with rice' }] })
   await expect.poll(() => db.getAll(Sql`SELECT id FROM item_categories`)).toEqual([])
-  expect(await marks()).toEqual([])
+  expect(await uploadQueue()).toEqual([])
 })
 
 test('a local change is uploaded once, and then the server’s version wins', async () => {
@@ -102,21 +102,21 @@ test('a local change is uploaded once, and then the server’s version wins', as
   await expect
     .poll(() => db.getAll(Sql`SELECT content FROM items`))
     .toEqual([{ content: 'Soup, as the server keeps it' }])
-  expect(await marks()).toEqual([])
+  expect(await uploadQueue()).toEqual([])
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([])
 })
 
-test('the server’s version of a note wins only once it has all text typed on this device', async () => {
+test('doesn’t replace a note’s text until the server has everything typed on this device', async () => {
   server.put('items', note)
   await db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
   await db.execute(Sql`INSERT INTO note_text_updates VALUES ('u', 'n1', x'00', ?)`, [TIME])
   server.put('items', { ...note, content: 'Older soup', title: 'Older', source: 'voice' })
-  const words = () => db.get(Sql`SELECT title, content, source FROM items`)
-  await expect.poll(words).toEqual({ title: null, content: 'Tomato soup', source: 'voice' })
+  const readNote = () => db.get(Sql`SELECT title, content, source FROM items`)
+  await expect.poll(readNote).toEqual({ title: null, content: 'Tomato soup', source: 'voice' })
   await db.execute(Sql`DELETE FROM note_text_updates`)
   server.put('items', { ...note, content: 'Newer soup', title: 'Newer' })
-  await expect.poll(words).toEqual({ title: 'Newer', content: 'Newer soup', source: 'text' })
+  await expect.poll(readNote).toEqual({ title: 'Newer', content: 'Newer soup', source: 'text' })
 })
 
 test('a row marked for refetching gets the server’s copy again', async () => {

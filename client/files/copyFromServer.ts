@@ -3,7 +3,7 @@ import type { LibraryFiles } from './libraryFiles'
 type ServerFile = {
   path: string
   url: string
-  /** Null for a file from before sizes were known. */
+  /** Null for an old file whose size the server never stored. */
   byteSize: number | null | undefined
 }
 

@@ -166,7 +166,8 @@ test('removes a file whose note was deleted for good', async () => {
   await expect.poll(waiting).toEqual([])
 })
 
-test('a file waits until a fendle has been moved out of a shared fendle', async () => {
+test('sends no files until the server knows that a fendle was moved', async () => {
+  // Until then, people who should lose access could still see the files.
   const payload = { parentId: null }
   await runWrite(
     db,
@@ -201,7 +202,7 @@ test('deleting a file stops its upload, and undoing that resumes it', async () =
   await expect.poll(() => db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
-const writeFileLink = (where: string) => db.execute(Sql`UPDATE items SET content = ?`, [where])
+const setNoteText = (content: string) => db.execute(Sql`UPDATE items SET content = ?`, [content])
 const inline = () => db.getAll(Sql`SELECT display_inline AS inline FROM attachments`)
 
 test('sends a file in the text only after the text that contains it has been saved', async () => {
@@ -212,7 +213,7 @@ test('sends a file in the text only after the text that contains it has been sav
   await runWrite(db, addFile, [file])
   await sender.flush?.()
   expect(await waiting()).toHaveLength(1)
-  await writeFileLink(`Sun\n![](${fileLink(FILE.id)})`)
+  await setNoteText(`Sun\n![](${fileLink(FILE.id)})`)
   await expect.poll(waiting).toEqual([])
   expect(await inline()).toEqual([{ inline: 1 }])
 })
@@ -223,7 +224,7 @@ test('sends a file that was deleted from the text only if an undo restores it', 
   await sender.flush?.()
   expect(await waiting()).toHaveLength(1)
   expect(await countUnsent(db)).toMatchObject({ total: 0 })
-  await writeFileLink(`![](${fileLink(FILE.id)})`)
+  await setNoteText(`![](${fileLink(FILE.id)})`)
   await expect.poll(waiting).toEqual([])
 })
 
@@ -232,7 +233,7 @@ test.each([
   ['never got into the text', 'Sun', 0],
 ])('after a crash, a file that %s is sent', async (_case, text, isInline) => {
   await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1`)
-  await writeFileLink(text)
+  await setNoteText(text)
   sender.start()
   await expect.poll(waiting).toEqual([])
   expect(await inline()).toEqual([{ inline: isInline }])

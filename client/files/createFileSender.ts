@@ -15,7 +15,7 @@ import {
 } from '../writes/files/settleFilesInText'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
-import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
+import { FileNotSentError, NoteGoneError } from './fileNotSentError'
 import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
@@ -32,12 +32,12 @@ const timeoutError = () => new Error('Some files are still being uploaded.')
 const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
 
 /** What this worker needs in addition to the session. */
-export type FileDuties = { files: LibraryFiles; uploads: Pick<FileProgress, 'set'> }
+export type FileSenderOptions = { files: LibraryFiles; uploads: Pick<FileProgress, 'set'> }
 
 type KnownFile = Pick<WaitingFile, 'id' | 'state' | 'waits_for_reference'>
 
 /** Uploads the library's files one after the other, and retries until they have arrived. */
-export function createFileSender(session: LibrarySession & FileDuties): LibraryWorker {
+export function createFileSender(session: LibrarySession & FileSenderOptions): LibraryWorker {
   const { db, files, network, uploads, signal, onError } = session
   const stops: (() => void)[] = []
   let knownFiles: KnownFile[] = []
@@ -95,13 +95,13 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   }
 
   async function settleFailure(file: WaitingFile, error: unknown): Promise<Error | null> {
-    if (error instanceof OwnerGoneError && !(await isOwnerHere(file))) {
+    if (error instanceof NoteGoneError && !(await isNoteHere(file))) {
       await runWrite(db, (ctx) => ctx.remove(files_to_send, file.id), [])
       return null
     }
     // The note still exists on this device, so the server may have been restored from a backup. Once the server has
     // received the note again, a retry succeeds.
-    const failure = error instanceof OwnerGoneError ? new FileNotSentError('server') : error
+    const failure = error instanceof NoteGoneError ? new FileNotSentError('server') : error
     if (!(failure instanceof FileNotSentError)) {
       onError('sending a file', failure)
       return new FileNotSentError('server', failure)
@@ -115,7 +115,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     return failure.isFinal ? null : failure
   }
 
-  async function isOwnerHere({ id, item_id, belongs_to }: WaitingFile): Promise<boolean> {
+  async function isNoteHere({ id, item_id, belongs_to }: WaitingFile): Promise<boolean> {
     const [table, ownerId] = belongs_to === 'recording' ? ['recordings', id] : ['items', item_id]
     const sql = Sql`SELECT 1 FROM ${quoteIdent(table)} WHERE id = ? AND deleted_at IS NULL`
     return (await db.get(sql, [ownerId])) !== null

@@ -27,7 +27,7 @@ type OriginalDownloader = LibraryWorker & {
   keep(original: OriginalId): Promise<string>
 }
 
-type KeeperOptions = LibrarySession & {
+type DownloaderOptions = LibrarySession & {
   files: LibraryFiles
   downloads: Pick<FileProgress, 'set'>
 }
@@ -41,7 +41,7 @@ const ACCESS_ENDED = 'Access to this original ended.'
  * Downloads files from other people's notes, so that they open immediately, even offline. Removes them when the person
  * loses access.
  */
-export function createOriginalDownloader(session: KeeperOptions): OriginalDownloader {
+export function createOriginalDownloader(session: DownloaderOptions): OriginalDownloader {
   const { db, files, api, signal, downloads, onError } = session
   const completeness = createCompleteness(db)
   const running = new Map<string, Promise<string>>()
@@ -60,8 +60,9 @@ export function createOriginalDownloader(session: KeeperOptions): OriginalDownlo
 
     const { original } = await prepare({ noteId, kind, id })
     if (original.byteVersion !== byteVersion) {
-      const late = 'The updated original has not reached this device yet. Try again after syncing.'
-      throw new OriginalUnavailableError(late)
+      const message =
+        'The updated original has not reached this device yet. Try again after syncing.'
+      throw new OriginalUnavailableError(message)
     }
     if (original.byteSize > VIDEO_UPLOAD_MAX_BYTES) {
       throw new OriginalUnavailableError('This original is too large to keep on this device.')

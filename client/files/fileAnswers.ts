@@ -2,7 +2,7 @@ import type { FileProblem } from '@fendles/core/files/uploadFailures'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { uploadOwnerGoneSchema } from '@fendles/core/wire/uploads'
 import { z } from 'zod'
-import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
+import { FileNotSentError, NoteGoneError } from './fileNotSentError'
 import type { UploadAnswer } from './libraryFiles'
 
 /** The body of a refusal from our server. Proxies use the same status codes but send a different body. */
@@ -28,7 +28,7 @@ export function readAnswer<Schema extends z.ZodType>(
 }
 
 function failureOf(status: number, refusal?: z.infer<typeof refusalSchema>): Error {
-  if (refusal?.gone) return new OwnerGoneError()
+  if (refusal?.gone) return new NoteGoneError()
   const refused = refusal && REFUSALS[refusal.error]
   return new FileNotSentError(refused ?? TEMPORARY_PROBLEMS[status] ?? 'server')
 }

@@ -19,6 +19,6 @@ export class FileNotSentError extends Error {
 }
 
 /** The server no longer has the file's note or recording. */
-export class OwnerGoneError extends Error {
+export class NoteGoneError extends Error {
   override name = 'OwnerGoneError'
 }

@@ -53,8 +53,8 @@ async function saveInterruptedRecording(
   const { recordingId, byteSize, noteId, recordedAt } = interrupted
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
-  // A draft from the previous version of the app may belong to a recording that was already saved. That is only known
-  // once the library has been downloaded.
+  // The previous version of the app may already have saved this recording. Its row arrives when the library is
+  // downloaded.
   if (known) {
     await addSound(ctx, { ...known, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)
@@ -70,9 +70,9 @@ async function saveInterruptedRecording(
     liveWordsEndMs: null,
   }
   if (await addToDraft(ctx, noteId, recording)) return
-  const own = Sql`SELECT id FROM items WHERE id = ? AND deleted_at IS NULL`
+  const noteSql = Sql`SELECT id FROM items WHERE id = ? AND deleted_at IS NULL`
   const note =
-    (await ctx.tx.get<{ id: NoteId }>(own, [noteId])) ??
+    (await ctx.tx.get<{ id: NoteId }>(noteSql, [noteId])) ??
     (await makeNote(ctx, { content: ' ', source: 'voice' }))
   await saveRecording(ctx, { ...recording, noteId: note.id })
 }

@@ -23,8 +23,8 @@ const REQUEST_TIMEOUT_MS = 30_000
 const timeoutError = () => new Error('The server did not answer in time.')
 
 /**
- * Uploads a file, unless the server already has it. Returns the note that the file is now in, which is another
- * one if its own note was merged.
+ * Uploads a file, unless the server already has it. Returns the id of the file's note, which changes if that note was
+ * merged into another.
  */
 export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: NoteId }> {
   const path = waitingFilePath(file)

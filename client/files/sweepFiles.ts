@@ -23,8 +23,8 @@ const MAX_CACHED_BYTES = 1024 ** 3
 type Named = { id: string; mime: string }
 
 /**
- * Removes files that the library doesn't refer to, and the oldest of those that are only stored for offline use when
- * they take up too much space. Call this only once the library has downloaded completely.
+ * Removes files that the library doesn't refer to. If the files that are only stored for offline use take up too much
+ * space, removes the oldest of them too. Call this only once the library has downloaded completely.
  */
 export async function sweepFiles(
   db: LibraryReader,

@@ -2,8 +2,8 @@ type Transfer = { signal: AbortSignal; onProgress(done: number): void }
 
 const CHECK_MS = 10_000
 /**
- * On a slow connection, buffered data can take minutes to arrive without visible progress. Give up after this
- * many checks.
+ * Give up after this many checks without progress. That is five minutes, because buffered data can take minutes to
+ * arrive on a slow connection.
  */
 const MAX_CHECKS = 30
 

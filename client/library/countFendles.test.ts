@@ -43,34 +43,34 @@ async function counts(): Promise<Record<string, number>> {
   return Object.fromEntries(rows.map(({ fendle_id, notes }) => [fendle_id, notes]))
 }
 
-const take = (sql: Sql) => () => db.execute(sql)
+const run = (sql: Sql) => () => db.execute(sql)
 
 // Each case continues from the previous one.
 test.each<[string, () => Promise<unknown>, Record<string, number>]>([
-  ['none', async () => {}, { home: 1, kitchen: 1, shelf: 1, trips: 1 }],
-  ['a new note', () => addRows(db, notes, [noteRow({ id: 'tea' })]), { home: 1, trips: 1 }],
+  ['nothing has changed', async () => {}, { home: 1, kitchen: 1, shelf: 1, trips: 1 }],
+  ['a note is added', () => addRows(db, notes, [noteRow({ id: 'tea' })]), { home: 1, trips: 1 }],
   [
-    'a note filed',
+    'a note is filed',
     () => addRows(db, noteFilings, [filingRow('tea', 'shelf')]),
     { home: 2, shelf: 2 },
   ],
   [
-    'a note removed from a fendle',
-    take(Sql`UPDATE item_categories SET deleted_at = '2026' WHERE id = 'milk/shelf'`),
+    'a note is removed from a fendle',
+    run(Sql`UPDATE item_categories SET deleted_at = '2026' WHERE id = 'milk/shelf'`),
     { home: 2, kitchen: 2, shelf: 1 },
   ],
   [
-    'a note archived',
-    take(Sql`UPDATE items SET status = 'archived' WHERE id = 'tea'`),
+    'a note is archived',
+    run(Sql`UPDATE items SET status = 'archived' WHERE id = 'tea'`),
     { home: 1, kitchen: 1, shelf: 0 },
   ],
   [
-    'a fendle moved',
-    take(Sql`UPDATE categories SET parent_id = 'trips' WHERE id = 'kitchen'`),
+    'a fendle is moved',
+    run(Sql`UPDATE categories SET parent_id = 'trips' WHERE id = 'kitchen'`),
     { home: 0, kitchen: 1, trips: 2 },
   ],
   [
-    'a note turned into a task',
+    'a note becomes a task',
     async () => {
       await addRows(db, things, [thingRow({ id: 'task' })])
       await addRows(db, thingLinks, [linkRow('milk', 'task', { anchor_text: 'milk' })])
@@ -78,24 +78,25 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
     { kitchen: 0, trips: 1 },
   ],
   [
-    'that task deleted',
-    take(Sql`UPDATE entities SET deleted_at = '2026' WHERE id = 'task'`),
+    'the task of a note is deleted',
+    run(Sql`UPDATE entities SET deleted_at = '2026' WHERE id = 'task'`),
     { kitchen: 1, trips: 2 },
   ],
   [
-    'a fendle deleted',
+    'a fendle is deleted',
     () =>
       db.execute(Sql`UPDATE categories SET deleted_at = ${quoteText(GONE.deleted_at)}
     WHERE id = 'kitchen'`),
     { shelf: 0, trips: 1 },
   ],
-])('updates the counts of fendles after a change: %s', async (_what, change, expected) => {
+])('note counts of fendles are correct when %s', async (_what, change, expected) => {
   await change()
   await db.writeTransaction(countFendles)
-  const followed = await counts()
-  expect(followed).toMatchObject(expected)
+  const updated = await counts()
+  expect(updated).toMatchObject(expected)
 
+  // Counting everything again gives the same result.
   await db.execute(Sql`DELETE FROM fendle_counts`)
   await db.writeTransaction(countFendles)
-  expect(await counts()).toEqual(followed)
+  expect(await counts()).toEqual(updated)
 })

@@ -46,7 +46,10 @@ export type LibraryClient = LibraryWithDraft & {
 
   /** All work that would be lost with the library. Null if there is none, or if `approved` contains all of it. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
-  /** Sends what is waiting, or waits only for the given operations. Never fails: what can't be sent stays queued. */
+  /**
+   * Sends everything that is waiting. With `opIds`, resolves as soon as these operations have been sent. Never fails:
+   * what can't be sent stays queued.
+   */
   send(opIds?: string[]): Promise<void>
   /** Sends what is waiting and returns what is still unsent. */
   flush(): Promise<UnsentCounts>

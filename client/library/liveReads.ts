@@ -4,7 +4,7 @@ import { LiveQuery, liveQueryKey } from '../database/liveQuery'
 import type { LibraryDatabase, SqlParams } from '../database/port'
 import { createResultCache } from '../database/resultCache'
 
-/** Shares one live read between everyone who runs the same query. */
+/** Shares one live read between all screens that run the same query. */
 export function createLiveReads(db: LibraryDatabase) {
   const reads = new Map<string, LiveQuery>()
   const completeness = createCompleteness(db)
@@ -17,7 +17,7 @@ export function createLiveReads(db: LibraryDatabase) {
       reads.set(key, read)
       return read
     },
-    /** For when the library has been emptied, so that no screen opens with its old contents. */
+    /** Call this after emptying the library, so that no screen opens with its old contents. */
     forgetResults: cache.clear,
   }
 }

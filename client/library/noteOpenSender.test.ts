@@ -72,32 +72,31 @@ const failure =
     new Response('', { status, headers })
 
 test.each([
-  { opened: idFrom<NoteId>('typed'), result: 'not_needed', isAsked: false },
-  { opened: idFrom<NoteId>('deleted'), result: 'not_needed', isAsked: false },
-  { opened: idFrom<NoteId>('import-1'), result: 'reading' },
-  { opened: idFrom<NoteId>('shared'), result: 'reading' },
+  { what: 'a typed note', opened: 'typed', result: 'not_needed', isAsked: false },
+  { what: 'a deleted note', opened: 'deleted', result: 'not_needed', isAsked: false },
+  { what: 'an imported note', result: 'reading' },
+  { what: 'a shared note', opened: 'shared', result: 'reading' },
   {
-    opened: idFrom<NoteId>('import-1'),
+    what: 'a note with an unknown status',
     answers: () => Response.json({ status: 'new words' }),
     result: 'not_needed',
   },
-  { opened: idFrom<NoteId>('import-1'), answers: () => new Response(''), result: 'not_needed' },
+  { what: 'a note without a status', answers: () => new Response(''), result: 'not_needed' },
   {
-    opened: idFrom<NoteId>('import-1'),
+    what: 'a note that the server doesn’t have',
     answers: () => Response.json({ error: 'not_found' }, { status: 404 }),
     result: 'not_needed',
   },
-  // From a proxy that can't reach the server.
-  { opened: idFrom<NoteId>('import-1'), answers: failure(404), result: 'offline' },
-  { opened: idFrom<NoteId>('import-1'), answers: failure(503), result: 'offline' },
-  { opened: idFrom<NoteId>('import-1'), online: false, result: 'offline', isAsked: false },
+  { what: 'a note behind a proxy that fails', answers: failure(404), result: 'offline' },
+  { what: 'a note while the server is down', answers: failure(503), result: 'offline' },
+  { what: 'a note without a network', online: false, result: 'offline', isAsked: false },
 ])(
-  'opening the note "$opened" gives "$result" (case %#)',
-  async ({ opened, answers = answer, online = true, result, isAsked = true }) => {
+  'opening $what gives "$result"',
+  async ({ opened = 'import-1', answers = answer, online = true, result, isAsked = true }) => {
     answer = answers
     isOnline = online
     const isLater = result === 'offline'
-    expect(await sender.opened(opened)).toEqual(isLater ? result : { status: result })
+    expect(await sender.opened(idFrom(opened))).toEqual(isLater ? result : { status: result })
     expect(requestedIds).toEqual(isAsked ? [opened] : [])
     expect(await waiting()).toEqual(isLater ? [opened] : [])
   },

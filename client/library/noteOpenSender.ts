@@ -15,7 +15,7 @@ import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { refusalCode } from '../sync/refusalCode'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
-/** "offline": the server couldn't be asked yet. If it needs to know, it is told later. */
+/** "offline": the server couldn't be reached. The note is reported later. */
 export type NoteOpenResult = NoteOpenedAnswer | 'offline'
 
 export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<NoteOpenResult> }
@@ -68,7 +68,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
     }, ms)
   }
 
-  /** Checks the account first, because the library may just have been emptied for another one. */
+  /** Checks the account first, because the library may just have been emptied for another account. */
   function changeState(change: (tx: LibraryTransaction) => Promise<void>): Promise<void> {
     return db.writeTransaction(async (tx) => {
       await requireLibraryAccount(tx, userId)

@@ -53,7 +53,7 @@ const answer: typeof fetch = async (url, options) => {
   return Response.json({ results })
 }
 
-/** Fails like a missing network. Error responses won't do: after several of those, a change is given up. */
+/** Throws like `fetch` without a network. After several error responses, the client would give up the change. */
 function noNetwork(): never {
   throw new TypeError('fetch failed')
 }
@@ -89,7 +89,7 @@ test('saves a change on the device immediately, then on the server', async () =>
 
   const liveNotes = client.live(Sql`SELECT content FROM items`)
   expect(client.live(Sql`SELECT content FROM items`)).toBe(liveNotes)
-  // Keep the rows seen here: this server accepts the note but never streams it back, so it soon disappears again.
+  // Record all rows that were shown. The test server never streams the note back, so it soon disappears again.
   const shown: unknown[] = []
   const stop = liveNotes.subscribe(() => shown.push(liveNotes.getSnapshot().rows))
   const id = await client.write(addNote, 'Soup')

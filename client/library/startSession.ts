@@ -1,6 +1,6 @@
 import { firstReads } from '../database/firstReads'
 import { waitForQueue } from '../database/waitForQueue'
-import { createFileSender, type FileDuties } from '../files/createFileSender'
+import { createFileSender, type FileSenderOptions } from '../files/createFileSender'
 import { createOriginalDownloader } from '../files/createOriginalDownloader'
 import type { FileProgress } from '../files/fileProgress'
 import { attachUnsentText } from '../note-text/attachUnsentText'
@@ -34,7 +34,7 @@ import type { StatusStore } from './statusStore'
 export type RunningSession = ReturnType<typeof startSession>
 
 type SessionOptions = Omit<LibrarySession, 'signal'> &
-  FileDuties & {
+  FileSenderOptions & {
     downloads: Pick<FileProgress, 'set'>
     tokens: SyncTokens
     status: Pick<StatusStore, 'set'>
@@ -109,7 +109,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   const noteOpens = createNoteOpenSender(session)
   const originals = createOriginalDownloader(session)
 
-  // Later workers may depend on earlier ones, so they stop first.
+  // Later workers may depend on earlier ones, so `stop` ends them in reverse order.
   const workers: LibraryWorker[] = [
     runOnce(() => settleLeftoverTaskRefusals(db), onError),
     runOnce(() => forgetErasedNotes(db), onError),
@@ -149,8 +149,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   }
 
   async function sendWaiting(opIds?: string[]): Promise<void> {
-    // Don't try while offline: after a failed request, the server may have received the changes, so removing them from
-    // the queue would no longer undo them.
+    // Don't try while offline. After a failed request, the server may have the changes, and removing them from the
+    // queue would no longer undo them.
     if (!network.isOnline()) return
     const { connected, uploadError } = db.powersync.currentStatus
     if (connected && !uploadError) await waitForQueue(db, opIds)

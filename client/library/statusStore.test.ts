@@ -63,21 +63,21 @@ test('counts unsent work as long as it watches the library', async () => {
 
 test('a server stays unreachable while the engine retries', async () => {
   const stop = status.follow(db)
-  const engine = (now: object) => {
-    Object.assign(db.powersync, { currentStatus: { connected: false, ...now } })
+  const troubleWhen = (engineStatus: object) => {
+    Object.assign(db.powersync, { currentStatus: { connected: false, ...engineStatus } })
     status.set({})
     return status.getSnapshot().trouble?.kind ?? null
   }
   const downloadError = new Error('No answer.')
-  expect(engine({ downloadError })).toBe(null)
+  expect(troubleWhen({ downloadError })).toBe(null)
   vi.advanceTimersByTime(4000)
-  expect(engine({ downloadError })).toBe('unreachable')
-  expect(engine({ connecting: true })).toBe('unreachable')
+  expect(troubleWhen({ downloadError })).toBe('unreachable')
+  expect(troubleWhen({ connecting: true })).toBe('unreachable')
   // A hotel's sign-in page accepts the connection but isn't a stream.
-  expect(engine({ connected: true, downloadError })).toBe('unreachable')
-  expect(engine({ connected: true, downloadError, downloading: true })).toBe(null)
-  expect(engine({ connected: true })).toBe(null)
-  expect(engine({ connecting: true })).toBe(null)
+  expect(troubleWhen({ connected: true, downloadError })).toBe('unreachable')
+  expect(troubleWhen({ connected: true, downloadError, downloading: true })).toBe(null)
+  expect(troubleWhen({ connected: true })).toBe(null)
+  expect(troubleWhen({ connecting: true })).toBe(null)
   stop()
 })
 

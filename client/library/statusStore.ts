@@ -157,8 +157,8 @@ const SERVER_FAILURES = ['PushHttpError', 'PushResponseError', SIGNED_OUT]
 function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | null {
   const { downloadError, uploadError } = engine
   const isServerFailure = uploadError && SERVER_FAILURES.includes(uploadError.name)
-  const ownFailures = isServerFailure ? [downloadError] : [downloadError, uploadError]
-  const storeFailure = ownFailures.find((failure) => isStoreFailure(failure?.message))
+  const possibleStoreFailures = isServerFailure ? [downloadError] : [downloadError, uploadError]
+  const storeFailure = possibleStoreFailures.find((failure) => isStoreFailure(failure?.message))
   if (storeFailure) return { kind: 'store', detail: storeFailure.message }
   if (cutOff?.failure && Date.now() - cutOff.since > MIN_INTERRUPTION_MS) {
     return { kind: 'unreachable', detail: cutOff.failure }

@@ -82,8 +82,8 @@ test('counts everything that the server lacks, each piece once', async () => {
   await remember('recipe-reader:["a","reading-position","r"]', '300')
   const question = { threadId: newId(), content: 'Why?', queuedAt: '2026-03-02', attempts: 0 }
   const waiting = { ...question, id: newId(), status: 'queued', failureReason: null }
-  const given = { ...question, id: newId(), status: 'failed', failureReason: 'attempts' }
-  await remember('pref_chat_queue_unsent', JSON.stringify([waiting, given]))
+  const givenUp = { ...question, id: newId(), status: 'failed', failureReason: 'attempts' }
+  await remember('pref_chat_queue_unsent', JSON.stringify([waiting, givenUp]))
   await remember('ask-unsent:r', 'Is it vegan?')
   // Doesn't count, because the recipe no longer exists.
   await remember('recipe-reader:["a","typed-edit","r"]', '{}')
@@ -110,7 +110,7 @@ test('counts everything that the server lacks, each piece once', async () => {
   })
 })
 
-test('empties a library only if the person has agreed to lose exactly its unsent work', async () => {
+test('empties a library only if the person has agreed to lose all its unsent work', async () => {
   await addRows(db, carried_changes, [{ op_id: 'c1' }])
   await remember('carried-from:v23', 'all')
   await addRows(db, recordings, [{ id: 'r1', item_id: 'n1', ...rowTimes }])

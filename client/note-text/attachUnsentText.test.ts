@@ -66,7 +66,7 @@ test('the request to file a note again contains its new text, unless the note is
   expect(await Promise.all((await send()).map(textWith))).toEqual([[], ['Tuesday, sourdough']])
 })
 
-test('moving a note doesn’t wait for hundreds of tasks that wait for its text', async () => {
+test('a note can be moved while hundreds of its tasks still wait for its text', async () => {
   const { id: noteId } = await write(makeNote, { content: 'List' })
   await send()
   const lines = Array.from({ length: 200 }, (_, number) => `- [ ] Thing ${number}`)

@@ -16,8 +16,8 @@ type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
 
 /**
  * Adds a note's unsent text to the operations that create or move the note, so that both arrive together. Otherwise,
- * people on the new fendle could see text that was deleted before the move, and people on the old one could see text that
- * was added after it. The text also stays stored until an exchange confirms it. Sending it twice changes nothing.
+ * people on the new fendle could see text that was deleted before the move, and people on the old fendle could see text
+ * that was added after it. The text also stays stored until the server confirms it. Sending it twice changes nothing.
  */
 export const attachUnsentText: SettleStep = {
   async bringUpToDate(tx, ops) {
@@ -44,7 +44,7 @@ type UnsentNote = {
   id: NoteId
   /** 0 for a deleted note, because new text would restore it. */
   isLive: number
-  /** The note is waiting to be added to fendles, and its text is sent with that. */
+  /** An operation that puts the note on fendles is queued. The text is sent with that operation. */
   isToBeFiled: number
 }
 
@@ -68,8 +68,8 @@ async function notesMovedBy(
   if (putsNoteOnFendles(op)) return unsent.get(op.entityId)?.isLive ? [op.entityId] : []
   const isFree = (id: NoteId) => unsent.get(id)?.isLive === 1 && !unsent.get(id)?.isToBeFiled
   // The server chooses a fendle by the note's text, so it needs the latest text.
-  const isToBeRead = op.entity === 'share_capture' || isFiledAgain(op)
-  if (isToBeRead) return [op.entityId].filter(isFree)
+  const letsServerFileNote = op.entity === 'share_capture' || isFiledAgain(op)
+  if (letsServerFileNote) return [op.entityId].filter(isFree)
   if (!isFendleMove(op)) return []
   const inside = await tx.getAll<{ id: NoteId }>(
     Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT DISTINCT item_id AS id FROM item_categories

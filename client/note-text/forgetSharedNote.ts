@@ -37,7 +37,7 @@ export async function forgetSharedNote(ctx: WriteContext, noteId: NoteId): Promi
   await markRowsForServerCopy(ctx.tx, rows)
 }
 
-/** Makes the sync engine restore the note's document in its current version on the server. */
+/** Deletes the note's downloaded document, so that the sync engine restores it in the server's current version. */
 export async function forgetDownloadedDocument(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const rows = await ctx.tx.getAll<{ id: string }>(
     Sql`SELECT id FROM note_doc_downloads WHERE note_id = ?`,

@@ -95,10 +95,9 @@ function keepRecord(
 }
 
 /**
- * Replaces the document of someone else's note with the server's version. This is necessary after the server was
- * restored from a backup and has lost text. The server accepts the lost text of others only from the note's owner, and
- * until then nothing that is based on that text. So the person's own text is kept separately if the server doesn't have
- * it.
+ * Replaces the document of someone else's note with the server's version, after the server was restored from a backup
+ * and has lost text. Only the note's owner can send the lost text of others again. Until then, the server refuses all
+ * text that is based on it, so text of this person that the server doesn't have is kept separately.
  */
 export async function replaceWithServerDocument(
   ctx: WriteContext,

@@ -181,7 +181,7 @@ function whyKept(typedUnder: StoredNoteAccess | null, now: StoredNoteAccess): Ke
   return end === null && accessEndOf(typedUnder) === null && isSameShare ? null : 'access_revoked'
 }
 
-/** A single common share is enough, because then the person was allowed to edit the note all the time. */
+/** A single common share is enough, because then the person never lost access in between. */
 function hasCommonGrant(one: StoredNoteAccess | null, other: StoredNoteAccess): boolean {
   const [before = [], now = []] = [one, other].map((stored) => stored?.access?.grantIds)
   if (before.length === 0 || now.length === 0) return one?.revision === other.revision

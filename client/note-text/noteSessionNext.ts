@@ -14,15 +14,15 @@ type ReadNote = {
   isAccessChecked: boolean
   /** The person was allowed to edit the note at some time since it was opened. */
   wasEditable: boolean
-  /** The text to show instead of the document, while that lacks a change that is still being sent or downloaded. */
+  /** Shown instead of the document while the document lacks a change that is still being sent or downloaded. */
   earlierText: string | null
   server: ServerState
 }
 
 type ServerState =
-  /** Others may have changed the note. */
+  /** Others may have changed the note since the server was last asked. */
   | { kind: 'mayHaveNews' }
-  /** The server has been asked since. */
+  /** The server has been asked, and no later change is known. */
   | { kind: 'heard' }
   /** The server refused the text. */
   | { kind: 'refused'; code: string; message: string }
@@ -171,7 +171,7 @@ type RefusalStep =
   /** The text can no longer be sent, so it is kept separately. */
   | 'keepText'
   | 'endAccess'
-  /** The server lost what others wrote, and accepts that only from the owner. Replace the note with its version. */
+  /** The server lost what others wrote, and accepts that only from the owner. Use the server's version. */
   | 'beginFromServer'
   /** The server doesn't have the note yet. */
   | 'tryLater'

@@ -29,8 +29,8 @@ type Badge =
   | 'offline'
 
 /**
- * Why a person can't edit someone else's note. "unknown": the server hasn't said yet what they may do.
- * "reader_now": they could until a moment ago.
+ * Why a person can't edit someone else's note. "reader_now": they could edit it until a moment ago. "unknown": the
+ * server hasn't said yet what they may do.
  */
 export type AccessEnd = 'removed' | 'reader' | 'reader_now' | 'paused' | 'unknown'
 

@@ -108,7 +108,7 @@ const content = async () =>
   (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
 const badge = (note: OpenNoteText) => note.getSnapshot().status.badge
 
-test('typing without a network is saved here and sent when there is one again', async () => {
+test('text typed offline is saved on the device, and sent once it is online', async () => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
@@ -229,7 +229,7 @@ test.each([
   expect(contents.map(({ content }) => content)).toEqual(left)
 })
 
-test('tasks are sent without the note’s text if that can’t be sent', async () => {
+test('if a note’s text can’t be sent, its tasks are sent anyway', async () => {
   const holds = async () =>
     (await db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'note-edit-dependency:*'`))
       .length
@@ -241,7 +241,7 @@ test('tasks are sent without the note’s text if that can’t be sent', async (
   note.close()
   await expect
     .poll(() => {
-      // Otherwise, the pauses between the attempts would take too long.
+      // Going online skips the pause before the next attempt.
       setOnline(true)
       return holds()
     })
@@ -249,7 +249,7 @@ test('tasks are sent without the note’s text if that can’t be sent', async (
   expect(await unsent()).toBe(1)
 })
 
-test('retrying requests a note that the server refused to send', async () => {
+test('retry() asks again for a note that the server refused to send', async () => {
   await db.execute(Sql`DELETE FROM note_text_docs`)
   refusal = { kind: 'refused', code: 'busy', message: 'Not now.' }
   const note = texts.open(id)

@@ -4,12 +4,12 @@ import type * as Y from 'yjs'
 type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
 
 /**
- * Returns the text that was inserted by these parts of a document and hasn't been deleted. Text with something else
- * in between becomes separate paragraphs.
+ * Returns the text that the `typed` parts of a document inserted, without what has been deleted since. Passages with
+ * other text between them become separate paragraphs.
  */
 export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
   const shown = text.toString()
-  const own = new Uint8Array(shown.length)
+  const isIncluded = new Uint8Array(shown.length)
   let offset = 0
   for (let item = text._start; item; item = item.right) {
     if (item.deleted || !item.countable) continue
@@ -18,21 +18,21 @@ export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
       if (id.client !== client) continue
       const from = Math.max(clock, id.clock)
       const to = Math.min(clock + item.length, id.clock + length)
-      if (from < to) own.fill(1, offset + from - clock, offset + to - clock)
+      if (from < to) isIncluded.fill(1, offset + from - clock, offset + to - clock)
     }
     offset += item.length
   }
   // Include the whole line of a checkbox, because the box alone would be meaningless.
   for (const { boxAt, lineStart, lineEnd } of boxLinesOf(shown)) {
-    if (own[boxAt]) own.fill(1, lineStart, lineEnd)
+    if (isIncluded[boxAt]) isIncluded.fill(1, lineStart, lineEnd)
   }
 
   const paragraphs: string[] = []
-  for (let start = own.indexOf(1); start >= 0; ) {
-    const next = own.indexOf(0, start)
-    const end = next < 0 ? own.length : next
+  for (let start = isIncluded.indexOf(1); start >= 0; ) {
+    const next = isIncluded.indexOf(0, start)
+    const end = next < 0 ? isIncluded.length : next
     paragraphs.push(shown.slice(start, end).trim())
-    start = next < 0 ? -1 : own.indexOf(1, end)
+    start = next < 0 ? -1 : isIncluded.indexOf(1, end)
   }
   return paragraphs.filter((paragraph) => paragraph !== '').join('\n\n')
 }

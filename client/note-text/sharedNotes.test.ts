@@ -82,7 +82,7 @@ const OVER = {
   text: () => ({ kind: 'refused', code: 'access_revoked', message: 'Over.' }),
 }
 
-/** Like a download of the server's rows. */
+/** Stores a share as if it had just been downloaded. */
 async function share({ revision, grants, role = 'editor' }: Share): Promise<void> {
   await unshare()
   await addRows(db, shared_note_access, [
@@ -105,7 +105,7 @@ const readKeptTexts = async () => keptTextsOf(await readOnce(db, keptTextsRead(T
 const waiting = async () => (await db.getAll(Sql`SELECT 1 FROM note_text_updates`)).length
 const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
 
-test('unsent text stays in the note as long as one of its shares does', async () => {
+test('unsent text stays in the note while any of the shares it was typed under remains', async () => {
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['b', 'c'] })
@@ -281,7 +281,7 @@ test('a letter typed too late in a read-only note doesn’t block later typing',
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk and oats')
 })
 
-test('typing in a note that was opened just as it was removed is kept', async () => {
+test('keeps what is typed in a note that was opened just as it was removed', async () => {
   note.close()
   await unshare()
   await runWrite(db, (ctx) => ctx.bulk(() => ctx.remove(shared_note_copies, id)), [])

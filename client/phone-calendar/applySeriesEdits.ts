@@ -26,7 +26,7 @@ const MAX_EDITS_PER_READING = 20
 /** Older edits only change the one date that the person edited, not its series. */
 const MAX_AGE_MS = 7 * 86_400_000
 
-type Around = {
+type EditContext = {
   library: WritableLibrary
   phone: PhoneCalendar
   calendars: ConnectionSettings['calendars']
@@ -40,11 +40,11 @@ type Around = {
  * Sends edits of whole series to the phone. People edit one date, and choose that its series changes too. Returns the
  * number of edits that could only be applied to that one date.
  */
-export async function applySeriesEdits(around: Around): Promise<number> {
-  const { library } = around
+export async function applySeriesEdits(context: EditContext): Promise<number> {
+  const { library } = context
   let narrowed = 0
   for (const { linkId, edit } of await pendingSeriesEdits(library.db, MAX_EDITS_PER_READING)) {
-    const outcome = await applyEdit(around, linkId, edit)
+    const outcome = await applyEdit(context, linkId, edit)
     if (outcome === 'later') continue
     if (outcome === 'narrowed') narrowed++
     if (outcome !== 'applied')
@@ -54,7 +54,7 @@ export async function applySeriesEdits(around: Around): Promise<number> {
 }
 
 async function applyEdit(
-  { library, phone, calendars, zone, now, check }: Around,
+  { library, phone, calendars, zone, now, check }: EditContext,
   linkId: string,
   edit: SeriesEdit,
 ): Promise<'applied' | 'nothing' | 'narrowed' | 'later'> {
@@ -74,8 +74,8 @@ async function applyEdit(
   const present = first && fieldsOfPhoneEvent(first)
   const newFields = present && seriesFieldsAfter(present, edit, zone)
   if (!first || !present || !newFields) return 'narrowed'
-  const slot = `series:${linkId}`
-  const { [slot]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
+  const sendingKey = `series:${linkId}`
+  const { [sendingKey]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
   // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
   const hasArrived = sent !== undefined && isSame(sent, present)
   if (!hasArrived) {
@@ -83,7 +83,7 @@ async function applyEdit(
     if (Object.keys(changed).length === 0) return 'nothing'
     await check()
     await writeReadingFacts(library.db, {
-      sending: { ...sending, [slot]: withSeriesEdit(newFields, edit) },
+      sending: { ...sending, [sendingKey]: withSeriesEdit(newFields, edit) },
     })
     try {
       await phone.updateEvent(first, phoneFieldsOf(changed, newFields), 'this_and_later')

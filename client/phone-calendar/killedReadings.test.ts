@@ -35,10 +35,11 @@ function createChance(seed: number) {
 class KilledError extends Error {}
 
 /**
- * Kills the app after `steps` calls to the phone or the library, of which the last may still take effect. With
- * `fromChange`, counting starts at the first change in the phone's calendar, because most can go wrong there.
+ * Simulates that the app is killed during call number `steps` to the phone or the library. With `lastTakesEffect`, that
+ * call is still carried out. With `fromChange`, counting starts at the first change to the phone's calendar, because a
+ * kill can do the most harm from then on.
  */
-function createLife({ steps, fromChange, lastTakesEffect }: Death) {
+function createKillSwitch({ steps, fromChange, lastTakesEffect }: KillPoint) {
   let left = steps
   let isCounting = !fromChange
   return async <Result>(work: () => Promise<Result>, isChange = false): Promise<Result> => {
@@ -50,32 +51,38 @@ function createLife({ steps, fromChange, lastTakesEffect }: Death) {
   }
 }
 
-type Death = { steps: number; fromChange: boolean; lastTakesEffect: boolean }
+type KillPoint = { steps: number; fromChange: boolean; lastTakesEffect: boolean }
 
-type Life = ReturnType<typeof createLife>
+type RunUntilKilled = ReturnType<typeof createKillSwitch>
 
-function mortalPhone(phone: PhoneCalendar, live: Life): PhoneCalendar {
+function killablePhone(phone: PhoneCalendar, runUntilKilled: RunUntilKilled): PhoneCalendar {
   const calls = Object.entries(phone).map(([name, call]) => [
     name,
     (...args: unknown[]) =>
-      live(() => Reflect.apply(call, phone, args), /^(create|update|delete)/.test(name)),
+      runUntilKilled(() => Reflect.apply(call, phone, args), /^(create|update|delete)/.test(name)),
   ])
   return Object.fromEntries(calls)
 }
 
-function mortalLibrary({ write, ...library }: WritableLibrary, live: Life): WritableLibrary {
+function killableLibrary(
+  { write, ...library }: WritableLibrary,
+  runUntilKilled: RunUntilKilled,
+): WritableLibrary {
   const db: LibraryDatabase = {
     ...library.db,
-    writeTransaction: (work) => live(() => library.db.writeTransaction(work)),
+    writeTransaction: (work) => runUntilKilled(() => library.db.writeTransaction(work)),
   }
-  return { ...library, db, write: (change, ...args) => live(() => write(change, ...args)) }
+  return {
+    ...library,
+    db,
+    write: (change, ...args) => runUntilKilled(() => write(change, ...args)),
+  }
 }
 
-/** CI always runs the same few. `FENDLES_CALENDAR_ROUNDS=200` looks for rarer failures. */
+/** CI always tests the same few seeds. `FENDLES_CALENDAR_ROUNDS=200` looks for rarer failures. */
 const ROUNDS = Number(process.env.FENDLES_CALENDAR_ROUNDS ?? 8)
 const seeds = Array.from({ length: ROUNDS }, (_, seed) => seed)
 
-/** The location of each event contains its tag, so that it can be recognised after any change. */
 test.each(seeds)(
   'phone and library agree in the end, wherever the app was killed (%i)',
   async (seed) => {
@@ -86,6 +93,7 @@ test.each(seeds)(
     let tags = 0
     /** The tags of existing events, once for each date, because the dates of a series share their tag. */
     const alive: string[] = []
+    /** Returns a unique location for a new event. Nothing changes it later, so it identifies the event. */
     const newTag = (dates = 1) => {
       const tag = `tag ${tags++}`
       for (let date = 0; date < dates; date++) alive.push(tag)
@@ -101,12 +109,15 @@ test.each(seeds)(
           now: () => new Date(now).toISOString().replace('Z', '000Z'),
         }),
     }
-    const { port, hand } = createSimulatedCalendar({ now: () => now, zone: () => zone })
-    hand.setPermission('allowed')
+    const { port, calendarApp } = createSimulatedCalendar({
+      now: () => now,
+      zone: () => zone,
+    })
+    calendarApp.setPermission('allowed')
     const calendars = [
-      hand.addCalendar({ title: 'Home' }),
-      hand.addCalendar({ title: 'Work' }),
-      hand.addCalendar({ title: 'Office', sourceName: 'Exchange' }),
+      calendarApp.addCalendar({ title: 'Home' }),
+      calendarApp.addCalendar({ title: 'Work' }),
+      calendarApp.addCalendar({ title: 'Office', sourceName: 'Exchange' }),
     ]
     await library.write(connectPhoneCalendar, {
       installId: 'phone',
@@ -115,12 +126,16 @@ test.each(seeds)(
     })
 
     async function read(steps = Number.POSITIVE_INFINITY, fromChange = false): Promise<boolean> {
-      const live = createLife({ steps, fromChange, lastTakesEffect: chance.below(2) === 0 })
+      const runUntilKilled = createKillSwitch({
+        steps,
+        fromChange,
+        lastTakesEffect: chance.below(2) === 0,
+      })
       try {
         await readPhoneCalendar(
           {
-            library: mortalLibrary(library, live),
-            phone: mortalPhone(port, live),
+            library: killableLibrary(library, runUntilKilled),
+            phone: killablePhone(port, runUntilKilled),
             now: () => now,
             zone: () => zone,
             pause: async () => {},
@@ -140,7 +155,7 @@ test.each(seeds)(
       const startsAt = new Date(start - (start % MINUTE_MS)).toISOString()
       return { startsAt, endsAt: new Date(Date.parse(startsAt) + HOUR_MS).toISOString() }
     }
-    const eventsHere = () =>
+    const libraryEvents = () =>
       db.getAll<{
         id: ThingId
         tag: string
@@ -155,14 +170,14 @@ test.each(seeds)(
       WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,
       )
     const words = () => `Event ${chance.below(5)}`
-    /** Phone events that a reading has imported. Until then, a changed event looks like a new one. */
+    /** Phone events that the library has imported. If others were changed, they would look like new events. */
     let settled: PhoneEvent[] = []
-    /** Events that the app created. It recognises them even if it was killed right afterwards. */
-    const justMade = () => hand.dates().filter(({ mark }) => mark !== null)
+    /** Phone events with the app's mark. The app recognizes them even if it was killed right after creating them. */
+    const markedEvents = () => calendarApp.dates().filter(({ mark }) => mark !== null)
 
     const steps: Record<string, () => unknown> = {
-      addThere: () =>
-        hand.addEvent({
+      addOnPhone: () =>
+        calendarApp.addEvent({
           calendarId: chance.of(calendars) ?? '',
           title: words(),
           location: newTag(),
@@ -171,41 +186,44 @@ test.each(seeds)(
               ? { allDay: true, day: someTime().startsAt.slice(0, 10) }
               : someTime(),
         }),
-      addSeriesThere: () =>
-        hand.addEvent({
+      addSeriesOnPhone: () =>
+        calendarApp.addEvent({
           calendarId: chance.of(calendars) ?? '',
           title: words(),
           location: newTag(3),
           when: someTime(),
           repeat: { everyDays: 2, count: 3 },
         }),
-      changeThere() {
-        const event = chance.of([...settled, ...justMade()])
+      changeOnPhone() {
+        const event = chance.of([...settled, ...markedEvents()])
         if (event)
-          hand.changeEvent(event, chance.below(2) ? { title: words() } : { when: someTime() })
+          calendarApp.changeEvent(
+            event,
+            chance.below(2) ? { title: words() } : { when: someTime() },
+          )
       },
-      moveThere() {
+      moveOnPhone() {
         const event = chance.of(settled)
-        if (event) hand.moveToCalendar(event.id, chance.of(calendars) ?? '')
-        const ids = new Set(hand.dates().map(({ id }) => id))
+        if (event) calendarApp.moveToCalendar(event.id, chance.of(calendars) ?? '')
+        const ids = new Set(calendarApp.dates().map(({ id }) => id))
         settled = settled.filter(({ id }) => ids.has(id))
       },
-      removeThere() {
+      removeOnPhone() {
         const event = chance.of(settled)
         if (!event || chance.below(3) > 0) return
-        hand.removeEvent(event)
+        calendarApp.removeEvent(event)
         settled = settled.filter((one) => one !== event)
         forget(event.location)
       },
-      addHere: () =>
+      addInLibrary: () =>
         library.write(createEvent, {
           name: words(),
           location: newTag(),
           times: { ...someTime(), allDay: false, timezone: null },
           calendarId: calendars[0],
         }),
-      async changeHere() {
-        const all = await eventsHere()
+      async changeInLibrary() {
+        const all = await libraryEvents()
         // People often correct what they have just written.
         const event = chance.below(3) ? all.at(-1) : chance.of(all)
         if (!event) return
@@ -213,19 +231,19 @@ test.each(seeds)(
         const changes = chance.below(2) ? { name: words() } : { times }
         await library.write(updateEvent, { eventId: event.id, changes })
       },
-      async removeHere() {
-        const event = chance.of(await eventsHere())
+      async removeInLibrary() {
+        const event = chance.of(await libraryEvents())
         if (!event || chance.below(3) > 0) return
         const { id } = splitExternalId(event.externalId)
-        const namesake = hand.dates().find(({ location }) => location === event.tag)
+        const phoneEvent = calendarApp.dates().find(({ location }) => location === event.tag)
         // The event was moved to another account. If it was also changed, it counts as a new event and stays.
-        if (namesake && namesake.id !== id && !event.externalId.startsWith('pending')) return
-        const isGoneThere =
+        if (phoneEvent && phoneEvent.id !== id && !event.externalId.startsWith('pending')) return
+        const isGoneOnPhone =
           !event.externalId.startsWith('pending') &&
-          !hand.dates().some((date) => externalIdOf(date) === event.externalId)
+          !calendarApp.dates().some((date) => externalIdOf(date) === event.externalId)
         await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
         await library.write(settleDeleteChoices, event.id)
-        if (!isGoneThere) forget(event.tag)
+        if (!isGoneOnPhone) forget(event.tag)
         // Until the next reading, it is unknown which of the phone's dates this was.
         settled = settled.filter(({ location }) => location !== event.tag)
       },
@@ -239,7 +257,7 @@ test.each(seeds)(
       killedWhileSending: () => read(chance.below(4) + 1, true),
       killedWhileSendingMore: () => read(chance.below(8) + 1, true),
       async read() {
-        if (await read()) settled = hand.dates()
+        if (await read()) settled = calendarApp.dates()
       },
     }
 
@@ -254,20 +272,20 @@ test.each(seeds)(
     }
 
     const inOrder = (events: unknown[][]) => events.map((event) => JSON.stringify(event)).sort()
-    const here = (await eventsHere()).map(({ tag, name, startsAt, allDay }) => [
+    const inLibrary = (await libraryEvents()).map(({ tag, name, startsAt, allDay }) => [
       tag,
       name,
       allDay ? 'whole day' : Date.parse(startsAt),
     ])
-    const there = hand
+    const onPhone = calendarApp
       .dates()
       .map(({ location, title, when }) => [
         location,
         title,
         when.allDay ? 'whole day' : Date.parse(when.startsAt),
       ])
-    expect(inOrder(here)).toEqual(inOrder(there))
-    expect(here.map(([tag]) => tag).sort()).toEqual(alive.sort())
+    expect(inOrder(inLibrary)).toEqual(inOrder(onPhone))
+    expect(inLibrary.map(([tag]) => tag).sort()).toEqual(alive.sort())
     await db.close()
   },
 )

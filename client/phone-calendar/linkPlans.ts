@@ -31,7 +31,7 @@ export type LinkedPlan = LinkPlan & {
 
 export type FoundPlan = StoreEventPlan & { event: PhoneEvent; fields: SyncedFields }
 
-type Around = {
+type LinkContext = {
   calendars: ConnectionSettings['calendars']
   /** What an earlier reading was about to send to the phone. */
   sending: Record<string, Partial<SyncedFields>>
@@ -41,12 +41,12 @@ type Around = {
 /** Null for an event without a time, which phone calendars don't support. */
 export function planOfLink(
   { link, event }: LinkedEvent,
-  { calendars, sending, zone }: Around,
+  { calendars, sending, zone }: LinkContext,
 ): LinkedPlan | null {
   const seriesEdit = seriesEditOf(link.syncedFields)
   const base: Partial<SyncedFields> = {
     ...link.syncedFields,
-    // An earlier edit of the series may already have changed the event on the phone. `before` is what it has there now.
+    // `before` is what the phone has now. `syncedFields` may be older, if the phone has applied another series edit.
     ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
   }
   const isGone = event.deletedAt !== null && event.startsAt === null
@@ -56,7 +56,7 @@ export function planOfLink(
   const isPending = isPendingKey(externalId)
   const calendarId = link.externalParentId ?? ''
   const calendar = calendars[calendarId]
-  // If the app was killed while it created the event, the phone may have the event. It is then found by what was sent.
+  // If the app was killed while it created the event, the phone may have the event, with the fields that were sent.
   const known = isPending ? { ...base, ...sending[link.id] } : base
   const fields = isEmptyBase(known) ? libraryFields : known
   return {
@@ -101,14 +101,14 @@ export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
 export function afterSending(
   link: LinkedPlan,
   found: FoundPlan,
-  sending: Around['sending'],
+  sending: LinkContext['sending'],
 ): LinkedPlan {
   const sent = sending[link.linkId]
   if (!sent || link.isPending) return link
   return { ...link, base: baseAfterSending(link.base ?? {}, sent, found.fields) }
 }
 
-/** Phones return some web addresses with their escapes decoded. Keeps the known address if they are otherwise equal. */
+/** Phones decode the escapes in some web addresses. If nothing else differs, keeps the address as it was before. */
 export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundPlan {
   const { link } = found.fields
   const known = base?.link

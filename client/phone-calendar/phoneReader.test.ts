@@ -11,9 +11,9 @@ import { createSimulatedCalendar } from './simulatedCalendar'
 let db: TestLibrary
 let now: number
 let waiting: number
-const { port, hand } = createSimulatedCalendar({ zone: () => 'UTC' })
-hand.setPermission('allowed')
-hand.addCalendar({ title: 'Home' })
+const { port, calendarApp } = createSimulatedCalendar({ zone: () => 'UTC' })
+calendarApp.setPermission('allowed')
+calendarApp.addCalendar({ title: 'Home' })
 const list = vi.spyOn(port, 'listCalendars')
 const send = vi.fn(async () => {})
 const refresh = vi.fn(async () => true)
@@ -78,16 +78,20 @@ test('returning to the app within a minute doesn’t read again, unless the cloc
   expect(list).toHaveBeenCalledTimes(3)
 })
 
-test('reads in the background only if the library is up to date, and in the foreground without waiting for a long queue', async () => {
+test('reads in the background only if the library is up to date', async () => {
   const reader = openReader()
   refresh.mockResolvedValueOnce(false)
   await reader.request('background')
   expect(list).not.toHaveBeenCalled()
   await reader.request('background')
   expect(list).toHaveBeenCalledTimes(1)
+})
+
+test('doesn’t wait until more than 200 changes have been sent', async () => {
+  const reader = openReader()
   waiting = 201
   await reader.request('edit')
-  expect(list).toHaveBeenCalledTimes(2)
+  expect(list).toHaveBeenCalledTimes(1)
   expect(send).not.toHaveBeenCalled()
 })
 

@@ -28,38 +28,38 @@ export function createPhoneReader(ports: ReaderPorts) {
   const { library, now } = ports
   let isOver = false
   let running: Promise<void> | null = null
-  let waiting: CalendarReadReason[] = []
+  let requests: CalendarReadReason[] = []
   let startedAt = Number.NEGATIVE_INFINITY
 
   async function mayRead(): Promise<boolean> {
     if (isOver || !(await ports.isReady())) return false
     // In parallel, because this is asked before each write, and each query may have to wait for the database.
-    const [connection, isUnsettled, installId] = await Promise.all([
+    const [connection, isStillConnecting, installId] = await Promise.all([
       phoneCalendar(library.db),
       isConnecting(library.db),
       ports.installId().catch(() => null),
     ])
     if (!connection || connection.status === 'disconnected') return false
-    if (isCopyShapeTooNew(connection.copyShape) || isUnsettled) return false
+    if (isCopyShapeTooNew(connection.copyShape) || isStillConnecting) return false
     return installId !== null && connection.readerDevice === installId
   }
 
   async function readFor(reasons: readonly CalendarReadReason[]): Promise<void> {
     if (!(await mayRead())) return
-    const isUnseen = reasons.every((reason) => reason === 'background')
-    if (isUnseen) {
+    const isInBackground = reasons.every((reason) => reason === 'background')
+    if (isInBackground) {
       // Without the latest changes, skip this reading: an outdated library could overwrite newer events on the phone.
       if (!(await succeedsWithin(SYNC_TIMEOUT_MS, ports.refresh))) return
     } else if ((await ports.countWaiting()) <= MAX_CHANGES_TO_WAIT_FOR) {
       await succeedsWithin(SYNC_TIMEOUT_MS, () => ports.send().then(() => true))
     }
-    await readPhoneCalendar({ ...ports, mayRead }, isUnseen ? [] : ports.shownDays())
+    await readPhoneCalendar({ ...ports, mayRead }, isInBackground ? [] : ports.shownDays())
   }
 
   async function readWhileAsked(): Promise<void> {
-    while (waiting.length > 0 && !isOver) {
-      const reasons = waiting
-      waiting = []
+    while (requests.length > 0 && !isOver) {
+      const reasons = requests
+      requests = []
       startedAt = now()
       try {
         await readFor(reasons)
@@ -72,15 +72,15 @@ export function createPhoneReader(ports: ReaderPorts) {
 
   return {
     /**
-     * Resolves once a reading that began after the call has ended, successfully or not. A "front" request within a
-     * minute of the last reading resolves without a new one.
+     * Starts a reading, after the current one if there is one. Resolves when it has ended, even if it failed. A "front"
+     * request does nothing if the last reading began less than a minute ago.
      */
     request(reason: CalendarReadReason): Promise<void> {
       const sinceMs = now() - startedAt
       // A negative time means that the clock was set back, so it is unknown how old the last reading is.
       const isFresh = sinceMs >= 0 && sinceMs < MIN_FOREGROUND_INTERVAL_MS
       if (isOver || (reason === 'front' && running === null && isFresh)) return Promise.resolve()
-      waiting.push(reason)
+      requests.push(reason)
       running ??= readWhileAsked()
       return running
     },

@@ -21,7 +21,7 @@ let db: TestLibrary
 let library: WritableLibrary
 let now: number
 let zone: string
-let played: SimulatedCalendar
+let simulated: SimulatedCalendar
 let home: string
 let office: string
 
@@ -38,10 +38,10 @@ beforeEach(async () => {
         now: () => new Date(now).toISOString().replace('Z', '000Z'),
       }),
   }
-  played = createSimulatedCalendar({ now: () => now, zone: () => zone })
-  played.hand.setPermission('allowed')
-  home = played.hand.addCalendar({ title: 'Home' })
-  office = played.hand.addCalendar({ title: 'Office', sourceName: 'Exchange' })
+  simulated = createSimulatedCalendar({ now: () => now, zone: () => zone })
+  simulated.calendarApp.setPermission('allowed')
+  home = simulated.calendarApp.addCalendar({ title: 'Home' })
+  office = simulated.calendarApp.addCalendar({ title: 'Office', sourceName: 'Exchange' })
   await library.write(connectPhoneCalendar, {
     installId: 'phone',
     label: null,
@@ -58,15 +58,21 @@ const hour = (day: string, from: string, to: string) => ({
 
 async function read(days: string[] = []) {
   now += 1000
-  const ports = { library, phone: played.port, now: () => now, zone: () => zone }
-  const free = { pause: async () => {}, mayRead: async () => true }
-  await readPhoneCalendar({ ...ports, ...free }, days)
+  const ports = {
+    library,
+    phone: simulated.port,
+    now: () => now,
+    zone: () => zone,
+    pause: async () => {},
+    mayRead: async () => true,
+  }
+  await readPhoneCalendar(ports, days)
   now += 1000
 }
 
 /** Adds a class every Thursday evening to the phone's calendar. */
 function addYoga({ times }: { times: number }) {
-  played.hand.addEvent({
+  simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Yoga',
     when: hour('2026-03-05', '18:00', '19:00'),
@@ -82,7 +88,7 @@ const events = () =>
     WHERE kind = 'event' AND deleted_at IS NULL ORDER BY starts_at, name`,
   )
 const names = async () => (await events()).map(({ name }) => name)
-const titles = () => played.hand.dates().map(({ title }) => title)
+const titles = () => simulated.calendarApp.dates().map(({ title }) => title)
 
 async function eventNamed(name: string): Promise<ThingId> {
   const event = (await events()).find((one) => one.name === name)
@@ -96,14 +102,14 @@ async function failure() {
 
 test('imports events once, with their location, link and guests', async () => {
   const guests = [{ name: 'Ana', isSelf: false, answer: 'accepted' as const }]
-  played.hand.addEvent({
+  simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Call',
     when: hour('2026-03-03', '10:00', '11:00'),
     location: 'Room  1, https://meet.example/a',
     guests,
   })
-  played.hand.addEvent({
+  simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Trip',
     when: { allDay: true, day: '2026-03-04', lastDay: '2026-03-06' },
@@ -121,7 +127,7 @@ test('imports events once, with their location, link and guests', async () => {
   })
 })
 
-test('events created, changed and deleted here reach the phone, on any day', async () => {
+test('events created, changed and deleted in the library reach the phone, even years ahead', async () => {
   await read()
   const id = await library.write(createEvent, {
     name: 'Party',
@@ -143,7 +149,7 @@ test('events created, changed and deleted here reach the phone, on any day', asy
   expect(await names()).toEqual([])
 })
 
-test('a change to one date leaves the others alone, and a change to all reaches all', async () => {
+test('a change to one date leaves the others alone, and a change to the series reaches all dates', async () => {
   addYoga({ times: 2 })
   await read()
   const [, second] = await events()
@@ -174,9 +180,9 @@ test.each([
   const rename = (name: string) => library.write(updateEventForAll, { eventId, changes: { name } })
   await rename('Pilates')
   const { write } = library
-  const { updateEvent } = played.port
-  played.port.updateEvent = async (...change) => {
-    played.port.updateEvent = updateEvent
+  const { updateEvent } = simulated.port
+  simulated.port.updateEvent = async (...change) => {
+    simulated.port.updateEvent = updateEvent
     if (hasEnded) library.write = () => Promise.reject(new Error('The app has ended.'))
     else await rename('Gym')
     return updateEvent(...change)
@@ -192,19 +198,19 @@ test.each([
 
 test('removes missing events after a while, except old ones; waits a day if many are missing', async () => {
   const add = (title: string, day: string) =>
-    played.hand.addEvent({ calendarId: home, title, when: hour(day, '10:00', '11:00') })
+    simulated.calendarApp.addEvent({ calendarId: home, title, when: hour(day, '10:00', '11:00') })
   const gone = add('Gone', '2026-03-10')
   const old = add('Old', '2026-01-10')
   const moved = add('Moved', '2026-03-11')
   await read()
   const ref = (id: string) => {
-    const date = played.hand.dates().find((one) => one.id === id)
+    const date = simulated.calendarApp.dates().find((one) => one.id === id)
     if (!date) throw new Error('No such date.')
     return date
   }
-  played.hand.removeEvent(ref(gone))
-  played.hand.removeEvent(ref(old))
-  played.hand.changeEvent(ref(moved), { when: hour('2035-03-11', '10:00', '11:00') })
+  simulated.calendarApp.removeEvent(ref(gone))
+  simulated.calendarApp.removeEvent(ref(old))
+  simulated.calendarApp.changeEvent(ref(moved), { when: hour('2035-03-11', '10:00', '11:00') })
   await read()
   expect(await names()).toEqual(['Old', 'Gone', 'Moved'])
   now += 11 * MINUTE_MS
@@ -213,14 +219,15 @@ test('removes missing events after a while, except old ones; waits a day if many
   expect((await events())[1]?.startsAt).toContain('2035-03-11')
 
   // A deleted series doesn't count as many missing events.
-  const series = played.hand.addEvent({
+  const series = simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Class',
     when: hour('2026-03-20', '10:00', '11:00'),
     repeat: { everyDays: 1, count: 40 },
   })
   await read()
-  for (const date of played.hand.dates()) if (date.id === series) played.hand.removeEvent(date)
+  for (const date of simulated.calendarApp.dates())
+    if (date.id === series) simulated.calendarApp.removeEvent(date)
   await read()
   now += 11 * MINUTE_MS
   await read()
@@ -228,7 +235,7 @@ test('removes missing events after a while, except old ones; waits a day if many
 
   const many = Array.from({ length: 30 }, (_, n) => add(`Many ${n}`, '2026-04-01'))
   await read()
-  for (const id of many) played.hand.removeEvent(ref(id))
+  for (const id of many) simulated.calendarApp.removeEvent(ref(id))
   await read()
   now += 11 * MINUTE_MS
   await read()
@@ -241,58 +248,60 @@ test('removes missing events after a while, except old ones; waits a day if many
   expect(await failure()).toBeNull()
 })
 
-test('an event deleted only here doesn’t come back when the phone can’t access it for a moment', async () => {
-  played.hand.addEvent({
+test('an event deleted only in the library isn’t imported again if the phone briefly lost access to it', async () => {
+  simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Call',
     when: hour('2026-03-03', '10:00', '11:00'),
   })
   await read()
   await library.write(deleteEvent, { eventId: await eventNamed('Call'), choice: 'keep_there' })
-  const { listEvents, findEvent } = played.port
-  Object.assign(played.port, { listEvents: async () => [], findEvent: async () => null })
+  const { listEvents, findEvent } = simulated.port
+  Object.assign(simulated.port, { listEvents: async () => [], findEvent: async () => null })
   await read()
-  Object.assign(played.port, { listEvents, findEvent })
+  Object.assign(simulated.port, { listEvents, findEvent })
   await read()
   expect(await names()).toEqual([])
 })
 
 test.each<[string, (date: PhoneEvent) => void]>([
-  ['is moved to another account', ({ id }) => played.hand.moveToCalendar(id, office)],
+  ['is moved to another account', ({ id }) => simulated.calendarApp.moveToCalendar(id, office)],
   [
     'becomes an all-day event',
-    (date) => played.hand.changeEvent(date, { when: { allDay: true, day: '2026-03-05' } }),
+    (date) =>
+      simulated.calendarApp.changeEvent(date, { when: { allDay: true, day: '2026-03-05' } }),
   ],
   [
     'moves to another time',
-    (date) => played.hand.changeEvent(date, { when: hour('2026-03-07', '10:00', '11:00') }),
+    (date) =>
+      simulated.calendarApp.changeEvent(date, { when: hour('2026-03-07', '10:00', '11:00') }),
   ],
 ])('a date stays the same event when it %s', async (_case, change) => {
   addYoga({ times: 2 })
   await read()
   const before = await events()
-  change(played.hand.dates()[0] as PhoneEvent)
+  change(simulated.calendarApp.dates()[0] as PhoneEvent)
   await read()
   await read()
   expect((await events()).map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort())
 })
 
-test('doesn’t create an event twice if the app is killed during it, wherever the event was moved', async () => {
+test('doesn’t create an event twice if the app is killed meanwhile, even if the event is then moved', async () => {
   await read()
   await library.write(createEvent, {
     name: 'Party',
     times: { ...hour('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
     calendarId: home,
   })
-  const { createEvent: make } = played.port
-  played.port.createEvent = async (...event) => {
+  const { createEvent: make } = simulated.port
+  simulated.port.createEvent = async (...event) => {
     await make(...event)
     throw new Error('The app has ended.')
   }
   await read()
-  played.port.createEvent = make
-  const [made] = played.hand.dates()
-  played.hand.changeEvent(made as PhoneEvent, {
+  simulated.port.createEvent = make
+  const [made] = simulated.calendarApp.dates()
+  simulated.calendarApp.changeEvent(made as PhoneEvent, {
     title: 'Garden party',
     when: hour('2027-08-08', '20:00', '23:00'),
   })
@@ -300,36 +309,36 @@ test('doesn’t create an event twice if the app is killed during it, wherever t
   await read()
   expect(titles()).toEqual(['Garden party'])
   expect(await names()).toEqual(['Garden party'])
-  expect(played.hand.dates()[0]?.mark).toBeNull()
+  expect(simulated.calendarApp.dates()[0]?.mark).toBeNull()
 })
 
-test('an event created and changed here appears once, even if the app is killed both times', async () => {
+test('an event created and changed in the library appears once, even if the app is killed both times', async () => {
   await read()
   const eventId = await library.write(createEvent, {
     name: 'Party',
     times: { ...hour('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
     calendarId: home,
   })
-  const { createEvent: make, updateEvent: change } = played.port
+  const { createEvent: make, updateEvent: change } = simulated.port
   const end = async () => {
     throw new Error('The app has ended.')
   }
-  played.port.createEvent = async (...event) => {
+  simulated.port.createEvent = async (...event) => {
     await make(...event)
     return end()
   }
   await read()
   await library.write(updateEvent, { eventId, changes: { name: 'Big party' } })
-  Object.assign(played.port, { createEvent: make, updateEvent: end })
+  Object.assign(simulated.port, { createEvent: make, updateEvent: end })
   await read()
   await read()
-  played.port.updateEvent = change
+  simulated.port.updateEvent = change
   await read()
   expect([titles(), await names()]).toEqual([['Big party'], ['Big party']])
 })
 
 test('all-day events keep their days when the time zone changes', async () => {
-  played.hand.addEvent({
+  simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Holiday',
     when: { allDay: true, day: '2026-03-10' },
@@ -341,20 +350,25 @@ test('all-day events keep their days when the time zone changes', async () => {
   now += DAY_MS
   await read()
   expect(await events()).toEqual(before)
-  expect(played.hand.dates().map(({ when }) => when)).toEqual([
+  expect(simulated.calendarApp.dates().map(({ when }) => when)).toEqual([
     { allDay: true, day: '2026-03-10', lastDay: null },
     { allDay: true, day: '2026-03-17', lastDay: null },
   ])
 })
 
 // Each statement is a message to another thread and back, so it would be slow to write each event on its own.
-test('writes many events that changed on the phone together', async () => {
+test('needs few statements to save many events that changed on the phone', async () => {
   const days = Array.from({ length: 60 }, (_, day) => new Date(now + day * DAY_MS).toISOString())
   for (const startsAt of days) {
-    played.hand.addEvent({ calendarId: home, title: 'Shift', when: { startsAt, endsAt: null } })
+    simulated.calendarApp.addEvent({
+      calendarId: home,
+      title: 'Shift',
+      when: { startsAt, endsAt: null },
+    })
   }
   await read()
-  for (const date of played.hand.dates()) played.hand.changeEvent(date, { title: 'Late shift' })
+  for (const date of simulated.calendarApp.dates())
+    simulated.calendarApp.changeEvent(date, { title: 'Late shift' })
 
   let statements = 0
   const { write } = library

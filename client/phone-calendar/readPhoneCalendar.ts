@@ -145,8 +145,8 @@ export async function readPhoneCalendar(
     isComplete = false
   }
   const finishedAt = new Date(now()).toISOString()
-  // Save the result before the facts, because the calendar accepts new events only after its first result. If the app
-  // was killed with only the facts saved, they would say that no other reading is needed.
+  // Save the result before the facts, because people can't add events to the calendar until it has a result. If the app
+  // was killed after saving only the facts, they would wrongly say that no other reading is needed.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
@@ -213,21 +213,21 @@ function createReading(
       (link) => phoneEvents.has(link.externalId) || isInWindows(link, [...windows.values()]),
     )
     const plan = await planReading(expected, phoneEvents)
-    const gone = await lookUpVanished(plan.vanished, expected)
+    const lookedUp = await lookUpVanished(plan.vanished, expected)
 
     for (const link of plan.toCreate) await create(link)
-    for (const { link, store } of [...plan.toDelete, ...gone.toDelete]) {
+    for (const { link, store } of [...plan.toDelete, ...lookedUp.toDelete]) {
       await deleteOnPhone(link, store)
     }
     const merges: PhoneMerge[] = []
-    for (const pair of [...plan.pairs, ...gone.pairs]) merges.push(...(await send(pair)))
+    for (const pair of [...plan.pairs, ...lookedUp.pairs]) merges.push(...(await send(pair)))
     const fresh = plan.unknown.filter(
       ({ externalId, calendarId }) => !otherIds.has(externalId) && isShown(calendarId),
     )
     await save(merges, fresh, unwritten)
     for (const { event } of phoneEvents.values()) await removeMark(event)
-    if (gone.linkIds.length > 0) {
-      await writeInBatches(gone.linkIds, {
+    if (lookedUp.goneLinkIds.length > 0) {
+      await writeInBatches(lookedUp.goneLinkIds, {
         write: (linkIds) => library.write(removeVanishedEvents, linkIds),
         pause,
         before: check,
@@ -378,8 +378,8 @@ function createReading(
   }
 
   /**
-   * Searches for events that weren't listed, because they may have been moved far away. The phone may also have
-   * lost access to them.
+   * Looks up events that the phone didn't list, because they may have been moved far away. `goneLinkIds` contains the
+   * events that have been missing for long enough to be deleted here.
    */
   async function lookUpVanished(vanished: readonly LinkedPlan[], expected: readonly LinkedPlan[]) {
     const pairs: Pair[] = []
@@ -407,19 +407,19 @@ function createReading(
     const areMany = isManyOf(missingLinks.filter(isHere), all)
     // Links of events that were deleted here are kept for the same time. Otherwise, an event that comes back on the
     // phone would be imported again.
-    const linkIds: string[] = []
+    const goneLinkIds: string[] = []
     const stillMissing: Record<string, string> = {}
     for (const { linkId } of missingLinks) {
       const since = facts.missing?.[linkId]
       const missedMs = since === undefined ? 0 : now() - Date.parse(since)
-      if (missedMs >= (areMany ? MIN_MANY_MISSING_MS : MIN_MISSING_MS)) linkIds.push(linkId)
+      if (missedMs >= (areMany ? MIN_MANY_MISSING_MS : MIN_MISSING_MS)) goneLinkIds.push(linkId)
       // If the clock was set back, the wait starts again.
       const isKnown = since !== undefined && missedMs >= 0
       stillMissing[linkId] = isKnown ? since : new Date(now()).toISOString()
     }
-    if (areMany && linkIds.length < missingLinks.length) fail('guarded')
+    if (areMany && goneLinkIds.length < missingLinks.length) fail('guarded')
     await writeReadingFacts(db, { missing: missingLinks.length > 0 ? stillMissing : null })
-    return { pairs, toDelete, linkIds }
+    return { pairs, toDelete, goneLinkIds }
   }
 
   async function recordSending(linkId: string, fields: Partial<SyncedFields>): Promise<void> {
@@ -490,8 +490,8 @@ function createReading(
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.libraryFields : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    // A newly matched event is only linked to its copy now. Its changes are sent with the next reading, because for an
-    // event without a copy, an entry in `sending` means that its creation was interrupted.
+    // A newly matched event is only linked to its copy now, and its changes are sent with the next reading. Until the
+    // link is saved, an entry in `sending` would mean that the app was killed while it created the event.
     const isHeld =
       link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]

@@ -89,8 +89,8 @@ export type ReadingState = {
 export const THIS_RUN: string = newId()
 
 /**
- * Whether a reading is needed, when none is running: none has finished since the calendar was connected, or the
- * last one was interrupted.
+ * True if no reading has finished since the calendar was connected, or if the last one was interrupted. Only call this
+ * while no reading is running.
  */
 export function needsReading({ finishedAt, failure, progress }: ReadingFacts): boolean {
   return progress !== undefined || (finishedAt === undefined && failure === undefined)

@@ -68,12 +68,12 @@ export function createSimulatedCalendar({
   zone,
 }: Options) {
   const listeners = createListeners()
-  let seen = { ...state }
+  let snapshot = { ...state }
   let isBatching = false
 
   function changed(): void {
     if (isBatching) return
-    seen = { ...state }
+    snapshot = { ...state }
     save(state)
     listeners.tell()
   }
@@ -100,18 +100,20 @@ export function createSimulatedCalendar({
   const datesOf = (event: SimulatedEvent) => indexedDatesOf(event).map(({ date }) => date)
 
   function indexedDatesOf(event: SimulatedEvent): { index: number; date: PhoneEvent }[] {
-    const { repeat, dates, zone: home, guests: _, mark = null, ...single } = event
+    const { repeat, dates, zone: eventZone, guests: _, mark = null, ...single } = event
     if (!repeat) return [{ index: 0, date: { ...single, mark, originalStart: null } }]
-    const here = zone()
+    const phoneZone = zone()
     return Array.from({ length: repeat.count }, (_date, index) => index).flatMap((index) => {
-      const own = dates[index]
-      if (own === null) return []
-      const planned = movedWhen(event.when, index * repeat.everyDays, home)
-      const when = own?.when ?? planned
+      const edit = dates[index]
+      if (edit === null) return []
+      const planned = movedWhen(event.when, index * repeat.everyDays, eventZone)
+      const when = edit?.when ?? planned
       // Phones report an original date as a day if the date is now all-day, and otherwise as a time.
-      const { start } = spanOf(planned, here)
-      const originalStart = when.allDay ? dayKeyInZone(start, here) : new Date(start).toISOString()
-      return [{ index, date: { ...single, mark, ...own, when, originalStart } }]
+      const { start } = spanOf(planned, phoneZone)
+      const originalStart = when.allDay
+        ? dayKeyInZone(start, phoneZone)
+        : new Date(start).toISOString()
+      return [{ index, date: { ...single, mark, ...edit, when, originalStart } }]
     })
   }
 
@@ -169,12 +171,12 @@ export function createSimulatedCalendar({
     async listEvents({ calendarIds, from, to }) {
       requirePermission()
       const [start, end] = [Date.parse(from), Date.parse(to)]
-      const here = zone()
+      const phoneZone = zone()
       return state.events
         .filter(({ calendarId }) => calendarIds.includes(calendarId))
         .flatMap(datesOf)
         .filter(({ when }) => {
-          const span = spanOf(when, here)
+          const span = spanOf(when, phoneZone)
           return span.start < end && (span.end > start || span.start >= start)
         })
     },
@@ -225,8 +227,8 @@ export function createSimulatedCalendar({
     /** What the app sees of the phone. */
     port,
     /** What the phone's owner does in its calendar app. */
-    hand: {
-      getSnapshot: () => seen,
+    calendarApp: {
+      getSnapshot: () => snapshot,
       subscribe: listeners.subscribe,
       /** All events, with repeating events date by date. */
       dates: () => state.events.flatMap(datesOf),

@@ -37,11 +37,12 @@ test('entries made while the clock was fast don’t push out later ones', async 
 })
 
 test.each([
-  ['home', { order: ['tasks'] }, { order: ['tasks'] }],
-  ['list', [1], null],
-  ['number', 7, null],
-  ['null', 'null', null],
-])('reads a stored layout only if it is an object: %s', async (name, value, expected) => {
+  [{ order: ['tasks'] }, { order: ['tasks'] }],
+  [[1], null],
+  [7, null],
+  ['null', null],
+])('reads the stored layout %j as %j', async (value, expected) => {
+  const name = JSON.stringify(value)
   await addRows(db, account_layouts, [{ id: name, user_id: TEST_USER, name, value }])
   expect(accountLayoutValue(await readOnce(db, accountLayoutRead(name)))).toEqual(expected)
   expect(accountLayoutValue([])).toBeNull()

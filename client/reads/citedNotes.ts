@@ -5,7 +5,7 @@ import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 type CitedNote = NamedNote & { status: string; dueAt: string | null; dueAllDay: number }
 
-/** What an answer shows of a note it refers to. */
+/** What the Librarian's answer shows of a note it cites. */
 export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
   return makeRead(
     Sql`SELECT ${namingColumnsSql(Sql`i`)}, i.status, i.due_at AS dueAt, i.due_all_day AS dueAllDay

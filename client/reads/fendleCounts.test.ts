@@ -27,7 +27,7 @@ import {
 } from './fendleCounts'
 import { readOnce } from './makeRead'
 
-const SEEN = '2026-03-01T10:00:00.000000Z'
+const OPENED_AT = '2026-03-01T10:00:00.000000Z'
 let db: TestLibrary
 
 beforeAll(async () => {
@@ -44,7 +44,7 @@ beforeAll(async () => {
     fendleRow({ id: 'hen', parent_id: 'egg' }),
   ])
   await addRows(db, notes, [
-    noteRow({ id: 'note', created_at: SEEN, updated_at: '2026-04-01T10:00:00.000000Z' }),
+    noteRow({ id: 'note', created_at: OPENED_AT, updated_at: '2026-04-01T10:00:00.000000Z' }),
     noteRow({ id: 'new', created_at: '2026-03-01T10:00:00.000001Z' }),
     noteRow({ id: 'done', status: 'done' }),
     noteRow({ id: 'archived', status: 'archived' }),
@@ -88,7 +88,7 @@ test.each([
   expect(await readOnce(db, fendleHoldingsRead(idFrom(fendleId)))).toEqual([counts])
 })
 
-test('home shows the top-level fendles with their last activity', async () => {
+test('reads the top-level fendles for the Home screen, with their last activity', async () => {
   expect(await readOnce(db, homeFendleStatsRead())).toEqual([
     {
       id: 'travel',
@@ -131,7 +131,7 @@ test('only notes made after a fendle was last opened are new', async () => {
   )
 })
 
-test('home knows when counts are outdated after a fendle moved, but ignores changed notes', async () => {
+test('counts are outdated after a fendle has moved, but not after a note has changed', async () => {
   const areCounted = async () => {
     const rows = await readOnce(db, homeFendleStatsRead())
     return rows.every((fendle) => fendle.areCounted)

@@ -45,8 +45,8 @@ export function fendleCountsRead(): Read<FendleCount> {
 }
 
 /**
- * Notes and tasks directly on a fendle, which are taken off it when it is deleted. A note that consists only of
- * a task counts as a task.
+ * How many notes and tasks are directly on a fendle, to show before the fendle is deleted. A note that consists only
+ * of a task counts as a task.
  */
 export function fendleHoldingsRead(fendleId: FendleId): Read<FendleHoldings> {
   return makeRead(

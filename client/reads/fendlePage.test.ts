@@ -131,7 +131,7 @@ test.each([0, 5000])('lists the notes of a fendle with a count of %i', async (co
 })
 
 test.each([false, true])(
-  'a fendle lists the same notes when sorted and filtered (only here: %j)',
+  'the list for sorting and filtering has the same notes as the fendle’s page (only here: %j)',
   async (onlyHere) => {
     const scope = { fendleId: idFrom<FendleId>('trips'), onlyHere }
     const listed = listedNotes(await readOnce(db, listedNotesRead({ kind: 'fendle', scope }, [])))
@@ -143,7 +143,7 @@ test.each([false, true])(
   },
 )
 
-test('the places of a fendle are on it themselves or with a note', async () => {
+test('reads the places that are on a fendle directly or through a note', async () => {
   const read = async (onlyHere: boolean, limit = 9) => {
     const rows = await readOnce(
       db,

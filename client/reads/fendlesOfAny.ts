@@ -14,7 +14,7 @@ export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfA
   )
 }
 
-/** The fendles with any of these things, not counting fendles that only have one of their notes. */
+/** The fendles that any of these things are on directly, not only through a note. */
 export function fendlesOfAnyThingRead(thingIds: readonly ThingId[]): Read<FendleOfAny> {
   return makeRead(
     Sql`SELECT category_id AS fendleId, count(DISTINCT entity_id) = ? AS isOnAll

@@ -23,7 +23,10 @@ export function kindCountsRead<Kind extends ThingKind>(
   )
 }
 
-/** The same for a fendle and its nested fendles, including things that are there only through a note. */
+/**
+ * The number of listed things of each kind in a fendle and its nested fendles, including things that are there only
+ * through a note.
+ */
 export function kindCountsInFendleRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
   fendleId: FendleId,

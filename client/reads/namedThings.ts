@@ -12,7 +12,7 @@ export type NamedThingRow = StoredRow<typeof named_things>
 /** The schema with our names for the columns, as `decodeRow` returns them. */
 const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).extend({
   noteId: noteIdSchema,
-  /** The saved thing that this became. */
+  /** The thing that the named thing was saved as, if any. */
   thingId: thingIdSchema.nullable().catch(null),
 })
 

@@ -5,7 +5,10 @@ import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from './makeRead'
 
-/** The local due date of the next occurrence that ticking one of these repeating tasks created. */
+/**
+ * Ticking a repeating task creates a new task for its next date. Returns the local due date of that new task, if one of
+ * the ticked tasks repeats.
+ */
 export async function readNextTaskDay(
   db: LibraryReader,
   tickedIds: readonly string[],

@@ -17,7 +17,7 @@ export type NotTakenChange = {
   refusedAt: string
   /** The name or title that the change would have set. */
   sentName: string | null
-  /** The field of the note that it would have corrected. */
+  /** If the change is a correction, the field of the note that it corrects, such as "due_at". */
   field: string | null
   /** 0 if the note, thing or fendle doesn't exist in the library. */
   isHere: number

@@ -105,7 +105,7 @@ test.each([
   ['home', ['home', 'kitchen']],
   ['attic', ['attic', 'trunk']],
   ['egg', ['egg', 'hen']],
-])('finds everything in the fendle %s: %j', async (root, ids) => {
+])('finds the fendle "%s" and all fendles nested in it: %j', async (root, ids) => {
   const sql = Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree ORDER BY id`
   expect((await db.getAll<{ id: string }>(sql, [root])).map(({ id }) => id)).toEqual(ids)
 })

@@ -42,13 +42,13 @@ export async function findHiddenMatches(db: LibraryReader, query: string): Promi
   const foldedQuery = foldCase(query)
   const holdsQuery = (text: string | null) =>
     foldCase(visibleNoteText(text ?? '')).includes(foldedQuery)
-  const notes = await readOnce(db, unseenTextHoldersRead(query))
+  const notes = await readOnce(db, notesWithHiddenTextRead(query))
   return notes
     .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))
     .map(({ id }) => id)
 }
 
-function unseenTextHoldersRead(query: string): Read<FoundNote> {
+function notesWithHiddenTextRead(query: string): Read<FoundNote> {
   const holds = containsTextSql(Sql`items`, query)
   return makeRead(
     Sql`SELECT items.id, items.title, items.content FROM items

@@ -25,7 +25,7 @@ test.each<[string, object, object | null]>([
   ],
   ['any other page', page({ kind: 'article', description: 'Kai 1' }), null],
 ])('finds the place of a note with %s', (_name, given, place) => {
-  const own = ownPlaceOf([{ ...note, ...given }])
-  if (place === null) expect(own).toBeNull()
-  else expect(own).toMatchObject(place)
+  const found = ownPlaceOf([{ ...note, ...given }])
+  if (place === null) expect(found).toBeNull()
+  else expect(found).toMatchObject(place)
 })

@@ -12,7 +12,7 @@ type OwnPlaceRow = {
   enrichment: string | null
 }
 
-/** The place of the note itself: where it was written, or the location it consists of. */
+/** Where a note was written, or the place that its link leads to. */
 export type OwnPlace = {
   name: string
   lat: number | null

@@ -4,7 +4,7 @@ import { OPS_TABLE } from '../schema/syncStatements'
 import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
 
-/** A note that is new or waiting to be filed again, and that the server hasn't received or hasn't filed yet. */
+/** A new note that the server hasn't received or filed yet, or an older one that is waiting to be filed again. */
 export type PendingNote = {
   noteId: NoteId
   at: 'queue' | 'refused' | 'server'

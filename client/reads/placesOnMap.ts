@@ -8,10 +8,10 @@ import { type PackedRows, unpackRows } from './packedRead'
 import { thingFendlesSql } from './thingFendles'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
-type Where = { lat: number | null; lng: number | null }
+type MapPosition = { lat: number | null; lng: number | null }
 
-/** A saved place, as shown on the map and in its list. */
-export type MappedPlace = Where & {
+/** A saved place, as shown on the map and in the list of places. */
+export type MappedPlace = MapPosition & {
   id: ThingId
   name: string
   formattedAddress: string | null
@@ -23,7 +23,7 @@ export type MappedPlace = Where & {
 }
 
 /** A note with a location of its own. */
-export type MappedNote = Where & {
+export type MappedNote = MapPosition & {
   id: NoteId
   title: string
   placeLabel: string | null
@@ -66,8 +66,7 @@ const NOTE: Record<keyof NoteRow, Sql> = {
 
 /**
  * Notes that have a location. A note at a place that it mentions is left out, because the map shows that place.
- * NOT INDEXED, because no index helps here, and with the one SQLite would pick the query takes four times as
- * long.
+ * NOT INDEXED stops SQLite from using an index that would make this query four times slower.
  */
 export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
   return packed(

@@ -46,7 +46,7 @@ test.each<[string, Read<object>, string]>([
   ['newest notes', firstNoteRowsRead({ kind: 'all' }, 9), 'SCAN i USING INDEX items_created_idx'],
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
   ['imported notes to file', importedNoteToFileRead('b'), 'items_classification_status_idx'],
-  ['notes on their way', pendingNotesRead(), 'items_created_idx (created_at>?)'],
+  ['notes that are being sent or filed', pendingNotesRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['subnotes of a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],
   [

@@ -24,8 +24,8 @@ import { firstNoteRowsRead } from './noteLists'
 // combination of the following, described by its id.
 
 const STATES = { open: {}, done: { status: 'done' }, archived: { status: 'archived' } }
-const STANDINGS = { top: {}, deleted: GONE, part: { parent_item_id: 'another note' } }
-const HOLDINGS = [
+const VARIANTS = { top: {}, deleted: GONE, part: { parent_item_id: 'another note' } }
+const CONTENTS = [
   'words',
   'recipe',
   'found recipe',
@@ -49,12 +49,12 @@ beforeAll(async () => {
     fendleRow({ id: 'trunk', parent_id: 'attic' }),
   ])
   const cases = Object.entries(STATES).flatMap(([state, status]) =>
-    Object.entries(STANDINGS).flatMap(([standing, values]) =>
-      HOLDINGS.flatMap((holding) =>
+    Object.entries(VARIANTS).flatMap(([variant, values]) =>
+      CONTENTS.flatMap((content) =>
         FENDLES.map((fendles) => {
-          const id = [state, standing, holding, ...fendles].join(', ')
-          const source_url = holding === 'new page' ? 'https://example.org' : null
-          return { row: noteRow({ id, source_url, ...status, ...values }), holding, fendles }
+          const id = [state, variant, content, ...fendles].join(', ')
+          const source_url = content === 'new page' ? 'https://example.org' : null
+          return { row: noteRow({ id, source_url, ...status, ...values }), content, fendles }
         }),
       ),
     ),
@@ -76,16 +76,16 @@ beforeAll(async () => {
     thingRow({ id: 'only task' }),
   ])
   const links = cases.filter(
-    ({ holding }) => !['words', 'found recipe', 'new page'].includes(holding),
+    ({ content }) => !['words', 'found recipe', 'new page'].includes(content),
   )
   await addRows(
     db,
     thingLinks,
-    links.map(({ row: { id }, holding }) =>
-      linkRow(id, holding, { anchor_text: holding === 'only task' ? id : null }),
+    links.map(({ row: { id }, content }) =>
+      linkRow(id, content, { anchor_text: content === 'only task' ? id : null }),
     ),
   )
-  const found = cases.filter(({ holding }) => holding === 'found recipe')
+  const found = cases.filter(({ content }) => content === 'found recipe')
   await addRows(
     db,
     named_things,
@@ -101,7 +101,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', async (id) => {
+test.each(['home', 'travel', 'kitchen'])('counts all notes listed on %s', async (id) => {
   const fendleId = idFrom<FendleId>(id)
   const list = { kind: 'fendle', scope: { fendleId, onlyHere: false } } as const
   const { length: count } = await readOnce(db, firstNoteRowsRead(list, ALL))

@@ -38,7 +38,7 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
  */
 export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
   const ofShared = (column: Sql) =>
-    Sql`(SELECT ${column} FROM shared_fendle_copies WHERE fendle_id = place.category_id LIMIT 1)`
+    Sql`(SELECT ${column} FROM shared_fendle_copies WHERE fendle_id = first_filing.category_id LIMIT 1)`
   return Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,
       i.updated_at AS editedAt, i.classification_is_guess AS isGuess,
       ifnull(fendle.name, ${ofShared(Sql`name`)}) AS fendleName,
@@ -47,12 +47,12 @@ export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
       ${openTaskCountSql(Sql`i`)} AS openTasks, ${noteCoversSql(Sql`i`)} AS covers
-    FROM items i LEFT JOIN item_categories place ON place.id = (
+    FROM items i LEFT JOIN item_categories first_filing ON first_filing.id = (
       SELECT ic.id FROM item_categories ic
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
         AND ${filing}
       ORDER BY ic.created_at, ic.category_id LIMIT 1)
-    LEFT JOIN categories fendle ON fendle.id = place.category_id`
+    LEFT JOIN categories fendle ON fendle.id = first_filing.category_id`
 }
 
 /** Returns a row if there is any note, including archived notes and subnotes. */

@@ -10,7 +10,7 @@ type Ingredients = {
 
 /**
  * The ingredients of all recipes, for searching: those of the selected version, and those that the person
- * changed or added. Older recipes store them in their attributes instead.
+ * changed or added. Leaves out older recipes, which store their ingredients in their attributes.
  */
 export function recipeIngredientsRead(): Read<Ingredients> {
   const live = (record: Sql, kind: string) =>

@@ -45,7 +45,11 @@ test('lists recipes found in notes until they are saved, removed or archived', a
   const recipes = unreadRecipes(await readOnce(db, unreadRecipesRead()))
   expect(
     recipes
-      .map((recipe) => [recipe.name, recipe.noteId, 'isUnread' in recipe && recipe.isUnread])
+      .map((recipe) => [
+        recipe.name,
+        recipe.noteId,
+        'hasReadingFailed' in recipe && recipe.hasReadingFailed,
+      ])
       .sort(),
   ).toEqual([
     ['Lemon tart', 'menu', true],

@@ -69,13 +69,17 @@ const FERRY = { id: 'ferry', comingAt: '2026-03-08T06:00:00.000000Z', fendleName
 const PARCEL = { id: 'parcel', comingAt: '2026-03-09', fendleName: null }
 
 test.each([
-  ['its fendle is active', {}, BEDS],
-  ['it has an upcoming date', { except: ['beds'] }, FERRY],
-  ['it has an upcoming date, and the Inbox isn’t named', { except: ['beds', 'ferry'] }, PARCEL],
-  ['there is none', { except: ['beds', 'ferry', 'parcel'] }, undefined],
-  ['it comes after the last one', { after: idFrom<NoteId>('beds') }, FERRY],
-  ['there is none after the last one', { after: idFrom<NoteId>('parcel') }, undefined],
-])('picks the oldest note worth showing again: %s', async (_why, changes, note) => {
+  ['an old note on an active fendle', {}, BEDS],
+  ['an old note with an upcoming event', { except: ['beds'] }, FERRY],
+  [
+    'an old note with an upcoming task, without naming its Inbox',
+    { except: ['beds', 'ferry'] },
+    PARCEL,
+  ],
+  ['no note if all are excluded', { except: ['beds', 'ferry', 'parcel'] }, undefined],
+  ['the next note after a given one', { after: idFrom<NoteId>('beds') }, FERRY],
+  ['no note after the newest one', { after: idFrom<NoteId>('parcel') }, undefined],
+])('finds %s', async (_which, changes, note) => {
   const coming = { from: '2026-03-05', until: '2026-03-26', zone: 'America/New_York' }
   const active = { madeBefore: day('01'), activeSince: day('01') }
   const search = { ...coming, ...active, except: [], after: null, ...changes }

@@ -7,8 +7,8 @@ const MIN_WORD_LENGTH = 4
 const MAX_WORDS = 200
 
 /**
- * The fendles with the most notes on the same subject, with the number of those notes. Notes count as similar if they
- * share one of this note's rarest words, because common words say little.
+ * The fendles with the most notes similar to this one, and how many each has. Notes count as similar if they share one
+ * of this note's rarest words, because common words say little.
  */
 export function fendlesOfSimilarNotesRead(
   noteId: NoteId,

@@ -7,8 +7,8 @@ import { type NoteSource, type SourceMedia, sourceKindSchema } from '@fendles/co
 type SavedLink = { url: string; page: Record<string, unknown> | null; savedAt: string }
 
 /**
- * Describes a source that the server hasn't read, because it is still waiting or because AI is turned off. Null
- * if the link isn't a web address.
+ * Describes the page behind a link while the server hasn't read it, for example because AI is turned off. Null if the
+ * link isn't a web address.
  */
 export function sourceOfLink({ url, page, savedAt }: SavedLink): NoteSource | null {
   const address = url.trim()
@@ -32,6 +32,7 @@ export function sourceOfLink({ url, page, savedAt }: SavedLink): NoteSource | nu
     caption: isPost ? nonEmptyText(page?.text) : null,
     media: isVideo ? [videoElsewhere(durationSec)] : [],
     durationSec,
+    // Not "reading", because the server may never read the page.
     readStatus: 'read',
     failureCode: null,
     transcript: null,

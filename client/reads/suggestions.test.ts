@@ -70,7 +70,7 @@ test('doesn’t suggest merging two notes once one of them has changed', async (
   expect(await ids(pendingMergesRead())).toEqual([])
 })
 
-test('when two of three equal notes are merged, the suggestion for their other pair is done too', async () => {
+test('a merge suggestion is done once one of its notes no longer exists', async () => {
   expect(await isMergeDone(db, mergeId)).toBe(false)
   await db.execute(Sql`UPDATE items SET deleted_at = 'now' WHERE id = ?`, [folded])
   await expect(write(acceptMerge, mergeId)).rejects.toThrow('no longer proposed')

@@ -10,6 +10,7 @@ import { type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
 /** How much of a note's text a card shows. */
 const MAX_SHOWN_CHARS = 600
 
+/** A suggestion to merge the note `folded` into the note `kept`. */
 export type PendingMerge = {
   id: string
   keptId: NoteId

@@ -88,8 +88,8 @@ export function openTaskCountSql(note: Sql): Sql {
 
 /**
  * True for a "typed task": a note whose only line is the text of its only task. If the task repeats, its later
- * occurrences don't change this. The conditions on the link come before the note's text, which can be long, because few
- * notes have such a link.
+ * occurrences don't change this. Checks the link before the note's text, because few notes have such a link and a text
+ * can be long.
  */
 export function typedTaskSql(note: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id

@@ -42,7 +42,7 @@ test('a task knows the note that was made from it', async () => {
   expect((await readOnce(db, subtasksRead([list]))).map(({ text }) => text)).toEqual(['Eggs'])
 })
 
-test('a task that became a note is only once among the done tasks', async () => {
+test('a task that became a note is listed only once among the done tasks', async () => {
   const { db, write, list } = tasks
   await write(convertToNote, list)
   await write(completeTask, list)

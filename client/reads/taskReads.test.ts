@@ -105,18 +105,26 @@ test('reads the open tasks in order, without those that the task lists hide', as
 })
 
 test.each([
-  ['made 31 days after its note', { created_at: '2026-11-02T10:00:01Z' }, 1],
-  ['made 30 days after its note', { created_at: '2026-10-31T10:00:00Z' }, 0],
-  ['due more than 30 days before it was made', { due_on: '2026-08-31' }, 1],
-  ['due 30 days before it was made', { due_on: '2026-09-01' }, 0],
   [
-    'found before the migration, and due 31 days before that',
+    'a task found more than 30 days after its note was saved is stale',
+    { created_at: '2026-11-02T10:00:01Z' },
+    1,
+  ],
+  [
+    'a task found 30 days after its note was saved isn’t stale',
+    { created_at: '2026-10-31T10:00:00Z' },
+    0,
+  ],
+  ['a task that was more than 30 days overdue when found is stale', { due_on: '2026-08-31' }, 1],
+  ['a task that was 30 days overdue when found isn’t stale', { due_on: '2026-09-01' }, 0],
+  [
+    'a task found before the migration is stale if it was due 31 days before the migration',
     { created_at: '2026-01-01', due_on: '2026-08-16' },
     1,
   ],
-  ["the person's own", { origin: 'person', due_on: '2020-01-01' }, 0],
-  ['without a known origin', { origin: null, due_on: '2020-01-01' }, 0],
-])('tells whether a found task is stale: %s', async (_case, values, stale) => {
+  ['a task that the person created is never stale', { origin: 'person', due_on: '2020-01-01' }, 0],
+  ['a task of unknown origin is never stale', { origin: null, due_on: '2020-01-01' }, 0],
+])('%s', async (_case, values, stale) => {
   await addNote('n', { created_at: '2026-10-01T10:00:00Z' })
   await addTask('t', 'n', { origin: 'found', ...values })
   expect(await valueFor('t', isStaleFindSql(Sql`e`, Sql`n`))).toBe(stale)
@@ -163,7 +171,7 @@ test.each([
   expect(await valueFor('', typedTaskSql(Sql`n`))).toBe(typed)
 })
 
-test('reads tasks with a time zone from two days around the requested days', async () => {
+test('also reads tasks with a time zone that are due up to two days before or after the requested days', async () => {
   await addNote('n')
   for (const day of ['07', '08', '09', '10', '11', '12', '13']) {
     await addTask(`pinned ${day}`, 'n', { due_on: `2024-03-${day}`, due_zone: 'Asia/Tokyo' })
@@ -184,7 +192,7 @@ test('reads tasks with a time zone from two days around the requested days', asy
   expect(await inWindow(null, null)).toHaveLength(14)
 })
 
-test('finds tasks done on a day by when they were done, or else by due date', async () => {
+test('finds tasks done on a day, using the due date if the completion time is unknown', async () => {
   await addNote('n')
   await addNote('other')
   await add('item_categories', { id: 'n/f', item_id: 'n', category_id: 'f' })
@@ -242,6 +250,6 @@ test('lists the open tasks of a thing’s notes, each once', async () => {
   await link('again', 'book a table')
   await addTask('pack', 'trip', { state: 'done' })
   await addTask('call', 'other')
-  const beside = await readOnce(db, openTasksWithThingRead(idFrom('café')))
-  expect(beside.map(({ id }) => id)).toEqual(['book a table'])
+  const tasks = await readOnce(db, openTasksWithThingRead(idFrom('café')))
+  expect(tasks.map(({ id }) => id)).toEqual(['book a table'])
 })

@@ -189,13 +189,13 @@ export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
 
 /** The open tasks on all notes that mention a thing. */
 export function openTasksWithThingRead(thingId: ThingId): Read<TaskReadRow> {
-  const beside = Sql`(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
+  const tasksWithThing = Sql`(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
     CROSS JOIN item_entities task_of ON task_of.item_id = thing_link.item_id
       AND task_of.deleted_at IS NULL
-    WHERE thing_link.entity_id = ? AND thing_link.deleted_at IS NULL) beside
-    CROSS JOIN entities ON entities.id = beside.entity_id`
+    WHERE thing_link.entity_id = ? AND thing_link.deleted_at IS NULL) with_thing
+    CROSS JOIN entities ON entities.id = with_thing.entity_id`
   return makeRead(
-    Sql`${selectTasksFromSql(beside)} WHERE ${OPEN_LIST_ROW_SQL} ${OPEN_TASK_ORDER_SQL}`,
+    Sql`${selectTasksFromSql(tasksWithThing)} WHERE ${OPEN_LIST_ROW_SQL} ${OPEN_TASK_ORDER_SQL}`,
     [thingId],
   )
 }
@@ -254,7 +254,7 @@ function dueWithin({ start, end }: DayWindow): Condition {
   }
 }
 
-/** Null for tasks on any fendle. */
+/** Reads only tasks on these fendles; null reads all tasks. */
 type OnFendles = readonly string[] | null
 
 type DoneOnDaysOptions = {
@@ -265,7 +265,7 @@ type DoneOnDaysOptions = {
 
 /**
  * Tasks done from the start day until before the end day, newest first. If a task's completion time is unknown,
- * its due date counts. `doneOnDaysFromRead` removes those outside the window.
+ * its due date counts. `tasksDoneOnDays` removes those outside the window.
  */
 export function doneOnDaysRead(
   start: string,

@@ -12,8 +12,8 @@ export type ThingFendle = {
 }
 
 /**
- * The fendles of a thing as a JSON list of `ThingFendle`: its own, then those of its notes, starting with the fendle
- * that has the most of them. Each fendle appears once, with the oldest of those notes.
+ * A JSON list of `ThingFendle`: first the fendles that the thing was filed on, then the fendles of its notes, most
+ * notes first. If several of its notes are on the same fendle, `fromNoteId` is the oldest.
  */
 export function thingFendlesSql(thing: Sql): Sql {
   const own = Sql`FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`

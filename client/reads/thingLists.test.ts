@@ -39,7 +39,7 @@ const listed = async (...read: Parameters<typeof listedThingsRead>) =>
   listedThings(await readOnce(db, listedThingsRead(...read)))
 
 test('lists a thing’s own fendles first, then those of its notes, most notes first', async () => {
-  const own = { kind: 'book', created_by: 'user' }
+  const book = { kind: 'book', created_by: 'user' }
   await addRows(
     db,
     fendles,
@@ -52,9 +52,9 @@ test('lists a thing’s own fendles first, then those of its notes, most notes f
   )
   await addRows(db, noteFilings, [filingRow('1', 'A'), filingRow('2', 'B'), filingRow('3', 'B')])
   await addRows(db, things, [
-    thingRow({ id: 'Emma', ...own, ...at(1), attributes: '{"authors":["Jane Austen"]}' }),
-    thingRow({ id: 'Dune', ...own, ...at(2), attributes: 'no JSON' }),
-    thingRow({ id: 'gone', ...own, ...GONE }),
+    thingRow({ id: 'Emma', ...book, ...at(1), attributes: '{"authors":["Jane Austen"]}' }),
+    thingRow({ id: 'Dune', ...book, ...at(2), attributes: 'no JSON' }),
+    thingRow({ id: 'gone', ...book, ...GONE }),
   ])
   await addRows(
     db,

@@ -13,7 +13,7 @@ import { type ThingFendle, thingFendlesSql } from './thingFendles'
 import { liveThingsOfKindSql, THING_VALUES } from './thingsOfKind'
 
 export type ListedThing = Omit<ThingRow, 'thingId'> & {
-  /** The fendles of the thing itself, then those of its notes, starting with the fendle that has the most of them. */
+  /** First the fendles that the thing was filed on, then the fendles of its notes. */
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
   /** The venue of an event. */
   venueName: string | null
@@ -26,7 +26,7 @@ export type ListedThing = Omit<ThingRow, 'thingId'> & {
         id: string
         noteId: NoteId
         /** For a recipe: true if it couldn't be read, false while it is being read. */
-        isUnread?: boolean
+        hasReadingFailed?: boolean
       }
   )
 
@@ -74,9 +74,9 @@ const details = new WeakMap<ListedThing, ThingDetails>()
 
 /** Parses a thing's details on demand, because that would take too long for every row of a long list. */
 export function detailsOf(thing: ListedThing): ThingDetails {
-  const known = details.get(thing) ?? thingDetails(thing)
-  details.set(thing, known)
-  return known
+  const parsed = details.get(thing) ?? thingDetails(thing)
+  details.set(thing, parsed)
+  return parsed
 }
 
 export function isPageGone({ sourceStatus }: ListedThing): boolean {
@@ -162,8 +162,8 @@ export const NOT_YET_SAVED = {
 
 export function mergeNewestFirst(
   things: readonly ListedThing[],
-  toCome: readonly ListedThing[],
+  notYetSaved: readonly ListedThing[],
 ): readonly ListedThing[] {
-  if (toCome.length === 0) return things
-  return [...things, ...toCome].sort((a, b) => compareTexts(b.createdAt, a.createdAt))
+  if (notYetSaved.length === 0) return things
+  return [...things, ...notYetSaved].sort((a, b) => compareTexts(b.createdAt, a.createdAt))
 }

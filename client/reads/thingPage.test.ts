@@ -99,16 +99,31 @@ test('reads the whole text of a note that mentions a thing, because the mention 
 const linked = (number: number, created_by = 'llm') => ({ created_by, ...day(number) })
 
 test.each([
-  ['the first that it was found on', 'llm', { old: linked(3), new: linked(2) }, 'new'],
-  ['the older one of two found at the same time', 'llm', { new: linked(3), old: linked(3) }, 'old'],
   [
-    'the oldest in which the person wrote of it',
+    'a thing found by the Librarian was saved with the note it was found in first',
+    'llm',
+    { old: linked(3), new: linked(2) },
+    'new',
+  ],
+  [
+    'a thing found in two notes at the same time was saved with the older one',
+    'llm',
+    { new: linked(3), old: linked(3) },
+    'old',
+  ],
+  [
+    'a thing that the person created was saved with the oldest note with text that they linked it to',
     'user',
     { old: linked(1), blank: linked(1, 'user'), new: linked(1, 'user'), middle: linked(3, 'user') },
     'middle',
   ],
-  ['none if only the server found the thing in a note', 'user', { old: linked(1) }, undefined],
-])('finds the note that a thing was saved with: %s', async (_, created_by, links, noteId) => {
+  [
+    'a thing that the person created wasn’t saved with a note that only the Librarian linked it to',
+    'user',
+    { old: linked(1) },
+    undefined,
+  ],
+])('%s', async (_, created_by, links, noteId) => {
   const id = newId()
   await addRows(db, things, [thingRow({ id, kind: 'book', created_by })])
   const rows = Object.entries(links).map(([note, link]) => linkRow(note, id, link))

@@ -17,15 +17,15 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test('the list of events has one row per series, and leaves out events that only come from a calendar', async () => {
-  const own = { created_by: 'user', kind: 'event' }
+  const event = { created_by: 'user', kind: 'event' }
   await addRows(db, things, [
-    thingRow({ id: 'concert', ...own, all_day: true, state: 'attended' }),
-    thingRow({ id: 'dinner', ...own, repeat_rule: 'FREQ=WEEKLY' }),
-    thingRow({ id: 'dinner at another time', ...own, occurrence_of: 'dinner' }),
-    thingRow({ id: 'oldest', ...own, created_at: '2025-01-01' }),
-    thingRow({ id: 'from a calendar', ...own }),
-    thingRow({ id: 'date from a calendar', ...own, occurrence_of: 'from a calendar' }),
-    thingRow({ id: 'with a note', ...own, created_at: '2024-01-01' }),
+    thingRow({ id: 'concert', ...event, all_day: true, state: 'attended' }),
+    thingRow({ id: 'dinner', ...event, repeat_rule: 'FREQ=WEEKLY' }),
+    thingRow({ id: 'dinner at another time', ...event, occurrence_of: 'dinner' }),
+    thingRow({ id: 'oldest', ...event, created_at: '2025-01-01' }),
+    thingRow({ id: 'from a calendar', ...event }),
+    thingRow({ id: 'date from a calendar', ...event, occurrence_of: 'from a calendar' }),
+    thingRow({ id: 'with a note', ...event, created_at: '2024-01-01' }),
     thingRow({ id: 'only named', kind: 'event' }),
   ])
   const record = { connection_id: 'c', local_table: 'entities', ...rowTimes }

@@ -20,7 +20,7 @@ type FoundRecipe = {
   fendles: string
 }
 
-/** Recipes found in notes that are still being read or couldn't be read, in no particular order. */
+/** Recipes that were found in notes, but are still being read or couldn't be read. In no particular order. */
 export function unreadRecipesRead(): Read<FoundRecipe> {
   return makeRead(
     Sql`SELECT found.id, found.item_id AS noteId, found.said_as AS saidAs, found.status,
@@ -41,7 +41,7 @@ export function unreadRecipes(found: readonly FoundRecipe[]): ListedThing[] {
   return found.map(({ saidAs, title, noteTitle, status, picture, fendles, ...recipe }) => ({
     ...NOT_YET_SAVED,
     ...recipe,
-    isUnread: status === 'none',
+    hasReadingFailed: status === 'none',
     name: plainText(saidAs ?? '').trim() || title?.trim() || noteTitle?.trim() || '',
     kind: 'recipe',
     attributes: JSON.stringify(picture === null ? {} : { imageUrl: picture }),

@@ -43,7 +43,7 @@ const newChange = (target: ChangeTarget): DraftChange => ({
 const edit = (...changes: DraftChange[]) =>
   recipes.reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
 
-test('saves an edit as one change, and the servings follow it', async () => {
+test('saves an edit as one operation, and adjusts the selected servings', async () => {
   await edit(newChange(leeks), newChange({ type: 'yield', value: 0.5 }))
   const { recipe, selection } = await ready()
   expect(recipe).toMatchObject({ yield: 0.5, ingredients: [{ text: 'leeks' }, { text: 'milk' }] })
@@ -103,7 +103,7 @@ test('an edit wins over changes and readings made in the meantime, and leaves th
   })
 })
 
-test('selecting another version selects everything it makes', async () => {
+test('selecting another version also selects all servings that it makes', async () => {
   const { reader } = recipes
   const [half, unknown] = [newId(), newId()]
   await recipes.download({
@@ -130,40 +130,37 @@ test('selecting another version selects everything it makes', async () => {
 
 const weight = { grams: 900, batchScale: 1, recipeVersion: 'other' }
 test.each([
-  ['twice as much', { cookingServings: 8, batchScale: 2 }, null],
-  ['an eighth', { cookingServings: 0.5, batchScale: 0.125 }, null],
+  ['saves twice the servings', { cookingServings: 8, batchScale: 2 }, null],
+  ['saves an eighth of the recipe', { cookingServings: 0.5, batchScale: 0.125 }, null],
   [
-    'a scale that doesn’t match the servings',
+    'refuses a scale that doesn’t match the servings',
     { cookingServings: 8, batchScale: 2.0001 },
     'do not agree',
   ],
   [
-    'more servings than the batch has',
+    'refuses a portion larger than the batch',
     { portion: { kind: 'servings', amount: 5 } },
     'larger than the available',
   ],
   [
-    'a serving of a batch of unknown size',
+    'refuses a portion of a batch of unknown size',
     { cookingServings: null, portion: { kind: 'servings', amount: 1 } },
     'larger than the available',
   ],
-  ['a weight of another batch', { finishedWeight: weight }, null],
-] as const)(
-  'saves the chosen amount unless it is impossible: %s',
-  async (_what, chosen, problem) => {
-    const { original: base, personalChanges, selectionRow } = await ready()
-    const selection = { ...SHOWN, ...chosen }
-    const expectedSelection = selectionRow
-    const choose = () =>
-      recipes.reader.updateSelection(SOUP, { base, personalChanges, selection, expectedSelection })
-    if (problem) return expect(choose()).rejects.toThrow(problem)
-    await choose()
-    expect((await ready()).selection).toEqual({ ...selection, finishedWeight: null })
-    await expect(choose()).rejects.toThrow('The selected batch or portion changed.')
-  },
-)
+  ['drops the weight of another batch', { finishedWeight: weight }, null],
+] as const)('%s', async (_what, chosen, problem) => {
+  const { original: base, personalChanges, selectionRow } = await ready()
+  const selection = { ...SHOWN, ...chosen }
+  const expectedSelection = selectionRow
+  const choose = () =>
+    recipes.reader.updateSelection(SOUP, { base, personalChanges, selection, expectedSelection })
+  if (problem) return expect(choose()).rejects.toThrow(problem)
+  await choose()
+  expect((await ready()).selection).toEqual({ ...selection, finishedWeight: null })
+  await expect(choose()).rejects.toThrow('The selected batch or portion changed.')
+})
 
-const carried = (changeId: string, onto: string): RecipeRecordContent => ({
+const notCarried = (changeId: string, onto: string): RecipeRecordContent => ({
   kind: 'carry_over',
   fromVersionId: READING,
   toVersionId: onto,
@@ -185,8 +182,8 @@ test('a change that didn’t fit a new reading can be dropped, or added after al
       ...VERSION,
       ingredients: [testIngredient('flour', 'rye flour'), testIngredient('oil', 'oil')],
     },
-    [newId()]: carried(flour.id, next),
-    [newId()]: carried(milk.id, next),
+    [newId()]: notCarried(flour.id, next),
+    [newId()]: notCarried(milk.id, next),
   })
   const answer = (changeId: string, answer: 'let_go' | 'added', targetId?: string) =>
     reader.answerCarryChange(SOUP, { changeId, answer, targetId })
@@ -223,7 +220,7 @@ test('refuses facts about an ingredient that has changed since the person saw it
   })
   await expect(again).rejects.toThrow('Choose a standard for a cup or spoon.')
 
-  // Two devices chose before they had synced. Neither choice counts until somebody chooses again.
+  // Two devices chose a food for the flour before they had synced. Neither counts until the person chooses again.
   const foodOf = (label: string) => ({
     type: 'package' as const,
     label,

@@ -124,7 +124,7 @@ test('a cook keeps the foods as they were when it started', async () => {
   ])
 })
 
-test('records a time the recipe was made once, and can change, remove and restore it', async () => {
+test('a cooking entry is recorded only once, and can be changed, removed and restored', async () => {
   const { reader, upload, download } = recipes
   await download({ [CHOICE]: SHOWN })
   const occurrenceId = newId()
@@ -156,7 +156,7 @@ test('records a time the recipe was made once, and can change, remove and restor
   expect(await entry()).toMatchObject({ ...changed, isGone: false })
 })
 
-test('counts every dated time as a time made, and shows the latest as the last time', async () => {
+test('counts how often a recipe was made, and keeps the latest date', async () => {
   const { reader, db, write } = recipes
   const readTimesMade = async () => {
     const row = await db.get<{ state: string | null; state_at: string; attributes: string }>(
@@ -169,35 +169,35 @@ test('counts every dated time as a time made, and shows the latest as the last t
   const noon = (day: string) => `${day}T12:00:00.000Z`
   await reader.startCook(SOUP, { sessionId, ...seen })
   const cook = { recipeId: SOUP, sessionId }
-  const noted = newId()
+  const olderId = newId()
   await reader.finishCook({
     ...cook,
     sessionRevision: 1,
     occurredAt: noon('2026-03-01'),
     note: null,
   })
-  const older = { occurrenceId: noted, occurredAt: noon('2026-02-01'), note: null }
+  const older = { occurrenceId: olderId, occurredAt: noon('2026-02-01'), note: null }
   await reader.recordCook(SOUP, { ...seen, ...older })
   expect(await readTimesMade()).toEqual([2, '2026-03-01'])
   await reader.undoFinish({ ...cook, sessionRevision: 2, note: null })
   expect(await readTimesMade()).toEqual([1, '2026-02-01'])
   const moved = { occurredAt: noon('2026-01-05'), cookingServings: 4, batchScale: 1, note: null }
-  await reader.updateOccurrence(SOUP, { occurrenceId: noted, expectedRevision: 1, ...moved })
+  await reader.updateOccurrence(SOUP, { occurrenceId: olderId, expectedRevision: 1, ...moved })
   expect(await readTimesMade()).toEqual([1, '2026-01-05'])
 
   await write(markRecipesMade, [SOUP])
   const today = new Date().toISOString().slice(0, 10)
-  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'remove' })
+  await reader.changeOccurrence(SOUP, { occurrenceId: olderId, type: 'remove' })
   expect(await readTimesMade()).toEqual([1, today])
-  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'restore' })
+  await reader.changeOccurrence(SOUP, { occurrenceId: olderId, type: 'restore' })
   expect(await readTimesMade()).toEqual([2, today])
   await write(markRecipesNotMade, [SOUP])
   expect(await readTimesMade()).toEqual([1, '2026-01-05'])
-  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'remove' })
+  await reader.changeOccurrence(SOUP, { occurrenceId: olderId, type: 'remove' })
   expect(await readTimesMade()).toEqual([0, null])
 })
 
-test('cooking and notes on the result work while refused changes are waiting', async () => {
+test('a recipe can be cooked while refused changes are waiting', async () => {
   const { reader, download, upload, db } = recipes
   await download({ [CHOICE]: SHOWN })
   const change = changeOf({ type: 'yield', value: 6 })

@@ -23,7 +23,7 @@ import { recipeLocalName } from './recipeLocalName'
 import { recipeOfRow, recipesRead } from './recipesRead'
 
 /** Connects `RecipeReader` to an open library. */
-export function openRecipeStore(library: OwnLibrary): RecipeStore {
+export function openRecipeStore(library: OpenLibrary): RecipeStore {
   return {
     async read(recipeId, cookId) {
       const [row] = await readOnce(library.db, recipesRead([recipeId], cookId))
@@ -44,7 +44,7 @@ export function openRecipeStore(library: OwnLibrary): RecipeStore {
   }
 }
 
-type OwnLibrary = Pick<WritableLibrary, 'db' | 'write'> & { readonly userId: AccountId | null }
+type OpenLibrary = Pick<WritableLibrary, 'db' | 'write'> & { readonly userId: AccountId | null }
 
 async function writeGuardedRecords(
   ctx: WriteContext,

@@ -6,8 +6,8 @@ import { deviceFactRead } from '../reads/deviceFact'
 import type { WriteContext } from '../writes/runWrite'
 
 /**
- * The recipes that the person wants to keep from a reading, by their keys: as a new recipe (null), or as another
- * version of a saved one. Stored on this device until they are saved.
+ * What to do with the recipes that a reading found, by their keys: save a new recipe (null), or add a version to the
+ * recipe with this id. Stored on this device until the person saves them.
  */
 export type FoundRecipeChoices = Readonly<Record<string, ThingId | null>>
 

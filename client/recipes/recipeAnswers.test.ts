@@ -66,7 +66,7 @@ test('looks up foods once for each state of a recipe, even with several screens'
   expect(await estimate(true)).toBe('failed')
 })
 
-test('doesn’t look up foods again until the recipe changes if another device was faster', async () => {
+test('if another device looked up the foods first, looks them up again only after the recipe changes', async () => {
   const { reader, upload, download } = recipes
   const matchFoods = vi.fn(foundFoods)
   const estimate = () => reader.estimateNutrition(SOUP, { network: { matchFoods } })
@@ -82,7 +82,7 @@ test('doesn’t look up foods again until the recipe changes if another device w
   expect(matchFoods).toHaveBeenCalledTimes(2)
 })
 
-test('calculates what a recipe contains from its foods, for any amount', async () => {
+test('calculates the calories of a recipe from its foods, for any amount', async () => {
   const { reader, download } = recipes
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()
@@ -170,7 +170,7 @@ test('an older recipe gets its first version, here or from the server', async ()
   expect(await reader.prepareOlder(SOUP, noteId)).toEqual(again)
 })
 
-test('a page opens where the person left off', async () => {
+test('a recipe’s page opens where the person left off', async () => {
   const { reader } = recipes
   expect(await reader.readingPosition(SOUP)).toBeNull()
   await reader.setReadingPosition(SOUP, 320.5)

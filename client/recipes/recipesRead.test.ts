@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { RecipeRecordContent } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -7,8 +7,13 @@ import {
   testSession,
   testTimer,
 } from '@fendles/core/recipes/records/testRecords'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { addRows, linkRow, noteRow } from '../database/testRows'
+import { readOnce } from '../reads/makeRead'
+import { noteToReviewRead } from './recipesToReread'
 import {
   CHOICE,
   openTestRecipes,
@@ -40,7 +45,7 @@ test.each([
   [
     'changes in two versions',
     {},
-    { a: VERSION, b: VERSION, c: onServings('a'), d: onServings('b') },
+    { a: VERSION, b: VERSION, c: servingsChange('a'), d: servingsChange('b') },
     { status: 'choose' },
   ],
   [
@@ -55,7 +60,7 @@ test.each([
   expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)
 })
 
-test('the person’s name for a recipe wins, except during a cook that started under another name', async () => {
+test('the person’s name for a recipe replaces its title, except in a cook that changed the title', async () => {
   await recipes.download({
     version: { ...VERSION, title: 'Vichyssoise' },
     cook: testSession(),
@@ -78,7 +83,7 @@ test('each record says whether the server has it or refused it', async () => {
   const write = (id: string, content: RecipeRecordContent) =>
     store.writeRecord(SOUP, { id, expectedRevision: 0, content })
   const [refused, waiting] = [newId(), newId()]
-  await write(refused, onServings(READING))
+  await write(refused, servingsChange(READING))
   await upload(REFUSED)
   await write(waiting, testTimer())
 
@@ -94,6 +99,17 @@ test('each record says whether the server has it or refused it', async () => {
   await expect(reader.markCarryOverSeen(SOUP)).rejects.toThrow(RecipeReviewNeededError)
 })
 
-function onServings(versionId: string, value = 6) {
+function servingsChange(versionId: string, value = 6) {
   return testChange({ type: 'yield', value }, versionId)
 }
+
+test('finds the note whose reading waits for review, not the recipe’s other note', async () => {
+  const { db, download } = recipes
+  const [done, waiting] = [newId(), newId()]
+  await addRows(db, notes, [noteRow({ id: done }), noteRow({ id: waiting })])
+  await addRows(db, thingLinks, [linkRow(done, SOUP), linkRow(waiting, SOUP)])
+  const reading = (itemId: NoteId, issues: object[]) =>
+    ({ kind: 'source_job', status: 'incomplete', itemId, issues }) as const
+  await download({ a: reading(done, [{ field: 'yield' }]), b: reading(waiting, []) })
+  expect(await readOnce(db, noteToReviewRead())).toEqual([{ noteId: waiting }])
+})

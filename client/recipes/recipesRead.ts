@@ -62,16 +62,16 @@ const CHANGES_SQL = Sql`changes AS MATERIALIZED (
 
 /**
  * Reads recipes with all their records, including deleted ones. With a `cookId`, leaves out all records about cooking
- * except that cook: a recipe may have been cooked for years, and they would be read again at each step.
+ * except that cook, because there can be years of them and the recipe is read again at each step.
  */
 export function recipesRead(recipeIds: readonly ThingId[], cookId?: string): Read<RecipeRow> {
-  const isOfOther = Sql`r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`
+  const isOfOtherCook = Sql`r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`
   const cook = cookId === undefined ? [] : [JSON.stringify(KINDS_OF_COOKING), cookId]
   return makeRead(
     Sql`WITH ${CHANGES_SQL}
     SELECT e.id AS recipeId, e.name, e.name_status AS nameStatus, e.attributes,
       (SELECT json_group_array(${jsonObjectSql(RECORD_VALUES)}) FROM recipe_records r
-        WHERE r.recipe_id = e.id ${cookId === undefined ? Sql`` : Sql`AND NOT (${isOfOther})`}) AS records,
+        WHERE r.recipe_id = e.id ${cookId === undefined ? Sql`` : Sql`AND NOT (${isOfOtherCook})`}) AS records,
       (SELECT json_group_array(${jsonObjectSql(CHANGE_VALUES)})
         FROM changes c WHERE c.recipeId = e.id) AS changes
     FROM entities e WHERE e.id IN ${JSON_LIST_SQL} AND e.kind = 'recipe'`,
@@ -91,8 +91,8 @@ export function recipeOfRow(row: RecipeRow): StoredRecipe {
       records: rows
         .flatMap((record) => recipeRecordOf(record) ?? [])
         .map((record) => {
-          const own = changes.filter(({ recordIds }) => recordIds.includes(record.id))
-          return { ...record, ...statusAfter(own) }
+          const itsChanges = changes.filter(({ recordIds }) => recordIds.includes(record.id))
+          return { ...record, ...statusAfter(itsChanges) }
         }),
       conflicts: refused.filter(({ entity }) => entity === 'recipe_record'),
       groupConflicts: refused.filter(({ entity }) => entity === 'recipe_action'),

@@ -1,5 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
-import { rereadSql } from '@fendles/core/recipes/service/rereadSql'
+import { rereadSql, WAITS_FOR_REVIEW_SQL } from '@fendles/core/recipes/service/rereadSql'
 import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { RereadList } from '@fendles/core/wire/recipes'
 import { makeRead, type Read } from '../reads/makeRead'
@@ -16,7 +16,7 @@ const SQL = joinSql(
   ' UNION ALL ',
 )
 
-/** Recipes that should be read again, in the same lists as the server's. */
+/** Recipes that were never read, couldn't be read, or wait for review. The server uses the same conditions. */
 export function recipesToRereadRead(): Read<Row> {
   return makeRead(SQL)
 }
@@ -30,9 +30,8 @@ export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
 /** A note with a reading that waits for the person's review. */
 export function noteToReviewRead(): Read<{ noteId: NoteId }> {
   return makeRead(
-    Sql`SELECT (SELECT job.content ->> '$.itemId' FROM recipe_records job
-      WHERE job.recipe_id = entities.id AND job.deleted_at IS NULL
-        AND job.content ->> '$.kind' = 'source_job' AND job.content ->> '$.status' = 'incomplete'
+    Sql`SELECT (SELECT record.content ->> '$.itemId' FROM recipe_records AS record
+      WHERE record.recipe_id = entities.id AND record.deleted_at IS NULL AND ${WAITS_FOR_REVIEW_SQL}
     ) AS noteId FROM entities WHERE ${LISTS.review} LIMIT 1`,
   )
 }

@@ -22,7 +22,7 @@ import { openRecipeStore } from './openRecipeStore'
 /** The ids of the recipe, its version, and the selection of that version. */
 export const [SOUP, READING, CHOICE] = [newId(), newId(), newId()]
 
-/** 4 servings of 200 g flour and a cup of milk. */
+/** Makes 4 servings from 200 g of flour and a cup of milk. */
 export const VERSION = testVersion({
   ingredients: [
     testIngredient('flour', 'flour', testAmount('200 g', 200, 'g')),
@@ -39,7 +39,7 @@ export const VERSION = testVersion({
 
 export const SHOWN = testSelection({ sourceRevisionId: READING, cookingServings: 4 })
 
-/** A library with a soup recipe that the server has read, and functions that act on it. */
+/** A library with a soup recipe that has no version yet, and functions that act on it. */
 export async function openTestRecipes() {
   const db = await openTestLibrary()
   const library = {

@@ -25,7 +25,7 @@ const MARKS: Mark[] = [
     idsOf: (row) => Sql`SELECT ${row}."id"`,
     columns: ['content', 'status', 'parent_item_id', 'updated_at', 'deleted_at'],
   },
-  // Notes that consist only of a task aren't counted. These tables determine which ones do.
+  // Notes that consist only of a task aren't counted. These two tables determine which notes those are.
   {
     table: 'item_entities',
     idsOf: (row) => Sql`SELECT ${row}."item_id"`,

@@ -1,12 +1,8 @@
 import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import { PLAIN_LETTERS } from '@fendles/core/search/foldLetters'
 
-/**
- * The indexes don't store the text, so to remove an entry SQLite needs exactly the text that was indexed. That
- * is why the triggers check whether the old row was indexed, which deleted rows aren't.
- */
+/** The tables with a search index, and the columns it covers. */
 const INDEXED = [
-  // The weights in search ranking depend on this order.
   { table: Sql`items`, columns: [Sql`content`, Sql`place_label`, Sql`title`] },
   { table: Sql`entities`, columns: [Sql`name`] },
 ]
@@ -66,7 +62,11 @@ function fillStatements({ table, columns }: Index): [clear: Sql, fill: Sql] {
   ]
 }
 
-/** Triggers that update an index when its table changes. With `isFilled`, only for rows that meet that condition. */
+/**
+ * Triggers that update an index when its table changes. With `isFilled`, only for rows that meet that condition. An
+ * index doesn't store its text, so to remove a row, SQLite needs exactly the text that was indexed. Deleted rows aren't
+ * indexed, so they must not be removed again.
+ */
 function triggersOf({ table, columns }: Index, isFilled?: (row: Sql) => Sql) {
   const names = joinSql(columns)
   const changes = columns.map((name) => Sql`OLD."${name}" IS NOT NEW."${name}"`)

@@ -55,9 +55,9 @@ export function putStatementFor(table: SyncedTable): SyncStatement {
     .filter((column) => column !== 'id')
     .map((column) => {
       const name = quoteIdent(column)
-      const own = Sql`${quoteIdent(table.name)}.${name}`
+      const current = Sql`${quoteIdent(table.name)}.${name}`
       return documentColumns?.includes(column)
-        ? Sql`${name} = CASE WHEN EXISTS (SELECT 1 FROM "note_text_updates" WHERE "item_id" = excluded."id") THEN ${own} ELSE excluded.${name} END`
+        ? Sql`${name} = CASE WHEN EXISTS (SELECT 1 FROM "note_text_updates" WHERE "item_id" = excluded."id") THEN ${current} ELSE excluded.${name} END`
         : Sql`${name} = excluded.${name}`
     })
   return {

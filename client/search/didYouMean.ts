@@ -23,7 +23,7 @@ export async function didYouMean(
   return matches > 0 ? { query, matches } : null
 }
 
-/** Returns the word itself if the library contains a word that starts with it, or no similar word. */
+/** Returns the word unchanged if a word in this library starts with it, or if no word is similar. */
 async function corrected(db: LibraryReader, word: string): Promise<string> {
   const [typed = ''] = searchTerms(word)
   const maxWrong = maxWrongLetters(typed)

@@ -5,7 +5,7 @@ import type { LibraryDatabase } from '../database/port'
 import { deviceFactRead } from '../reads/deviceFact'
 import { changeDeviceState } from '../writes/deviceState'
 
-/** Stored only on this device, in the account's library. */
+/** The name in `client_state`, which isn't synced. */
 const NAME = 'recent_searches'
 const MAX_RECENT_SEARCHES = 20
 

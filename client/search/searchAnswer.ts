@@ -45,6 +45,7 @@ export type NoteHit = {
   /** The passage that matches, or the beginning of the note if only the title matches. */
   snippet: string
   highlights: MatchRange[]
+  /** "unshown" if neither the title nor the snippet contains a search term. */
   matchedIn: MatchedIn
   placeLabel: string | null
   status: string

@@ -194,7 +194,7 @@ test('before anything is typed, filters the newest notes', async () => {
   expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
 })
 
-test('a ticked task keeps its position while it matches the search', async () => {
+test('a task ticked in the results stays there while it matches the search', async () => {
   const shownTasks = [idFrom<ThingId>('milk before')]
   const found = async (text: string) => {
     const { tasks } = await searchHere(db, { text }, { limit: 1, shownTasks })
@@ -244,7 +244,7 @@ test.each([
   ['Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
   ['pumkpin', { query: 'pumpkin', matches: 2 }],
   ['tomat', null],
-])('suggests a correction of "%s": %j', async (text, suggestion) => {
+])('the suggested correction of "%s" is %j', async (text, suggestion) => {
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 

@@ -25,11 +25,11 @@ export async function searchPeople(
 }
 
 function nameMatchesSql(query: SearchTerms): SqlPiece {
-  const says = nameContainsSql(query)
-  if (query.terms.length === 0) return says
-  const holds = query.terms.map(() => Sql`instr(entities.normalized_name, ?) > 0`)
+  const nameContains = nameContainsSql(query)
+  if (query.terms.length === 0) return nameContains
+  const containsTerms = query.terms.map(() => Sql`instr(entities.normalized_name, ?) > 0`)
   return {
-    sql: Sql`(${says.sql} OR ${joinSql(holds, ' AND ')})`,
-    params: [...says.params, ...query.terms.map(normalizeThingName)],
+    sql: Sql`(${nameContains.sql} OR ${joinSql(containsTerms, ' AND ')})`,
+    params: [...nameContains.params, ...query.terms.map(normalizeThingName)],
   }
 }

@@ -61,15 +61,15 @@ async function placesOfNotes(
   { query: { match, inside } }: Wanted,
 ): Promise<WrittenPlace[]> {
   const criteria = noteCriteriaSql(question)
-  const says = containsTermsSql(
+  const containsTerms = containsTermsSql(
     { match: match && `{place_label} : (${match})`, inside },
     { index: Sql`items_fts`, table: Sql`i`, column: Sql`place_label` },
   )
   return db.getAll(
     Sql`SELECT i.place_label AS name, i.id AS noteId, count(*) AS noteCount, max(i.created_at)
-    FROM items i WHERE ${says.sql} AND ${isLiveNoteSql(Sql`i`)}
+    FROM items i WHERE ${containsTerms.sql} AND ${isLiveNoteSql(Sql`i`)}
       ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}
     GROUP BY i.place_label`,
-    [...says.params, ...criteria.params],
+    [...containsTerms.params, ...criteria.params],
   )
 }

@@ -19,15 +19,15 @@ export async function searchTasks(
   question: SearchQuestion,
   { query, limit, shownTasks }: Wanted,
 ): Promise<HitList<TaskHit>> {
-  const says = nameContainsSql(query)
+  const nameContains = nameContainsSql(query)
   // `hasTask` is a filter for notes, so it doesn't apply to tasks.
   const criteria = noteCriteriaSql({ ...question, hasTask: undefined })
   const isOnWantedNote =
     criteria.sql === ''
       ? Sql`1`
       : Sql`${chosenNoteIdSql(Sql`entities`)} IN (SELECT i.id FROM items i WHERE ${criteria.sql})`
-  const isFound = Sql`${says.sql} AND ${isOnWantedNote}`
-  const params = [...says.params, ...criteria.params, limit]
+  const isFound = Sql`${nameContains.sql} AND ${isOnWantedNote}`
+  const params = [...nameContains.params, ...criteria.params, limit]
 
   const findOpen = (): Promise<FoundTask[]> =>
     db.getAll(
@@ -36,8 +36,8 @@ export async function searchTasks(
       ORDER BY dueOn IS NULL, dueOn, dueTime, createdAt, id LIMIT ?`,
       params,
     )
-  // Deleting a note also deletes its tasks, so this needn't check that the note exists. With many done tasks, that check
-  // would take most of the time.
+  // Deleting a note also deletes its tasks, so this needn't check that the note exists. With many done tasks, that
+  // check would take most of the time.
   const findDone = (): Promise<FoundTask[]> =>
     db.getAll(
       // SQLite would pick the index of done tasks, and looking up each of them takes longer than reading the table.
@@ -56,8 +56,8 @@ export async function searchTasks(
   const ids = [...new Set([...first, ...shownTasks])]
   const rows = await db.getAll<TaskReadRow>(
     Sql`${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL}
-      AND ${says.sql} AND (${OPEN_LIST_ROW_SQL} OR ${DONE_LIST_ROW_SQL})`,
-    [JSON.stringify(ids), ...says.params],
+      AND ${nameContains.sql} AND (${OPEN_LIST_ROW_SQL} OR ${DONE_LIST_ROW_SQL})`,
+    [JSON.stringify(ids), ...nameContains.params],
   )
   const byId = new Map(rows.map((row) => [row.id, taskRowFromRead(row)]))
   return {

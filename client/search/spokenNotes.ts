@@ -16,13 +16,13 @@ import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
 
-type Wanted = { query: SearchTerms; notesWithText: SqlPiece }
+type SpokenQuery = { query: SearchTerms; notesWithText: SqlPiece }
 
 /** Finds notes that contain the search terms only in a recording, each with its newest matching recording. */
 export function spokenNotes(
   db: LibraryReader,
   filter: SearchFilter,
-  { query, notesWithText }: Wanted,
+  { query, notesWithText }: SpokenQuery,
 ): Promise<SpokenNote[]> {
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, filter)
   const transcript = {
@@ -30,15 +30,15 @@ export function spokenNotes(
     table: Sql`r`,
     column: Sql`transcript_text`,
   } as const
-  const says = containsTermsSql(query, transcript)
+  const containsTerms = containsTermsSql(query, transcript)
   return db.getAll(
     Sql`SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES_SQL}) AS isArchived,
       max(r.recorded_at)
     FROM recordings r JOIN items i ON i.id = r.item_id AND i.deleted_at IS NULL
-    WHERE r.deleted_at IS NULL AND ${says.sql} AND ${isSearched.sql}
+    WHERE r.deleted_at IS NULL AND ${containsTerms.sql} AND ${isSearched.sql}
       AND i.rowid NOT IN (SELECT note FROM (${notesWithText.sql}))
     GROUP BY i.rowid ORDER BY max(r.recorded_at) DESC, r.id`,
-    [...says.params, ...isSearched.params, ...notesWithText.params],
+    [...containsTerms.params, ...isSearched.params, ...notesWithText.params],
   )
 }
 

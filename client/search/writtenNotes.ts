@@ -116,14 +116,14 @@ async function searchWithIndex(
     )
     return rows.map((row) => row.note)
   }
-  const named = await best(`{title} : (${match})`, limit, hiddenMatches)
-  const others = limit - named.length
-  const rest = others > 0 ? await best(match, others, [...hiddenMatches, ...named]) : []
+  const inTitle = await best(`{title} : (${match})`, limit, hiddenMatches)
+  const remaining = limit - inTitle.length
+  const rest = remaining > 0 ? await best(match, remaining, [...hiddenMatches, ...inTitle]) : []
   return {
     all: { sql: Sql`SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
     total,
     archived,
-    bestMatches: [...named, ...rest],
+    bestMatches: [...inTitle, ...rest],
   }
 }
 
@@ -131,11 +131,12 @@ async function searchWithIndex(
 // search term could match such text, the notes found are checked for the term in their visible text.
 
 const WORDS_OF_ADDRESS = ['fendles', 'attachment', 'note']
-const PART_OF_ID_OR_REFERENCE = /^[\da-f]{1,12}$/
+const PART_OF_ID_OR_CHARACTER_CODE = /^[\da-f]{1,12}$/
 
 function mayBeHidden(term: string): boolean {
   return (
-    PART_OF_ID_OR_REFERENCE.test(term) || WORDS_OF_ADDRESS.some((word) => word.startsWith(term))
+    PART_OF_ID_OR_CHARACTER_CODE.test(term) ||
+    WORDS_OF_ADDRESS.some((word) => word.startsWith(term))
   )
 }
 

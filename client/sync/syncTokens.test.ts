@@ -53,17 +53,13 @@ test('a request without a response counts as an unreachable server', async () =>
   expect(problemOf(new TypeError('fetch failed')).kind).toBe('unreachable')
 })
 
-test.each([
-  [tokenWith({ sharing_build_ok: 1, fendles_build_ok: 1 }), false],
-  [tokenWith({ sharing_build_ok: 1, fendles_build_ok: '1' }), true],
-  [tokenWith({ sharing_build_ok: 1 }), true],
-  ['unreadable', null],
-])(
-  'a token tells whether this build is too old for shared notes: $1 (case %#)',
-  (token, isTooOld) => {
-    expect(isBuildTooOldForSharing(token)).toBe(isTooOld)
-  },
-)
+test('a build is too old for shared notes unless the token has both confirmations', () => {
+  const isTooOld = (claims: object) => isBuildTooOldForSharing(tokenWith(claims))
+  expect(isTooOld({ sharing_build_ok: 1, fendles_build_ok: 1 })).toBe(false)
+  expect(isTooOld({ sharing_build_ok: 1, fendles_build_ok: '1' })).toBe(true)
+  expect(isTooOld({ sharing_build_ok: 1 })).toBe(true)
+  expect(isBuildTooOldForSharing('unreadable')).toBeNull()
+})
 
 function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {
   const connection = new AbortController()
@@ -93,15 +89,15 @@ test('the engine gets credentials only for the person of this library', async ()
       userId: idFrom<AccountId>(userId),
     }),
   })
-  const own = connectorFor(tokenOf('anna'))
+  const anna = connectorFor(tokenOf('anna'))
   const expiresAt = new Date('2026-03-01T10:00:00Z')
   const credentials = { token: 't', endpoint: ENDPOINT, expiresAt }
-  expect(await own.connector.fetchCredentials()).toEqual(credentials)
-  expect(own.onTokenResult).toHaveBeenCalledExactlyOnceWith(null)
+  expect(await anna.connector.fetchCredentials()).toEqual(credentials)
+  expect(anna.onTokenResult).toHaveBeenCalledExactlyOnceWith(null)
 
-  const others = connectorFor(tokenOf('ben'))
-  await expect(others.connector.fetchCredentials()).rejects.toMatchObject({ code: 'wrong_person' })
-  expect(problemOf(others.onTokenResult.mock.lastCall?.[0]).kind).toBe('refused')
+  const ben = connectorFor(tokenOf('ben'))
+  await expect(ben.connector.fetchCredentials()).rejects.toMatchObject({ code: 'wrong_person' })
+  expect(problemOf(ben.onTokenResult.mock.lastCall?.[0]).kind).toBe('refused')
 })
 
 test("doesn't report a request that was cancelled with its connection", async () => {

@@ -36,11 +36,11 @@ export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Pr
   )
   const waiting = new Set(rows)
   return ops.flatMap((queued) => {
-    const own = keysOf(queued)
+    const queuedKeys = keysOf(queued)
     // Ids begin with the time, so a smaller id means an earlier operation.
     const earlier = [...waiting].filter(
       ({ opId, event_key, row_key }) =>
-        opId < queued.op.opId && own.some((key) => key === event_key || key === row_key),
+        opId < queued.op.opId && queuedKeys.some((key) => key === event_key || key === row_key),
     )
     for (const row of earlier) waiting.delete(row)
     return [...earlier.flatMap((row) => readBulkRow(row) ?? []), queued]

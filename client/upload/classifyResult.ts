@@ -12,8 +12,7 @@ type ResultKind =
   | { kind: 'retry'; message?: string; notStarted?: true }
 
 export function classifyResult({ result, code, message }: PushResult): ResultKind {
-  // This operation only stores how the person last saw a note. If it is refused, they aren't told, so it is simply
-  // done.
+  // An operation refused with this code only stored how the person last saw a note, so they needn't know.
   if (result !== 'error' || code === NOTE_LOOK_REFUSED_CODE) return { kind: 'done' }
   if (code !== undefined && REFUSAL_CODES.includes(code)) return { kind: 'refused', code, message }
   if (code === SYNC_PUSH_NOT_STARTED_CODE) return { kind: 'retry', message, notStarted: true }

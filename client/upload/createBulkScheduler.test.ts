@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('sends bulk changes after each new one, and retries while some are left', async () => {
+test('sends bulk changes as soon as one is queued, and retries while some are left', async () => {
   let drainedAt: number[] = []
   let remaining: number | 'offline' = 'offline'
   let change: (tables: string[]) => void = () => {}

@@ -85,33 +85,63 @@ const refused = (code: string, message = 'No.'): Answer => ({ result: 'error', c
 test.each<
   [string, NewOperation, Answer | undefined, { left: number; attempts?: number; code?: string }]
 >([
-  ['accepted', edit(), APPLIED, { left: 0 }],
-  ['refused', edit(), refused('not_found'), { left: 0, code: 'not_found' }],
-  ['failed on the server', edit(), { result: 'error', message: 'Oh.' }, { left: 1, attempts: 1 }],
-  ['missing in the response', edit(), undefined, { left: 1, attempts: 1 }],
-  ['not started', edit(), refused('not_started'), { left: 1 }],
-  ['a refused report of a viewed note', deleteFendle, refused('note_look_refused'), { left: 0 }],
+  ['removes an accepted operation from the queue', edit(), APPLIED, { left: 0 }],
   [
-    'a text change based on an old version',
+    'stores the refusal of an operation',
+    edit(),
+    refused('not_found'),
+    { left: 0, code: 'not_found' },
+  ],
+  [
+    'keeps an operation that failed on the server, and counts the attempt',
+    edit(),
+    { result: 'error', message: 'Oh.' },
+    { left: 1, attempts: 1 },
+  ],
+  [
+    'keeps an operation without a result, and counts the attempt',
+    edit(),
+    undefined,
+    { left: 1, attempts: 1 },
+  ],
+  [
+    'keeps an operation that the server hasn’t started, without counting an attempt',
+    edit(),
+    refused('not_started'),
+    { left: 1 },
+  ],
+  [
+    'stores no refusal for a report of a viewed note',
+    deleteFendle,
+    refused('note_look_refused'),
+    { left: 0 },
+  ],
+  [
+    'stores the refusal of a text change based on an old version',
     edit(),
     { result: 'stale' },
     { left: 0, code: 'note_changed_elsewhere' },
   ],
-  ['an outdated deletion', deleteFendle, { result: 'stale' }, { left: 0 }],
+  ['stores no refusal for an outdated deletion', deleteFendle, { result: 'stale' }, { left: 0 }],
   [
-    'a deletion of a duplicate',
+    'stores a refusal for the deletion of a duplicate, because the original is kept',
     deleteFendle,
     { ...APPLIED, canonicalId: newId() },
     { left: 0, code: 'original_kept' },
   ],
-  ['a refused share whose note exists', share, refused('share_revision_older'), { left: 0 }],
   [
-    'a share without a note',
+    'stores no refusal for a share whose note exists',
+    share,
+    refused('share_revision_older'),
+    { left: 0 },
+  ],
+  [
+    'stores the refusal of a share whose note was deleted',
     share,
     refused('share_note_deleted'),
     { left: 0, code: 'share_note_deleted' },
   ],
-])('settles an operation by its result: %s', async (_, op, answer, { left, attempts, code }) => {
+])('%s', async (_, op, answer, { left, attempts, code }) => {
   answerTo = () => answer
   await queue(op)
   const upload = uploader().uploadMain()
@@ -276,7 +306,7 @@ test("a refused or postponed bulk operation doesn't block the others", async () 
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([{ row_id: no }])
 })
 
-test('reports that the server is silent since the start of the first request that timed out', async () => {
+test('reports that the server has been silent since the first request that timed out was sent', async () => {
   await queue(edit(), edit())
   const silences: (number | null)[] = []
   const push = (_ops: OutboxOp[], signal: AbortSignal) =>

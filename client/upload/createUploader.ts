@@ -5,7 +5,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase } from '../database/port'
 import type { HoldRule } from '../writes/holdRule'
 import type { SettleStep } from '../writes/settleStep'
-import { readBulkLane, withEarlierBulkOps } from './bulkLane'
+import { readBulkQueue, withEarlierBulkOps } from './bulkQueue'
 import { createReleases } from './createReleases'
 import { createPushSender, type PushSenderOptions } from './pushSender'
 import type { Lane, QueuedOp } from './queuedOp'
@@ -120,7 +120,7 @@ export function createUploader(options: UploaderOptions) {
       bulkInTurn(async () => {
         let sent = 0
         for (;;) {
-          const { ops, unsendable } = await readBulkLane(db, sender.limit())
+          const { ops, unsendable } = await readBulkQueue(db, sender.limit())
           if (unsendable.length > 0) await settler.refuseUnsendable(unsendable)
           else if (ops.length === 0) break
           sent += ops.length

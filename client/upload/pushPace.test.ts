@@ -27,7 +27,7 @@ test.each([
   expect(pace.limit()).toBe(limit)
 })
 
-test('after a timeout, the limit only grows once as many operations were answered in time', () => {
+test('the limit doesn’t grow until as many operations have succeeded as had timed out', () => {
   const pace = createPushPace(CEILING, BUDGET_MS)
   pace.record({ ops: 40, ms: 30_000, timedOut: true })
   const limits = [pace.limit()]

@@ -18,16 +18,20 @@ const op = (entity: string, entityId: string, payload: object) =>
 const share = op('share_capture', note, { shareKey: newId(), sharedText: 'Soup', revision: 1 })
 
 test.each([
-  ['an edit of its note', op('item', note, { title: 'Soup' }), true],
-  ['a filing of its note', op('item_category', note, { categoryId: other }), true],
+  ['a share and an edit of its note stay in order', op('item', note, { title: 'Soup' }), true],
   [
-    'a recording of its note',
+    'a share and a filing of its note stay in order',
+    op('item_category', note, { categoryId: other }),
+    true,
+  ],
+  [
+    'a share and a recording of its note stay in order',
     op('recording', other, { itemId: note, recordedAt: '2026-03-01T10:00:00Z' }),
     true,
   ],
-  ['another note', op('item', other, { title: 'Tea' }), false],
-  ['a later share', share, false],
-])('a share and %s must stay in order: $2', (_, change, inTurn) => {
+  ['a share and another note needn’t stay in order', op('item', other, { title: 'Tea' }), false],
+  ['two shares needn’t stay in order', share, false],
+])('%s', (_, change, inTurn) => {
   expect(shareCaptureOrder.mustFollow(change, share)).toBe(inTurn)
   expect(shareCaptureOrder.mustFollow(share, change)).toBe(inTurn)
 })

@@ -37,7 +37,7 @@ export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise
     await ctx.queue(op, { clientUpdatedAt: op.clientUpdatedAt })
   }
   await forgetRefusals(ctx.tx, refused)
-  // The moves are sent again too, so they no longer count as failed.
+  // Moves of the note to other fendles are also sent again, so they no longer count as failed.
   const failedMoves = Sql`DELETE FROM note_fendle_moves WHERE item_id = ? AND state = 'failed'`
   await ctx.tx.execute(failedMoves, [noteId])
 }

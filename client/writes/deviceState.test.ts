@@ -22,20 +22,20 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  ['schema', true],
-  ['schemas', false],
-  ['account_name', false],
-  ['task-actions-open', true],
-  ['capture', false],
-  ['capture-x', true],
-  ['pref_theme', false],
-])('the name %s is reserved: %s', (name, reserved) => {
+  ['schema', 'reserved'],
+  ['schemas', 'free'],
+  ['account_name', 'free'],
+  ['task-actions-open', 'reserved'],
+  ['capture', 'free'],
+  ['capture-x', 'reserved'],
+  ['pref_theme', 'free'],
+])('the name %s is %s', (name, status) => {
   const check = expect(() => assertDeviceStateName(name))
-  if (reserved) check.toThrow(DeviceStateNameError)
+  if (status === 'reserved') check.toThrow(DeviceStateNameError)
   else check.not.toThrow()
 })
 
-test('saves a change completely or not at all, and only in its own account', async () => {
+test('saves all values of a change or none, and never in another account’s library', async () => {
   const change = changeDeviceState(db, TEST_USER, async (state) => {
     await state.set('pref_a', '1')
     await state.remove('schema')

@@ -14,8 +14,8 @@ import { ChangedSinceError } from './notes/notePageRuleError'
 import type { WriteContext } from './runWrite'
 import { renameTask } from './tasks/taskFields'
 
-// Text in a short field that the person is still editing. It is normally saved when they leave the field. This copy is
-// used if the app is killed first: it is saved when the library opens again.
+// While a person types in a short field, such as a task's name, the device keeps a copy of the text. The field saves
+// its text when they leave it. If the app is killed before that, the copy is saved when the library opens again.
 
 const text = z.string()
 /** The stored text when typing began. Earlier versions of the app didn't record it. */
@@ -78,8 +78,8 @@ async function refuseIfChangedSince({ tx }: WriteContext, edit: UnfinishedEdit):
   const sql = STORED_TEXT_SQL[edit.kind]
   if (!sql || !('over' in edit) || edit.over === undefined) return
   const stored = await tx.get<{ text: string }>(sql, [edit.id])
-  const isKnown = !stored || [edit.over, edit.text.trim()].includes(stored.text)
-  if (!isKnown) throw new ChangedSinceError()
+  const isNewer = stored !== null && ![edit.over, edit.text.trim()].includes(stored.text)
+  if (isNewer) throw new ChangedSinceError()
 }
 
 async function saveEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<unknown> {

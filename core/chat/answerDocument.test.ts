@@ -79,6 +79,6 @@ test('opens known addresses exactly as written in the person’s own texts', () 
     '[more](https://example.com/soup?utm_term=my+diary#diary)',
     findKnown,
   )
-  const stands = 'https://example.com/soup?utm_source=x'
-  expect(block).toMatchObject({ children: [{ type: 'link', href: stands }] })
+  const asWritten = 'https://example.com/soup?utm_source=x'
+  expect(block).toMatchObject({ children: [{ type: 'link', href: asWritten }] })
 })

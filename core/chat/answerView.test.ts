@@ -10,9 +10,9 @@ import { turnProcessView } from './turnProcess'
 
 const id = idFrom('a')
 const turn = { id, question: null, isTaken: true, answer: NO_ANSWER_YET }
-const [under] = displayMessages([], turn)
-if (!under) throw new Error('There should be a message for the answer.')
-const settled = { ...under, streaming: false }
+const [underWay] = displayMessages([], turn)
+if (!underWay) throw new Error('There should be a message for the answer.')
+const settled = { ...underWay, streaming: false }
 const citation = { itemId: 'n', snippet: 'Milk' }
 const page = { url: 'https://example.com', title: '' }
 
@@ -42,8 +42,8 @@ test.each<[Partial<ChatDisplayMessage>, string]>([
   [{ phase: { name: 'retrieve_context' }, webSources: [page] }, 'Searching your library…'],
   [{ phase: { name: 'toString' }, webSources: [page] }, 'Reading the web…'],
   [{}, 'Thinking…'],
-])('the button for %j says "%s"', (answer, label) => {
-  expect(turnProcessView({ ...under, ...answer }).activeLabel).toBe(label)
+])('the progress of an answer with %j reads "%s"', (answer, label) => {
+  expect(turnProcessView({ ...underWay, ...answer }).activeLabel).toBe(label)
 })
 
 test('lists the steps of a finished answer', () => {

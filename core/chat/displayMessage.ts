@@ -165,8 +165,8 @@ export function answerUnderWay(
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  // This device's answer has ended. Until the stored messages include that, they are outdated, and may still show an
-  // answer as unfinished.
+  // This device's answer has ended. Stored messages without its end are outdated, and may still show an answer as
+  // unfinished.
   const isStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
   if (live && !isStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null

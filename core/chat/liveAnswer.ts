@@ -22,8 +22,8 @@ export type ChatAssistantState = {
   thinking: string
   webSources: ChatWebSource[]
   /**
-   * If a stream starts again from the beginning, the text received so far, until it is as long as the text already
-   * shown.
+   * After a stream has started again from the beginning, the text received since then. Null once that is as long as the
+   * text already shown.
    */
   replayText: string | null
 }

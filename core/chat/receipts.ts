@@ -43,15 +43,15 @@ export function chatReceipt(
 }
 
 function appliedActionView({ action, undoToken }: AppliedChatAction, undo: UndoState) {
-  const stays = { note: null, undone: false, undoable: false }
-  if (undo.kind === 'undone' || action.status === 'undone') return { ...stays, undone: true }
-  if (undo.kind === 'pending') return stays
-  if (undo.kind === 'refused') return { ...stays, note: undo.message }
+  const withoutUndo = { note: null, undone: false, undoable: false }
+  if (undo.kind === 'undone' || action.status === 'undone') return { ...withoutUndo, undone: true }
+  if (undo.kind === 'pending') return withoutUndo
+  if (undo.kind === 'refused') return { ...withoutUndo, note: undo.message }
   if (undo.kind === 'gone' || undoToken === undefined) {
-    return { ...stays, note: 'This change is no longer reversible from here.' }
+    return { ...withoutUndo, note: 'This change is no longer reversible from here.' }
   }
   const note = undo.kind === 'failed' ? 'Couldn’t undo — tap to try again.' : null
-  return { ...stays, note, undoable: true }
+  return { ...withoutUndo, note, undoable: true }
 }
 
 /** Combines several changes into one line with one Undo button. */

@@ -5,9 +5,7 @@ export function starterQuestion(fendleName: string): string {
   return `${OPENING}${fendleName}?`
 }
 
-/**
- * A short description of a conversation that distinguishes it from others, because many begin with the same question.
- */
+/** Shortens “What did I save about Recipes?” to “Recipes”, because many conversations have such a title. */
 export function topicOf(title: string): string {
   return title.startsWith(OPENING) ? title.slice(OPENING.length).replace(/\?$/, '') : title
 }

@@ -15,7 +15,7 @@ test.each([
   expect(sixDigitTime(text)).toBe(stored)
 })
 
-test('accepts only dates and time texts in timeBound', () => {
+test('timeBound accepts a Date or the text of a time, and refuses other text', () => {
   expect(timeBound('2025-03-01T10:00:00.5Z')).toBe('2025-03-01T10:00:00.500000Z')
   expect(timeBound('2025-03-01T12:00:00+02:00')).toBe('2025-03-01T10:00:00.000000Z')
   expect(timeBound(new Date(0))).toBe('1970-01-01T00:00:00.000000Z')
@@ -23,14 +23,14 @@ test('accepts only dates and time texts in timeBound', () => {
 })
 
 test.each([
-  ['earlier', '2025-03-01T10:00:00.400000Z', '2025-03-01T10:00:00.501000Z'],
-  ['equal', '2025-03-01T10:00:00.500000Z', '2025-03-01T10:00:00.501000Z'],
+  ['before the previous one', '2025-03-01T10:00:00.400000Z', '2025-03-01T10:00:00.501000Z'],
+  ['equal to the previous one', '2025-03-01T10:00:00.500000Z', '2025-03-01T10:00:00.501000Z'],
   [
-    'later by less than a millisecond',
+    'less than a millisecond after the previous one',
     '2025-03-01T10:00:00.500900Z',
     '2025-03-01T10:00:00.501000Z',
   ],
-  ['later', '2025-03-01T10:00:00.501000Z', '2025-03-01T10:00:00.501000Z'],
+  ['after the previous one', '2025-03-01T10:00:00.501000Z', '2025-03-01T10:00:00.501000Z'],
   ['unreadable', 'soon', 'soon'],
 ])('laterRowTime returns $2 if the given time is %s', (_case, time, result) => {
   expect(laterRowTime(time, '2025-03-01T10:00:00.500000Z')).toBe(result)

@@ -71,7 +71,7 @@ export type OpenOptions = {
 export type FileInText = {
   id: string
   isPicture: boolean
-  /** "PDF". */
+  /** Such as "PDF". */
   type: string
   /** In pixels, if known, so that space is reserved before the image is loaded. */
   width: number | null

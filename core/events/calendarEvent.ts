@@ -7,7 +7,7 @@ export type CalendarEvent = EventTimes & {
   id: ThingId
   name: string
   startsAt: string
-  /** The fendle it was filed on first, or that of its series. */
+  /** The first fendle the event was filed on. Dates without a fendle use the one of their series. */
   fendle: { id: FendleId; name: string } | null
   /** From the phone's calendar or the fendle. `eventColours` turns it into the colours to draw. */
   colour: string | null
@@ -37,8 +37,8 @@ export type CalendarSource = {
   /** The event is no longer synced with the phone's calendar. */
   detached: boolean
   calendarGone: boolean
-  /** Where the event was created. */
+  /** Where the event was created: in the phone's calendar ('provider') or in Fendles. */
   origin: 'provider' | 'fendles'
-  /** The repeating event it belongs to, in the library or on the phone. */
+  /** The id of the event's series in the library. If it isn't there, the id that the phone uses. */
   seriesId: string | null
 }

@@ -125,9 +125,9 @@ function findDaySpan(event: EventTimes, zone: Zone): DaySpan {
   const start = readInstant(event.startsAt)
   if (start === null) return null
   const end = readInstant(event.endsAt)
-  const days = zoneOfDays(event, zone)
-  const first = dayKeyInZone(start, days)
-  return { first, last: end === null || end <= start ? first : dayKeyInZone(end - 1, days) }
+  const dayZone = zoneOfDays(event, zone)
+  const first = dayKeyInZone(start, dayZone)
+  return { first, last: end === null || end <= start ? first : dayKeyInZone(end - 1, dayZone) }
 }
 
 function zoneOfDays({ allDay, timezone }: EventTimes, zone: Zone): string {

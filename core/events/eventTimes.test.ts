@@ -38,13 +38,13 @@ test.each<[string, EventWhen, string, EventTimes]>([
     allDay('2024-03-10T05:00:00.000Z', '2024-03-12T04:00:00.000Z', NEW_YORK),
   ],
   [
-    'days up to one without a midnight',
+    'two days, the second without a midnight',
     { allDay: true, day: '2024-03-09', lastDay: '2024-03-10' },
     HAVANA,
     allDay('2024-03-09T05:00:00.000Z', '2024-03-11T04:00:00.000Z', HAVANA),
   ],
   [
-    'an end at the start',
+    'an event that ends when it starts',
     { startsAt: '2024-03-10T10:00:00+02:00', endsAt: '2024-03-10T08:00:00Z' },
     'nowhere',
     { ...timed('2024-03-10T08:00:00.000Z', '2024-03-10T08:00:00.000Z'), timezone: 'UTC' },

@@ -85,7 +85,7 @@ export function eventTimesProblem({
   return timezone !== null && startsAt === null ? 'A time zone needs a start.' : null
 }
 
-/** Whether two events are at the same time, regardless of how their times and zones are written. */
+/** Whether two events start and end at the same moments. Their time zones may differ. */
 export function isSameSpan(a: EventTimes, b: EventTimes): boolean {
   const isSame = (one: string | null, other: string | null) =>
     one === other || (one !== null && other !== null && storedInstant(one) === storedInstant(other))

@@ -28,7 +28,7 @@ test.each([
   expect(periodsBetween(from, to).map(({ key }) => key)).toEqual(keys)
 })
 
-test('treats a day as read if its period was read or nothing is recorded', () => {
+test('treats a day as read if its period was read or the connection doesn’t record periods', () => {
   expect(dayIsRead(state, '2027-03-05')).toBe(true)
   expect(dayIsRead(state, '2027-09-01')).toBe(false)
   expect(dayIsRead({ ...state, readPeriods: null }, '2027-03-05')).toBe(false)

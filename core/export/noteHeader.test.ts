@@ -47,8 +47,8 @@ test('reads headers that another editor changed, and keeps added lines', () => {
 
 test.each([
   ['no header', 'Pack'],
-  ['a line between words', 'Pack\n\n---\n\nGo'],
-  ['a line at the top', '---\n\nPack\n\n---\n'],
+  ['"---" between two paragraphs', 'Pack\n\n---\n\nGo'],
+  ['"---" around ordinary text', '---\n\nPack\n\n---\n'],
   ['somebody else’s header', '---\ncreated: 2026-03-02T10:12:00Z\n---\n\nPack'],
 ])('returns null for a file with %s', (_what, file) => {
   expect(readNoteHeader(file)).toBeNull()

@@ -21,7 +21,7 @@ const toOklch = converter('oklch')
 /** Lightness 0 to 1, chroma from 0 upward, hue in degrees. */
 type Oklch = { l: number; c: number; h: number }
 
-/** The stations' own colours, as fendles store them. */
+/** The colour of each station (one of twelve named hues), as fendles store it. */
 export const FENDLE_STATION_PIGMENTS: Record<FendleStation, string> = {
   vermillion: '#A32A16',
   ochre: '#7F5100',

@@ -8,8 +8,8 @@ export type TopFendle = ColouredFendle & { id: FendleId; name: string; count: nu
 export type PlannedColour = { id: FendleId; color: string }
 
 /**
- * Gives each top-level fendle without a colour a station that no other fendle uses, starting with the fendle that has
- * the most notes. When all twelve are used, the rest stay without a colour.
+ * Chooses colours for top-level fendles that have none. Each gets one of the twelve stations (named hues) that is still
+ * free, starting with the fendle that has the most notes. When all are used, the rest stay without a colour.
  */
 export function planMissingColours(tops: readonly TopFendle[]): PlannedColour[] {
   const claimed = usedStations(tops)

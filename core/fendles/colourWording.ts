@@ -43,7 +43,7 @@ export function moveColourLine(
     : `it takes the next free colour — ${next.toLowerCase()}`
 }
 
-/** The colour that a colourless fendle gets when it moves to the top level. Null if all are used. */
+/** The colour for a new or colourless fendle at the top level. Null if all are used. */
 function nextFreeColour(tree: ColouredTree): string | null {
   const newcomer = { id: idFrom<FendleId>(''), name: '', color: null, count: 0 }
   const tops = tree.childrenOf(null).map((top) => ({ ...top, count: 1 }))

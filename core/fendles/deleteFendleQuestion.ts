@@ -4,7 +4,7 @@ import { type Decision, decision } from '../wording/decision'
 import type { FendlePathNode } from './fendlePaths'
 import { type FendleTree, subtreeIds } from './fendleTree'
 
-/** How many notes and tasks are directly on a fendle, as lists count them. */
+/** How many notes and tasks are directly on a fendle. A note that consists only of a task counts as a task. */
 export type FendleHoldings = { noteCount: number; taskCount: number }
 
 /** The confirmation before deleting a fendle. Says where its contents will go. */

@@ -31,7 +31,7 @@ export function isFendleAddRefusal(code: string | null | undefined): code is Fen
 
 export function fendleAddRefusalSentence(refusal: FendleAddRefusal): string | null {
   const { code, fendleName, noteIsTheirs = true } = refusal
-  const where = noteIsTheirs ? ' The note is in your library.' : ''
+  const noteSentence = noteIsTheirs ? ' The note is in your library.' : ''
   switch (code) {
     case FENDLE_READ_ONLY_CODE:
       if (refusal.about === 'new-fendle') {
@@ -40,9 +40,9 @@ export function fendleAddRefusalSentence(refusal: FendleAddRefusal): string | nu
       if (refusal.about === 'fendle') {
         return `Not moved into ${fendleName}. Sharing is paused for now.`
       }
-      return `Not added to ${fendleName}. You can only read it.${where}`
+      return `Not added to ${fendleName}. You can only read it.${noteSentence}`
     case FENDLE_ACCESS_ENDED_CODE:
-      return `Not added to ${fendleName}. ${endOfAccess(refusal)}${where}`
+      return `Not added to ${fendleName}. ${endOfAccess(refusal)}${noteSentence}`
     case FENDLE_NEEDS_UPDATE_CODE:
       if (refusal.about === 'new-fendle') {
         return 'Update Fendles to make a fendle in a shared fendle.'

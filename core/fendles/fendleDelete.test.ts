@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { type FendleId, idFrom } from '../ids/recordId'
 import { type FendleDeleteInput, planFendleDelete } from './fendleDelete'
 
@@ -80,12 +80,10 @@ test('doesn’t use the Inbox when it deletes an empty fendle', () => {
   expect(result).toMatchObject({ ok: true, plan: { inboxId: null, ops: [{ op: 'delete' }] } })
 })
 
-describe('a delete is refused', () => {
-  test.each([
-    ['gone', { fendle: null }],
-    ['inbox', { fendle: { id: idFrom<FendleId>('inbox'), parentId: null, name: ' INBOX ' } }],
-    ['no-inbox', { inboxId: null }],
-  ])('refuses to delete a fendle: %s', (reason, change) => {
-    expect(planFendleDelete({ ...full, ...change })).toMatchObject({ ok: false, reason })
-  })
+test.each([
+  ['gone', { fendle: null }],
+  ['inbox', { fendle: { id: idFrom<FendleId>('inbox'), parentId: null, name: ' INBOX ' } }],
+  ['no-inbox', { inboxId: null }],
+])('refuses to delete a fendle with the reason "%s"', (reason, change) => {
+  expect(planFendleDelete({ ...full, ...change })).toMatchObject({ ok: false, reason })
 })

@@ -12,8 +12,8 @@ export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
 }
 
 /**
- * Fendles whose parent is missing appear at the top level. So does one fendle of a loop, which can exist until two
- * devices have synced: if it were hidden, nobody could fix it.
+ * Fendles whose parent is missing appear at the top level. If two devices moved fendles into each other, one fendle of
+ * this loop also appears there, so that people can find the fendles and move them.
  */
 export function buildFendleTree<Fendle extends FendlePathNode>(
   fendles: readonly Fendle[],

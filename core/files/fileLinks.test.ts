@@ -13,12 +13,13 @@ test.each([
 })
 
 const P = '![Us \\[all\\]](fendles://attachment/p)'
+const BILL = '[Bill](fendles://attachment/b "x")'
 
 test.each([
   ['on its own line', `Sun\n${P}\nRain`, 'Sun\nRain'],
   ['on the last line', `Sun\n${P}`, 'Sun'],
   ['in a text with nothing else', P, ''],
-  ['among words', `Sun ${P} and [Bill](fendles://attachment/b "x")`, null],
+  ['among words', `Sun ${P} and ${BILL}`, `Sun  and ${BILL}`],
   ['whose link has a title', 'a [Bill](<fendles://attachment/p> "Bill")', 'a '],
   ['after an open bracket', 'Two [or 3 ![](fendles://attachment/p)', 'Two [or 3 '],
   ['whose link follows an open bracket', 'Two [or [Bill](fendles://attachment/p)', 'Two [or '],
@@ -26,7 +27,7 @@ test.each([
   ['whose name has brackets', 'a [Bill [new]](fendles://attachment/p)', 'a '],
   ['but not another one', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
 ])('removes a file %s', (_, words, rest) => {
-  expect(withoutFile(words, 'p')).toBe(rest ?? 'Sun  and [Bill](fendles://attachment/b "x")')
+  expect(withoutFile(words, 'p')).toBe(rest)
 })
 
 test('replaces files with their names where they can’t be shown', () => {

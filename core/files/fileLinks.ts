@@ -37,8 +37,8 @@ type LinkedFile = {
 }
 
 /**
- * Also matches brackets without a file; otherwise, with many open brackets, each would be searched to the end of the
- * text. Unclosed and escaped brackets are ordinary characters.
+ * Matches pictures and links, and captures the address if it is a file's. Also matches all other brackets. Otherwise,
+ * a text with many open brackets would be searched to its end for each of them.
  */
 const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g

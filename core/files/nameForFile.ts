@@ -1,6 +1,6 @@
 import { cutToBytes } from '../values/cutToBytes'
 
-/** macOS and iOS allow longer file names than Android, which can't save such a file. */
+/** Android can't save files with longer names. macOS and iOS can. */
 const MAX_BYTES = 255
 
 /** Changes a name so that every system allows it: replaces forbidden characters, and cuts off what is too long. */

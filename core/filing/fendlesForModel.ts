@@ -56,7 +56,7 @@ function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
   return rowsIn(null, '')
 }
 
-/** Reduces the tree to at most `limit` fendles. Keeps the branches with the most notes complete as long as they fit. */
+/** Reduces the tree to at most `limit` fendles. Starts with the branches that have the most notes. */
 export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): TreeFendle[] {
   if (fendles.length <= limit) return [...fendles]
   const inside = groupBy(fendles, ({ parentId }) => parentId)
@@ -99,7 +99,7 @@ export function selectRelevantFendleBranches(
   return fendles.filter((fendle) => above.has(fendle) || parentsOfRelevant.has(fendle.parentId))
 }
 
-/** A note on a fendle needn't be on its parent as well, so those paths are removed. */
+/** Removes the paths of parents, because a note on a fendle needn't also be on its parent. */
 export function dropAncestorPaths(paths: readonly string[]): string[] {
   return [...new Set(paths)].filter(
     (path) => !paths.some((other) => other.startsWith(path + FENDLE_PATH_SEPARATOR)),

@@ -18,7 +18,7 @@ function truncateTitle(text: string, limit: number): string {
   const start = cutText(text, limit)
   if (/\s/.test(text.charAt(limit))) return withoutLooseEnd(start)
   const lastSpace = /\s+\S*$/.exec(start)?.index ?? 0
-  // Cuts within a word if a whole word would lose more than half of the text.
+  // Cuts within a word if the last space is in the first half, so that most of the text is kept.
   if (lastSpace < Math.floor(limit / 2)) return start.trimEnd()
   return withoutLooseEnd(start.slice(0, lastSpace))
 }

@@ -42,7 +42,7 @@ export const SEARCH_SEMANTIC_MIN_QUERY_LENGTH = 3
 export const PLACE_SEARCH_MIN_QUERY_LENGTH = 2
 
 /** For what a person asks a model to do with a note, or to find in its source. */
-export const AI_WISH_MAX_LENGTH = 500
+export const AI_REQUEST_MAX_LENGTH = 500
 
 /** For a question in a conversation. */
 export const CHAT_MESSAGE_MAX_LENGTH = 4000

@@ -5,7 +5,7 @@ test.each([
   ['  Crème \t Brûlée ', 'creme brulee'],
   ['ﬁsh', 'fish'],
   ['Łódź', 'łodz'],
-])('the matching name of %j is %j', (name, normalized) => {
+])('normalizes the name %j to %j', (name, normalized) => {
   expect(normalizeThingName(name)).toBe(normalized)
 })
 

@@ -18,12 +18,22 @@ const header = {
 }
 
 test.each([
-  ['a file that begins with its name', { text: '# Rome\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
-  ['another heading', { text: '# Day 1\nPack', title: 'Rome' }, 'Rome', '# Day 1\nPack'],
-  ['a heading and no name', { text: '\uFEFF# C#\r\nNew', title: null }, 'C#', 'New'],
+  [
+    'a heading that repeats the file name',
+    { text: '# Rome\n\nPack', title: 'rome' },
+    'Rome',
+    'Pack',
+  ],
+  [
+    'a heading that differs from the file name',
+    { text: '# Day 1\nPack', title: 'Rome' },
+    'Rome',
+    '# Day 1\nPack',
+  ],
+  ['a heading but no file name', { text: '\uFEFF# C#\r\nNew', title: null }, 'C#', 'New'],
   ['a heading alone', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
-  ['a path for a name', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
-  ['a name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
+  ['a file name that looks like a path', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
+  ['a file name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
   ['characters that databases reject', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
   [
     'the header of an exported note',
@@ -38,19 +48,19 @@ test.each([
     '# Day 1\n\nPack',
   ],
   [
-    'a name with an id',
+    'a file name that ends with an id',
     { text: '# Trip\n\nPack', title: 'Trip 0123456789abcdef0123456789abcde1' },
     'Trip',
     'Pack',
   ],
   [
-    'a name without its punctuation',
+    'a file name that lacks punctuation',
     { text: '# Day 1: Rome\n\nPack', title: 'Day 1 Rome 0123456789abcdef0123456789abcde1' },
     'Day 1: Rome',
     'Pack',
   ],
   [
-    'a name that was cut off',
+    'a file name that was cut off',
     {
       text: '# All we want to see in Rome and by the wide sea\nPack',
       title: 'All we want to see in Rome and by the wide',
@@ -58,21 +68,36 @@ test.each([
     'All we want to see in Rome and by the wide sea',
     'Pack',
   ],
-  ['its name as the first line', { text: 'Rome\n\nPack', title: 'Rome' }, 'Rome', 'Pack'],
   [
-    'a note with links by name',
+    'a first line that repeats the file name',
+    { text: 'Rome\n\nPack', title: 'Rome' },
+    'Rome',
+    'Pack',
+  ],
+  [
+    'links such as [[Rome]]',
     { text: 'See [[Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
     'Trips',
     'See Rome, the north, `[[a]]`',
   ],
   [
-    'code in the language of its name',
+    'a code block that begins with the file name',
     { text: '```sql\nSELECT 1\n```\nCounts', title: 'SQL' },
     'SQL',
     '```sql\nSELECT 1\n```\nCounts',
   ],
-  ['a table', { text: '| Name |\n| --- |', title: 'Name' }, 'Name', '| Name |\n| --- |'],
-  ['a link of its name', { text: '[[Links]]\nHome', title: 'Links' }, 'Links', 'Home'],
+  [
+    'a table that begins with the file name',
+    { text: '| Name |\n| --- |', title: 'Name' },
+    'Name',
+    '| Name |\n| --- |',
+  ],
+  [
+    'a link that repeats the file name',
+    { text: '[[Links]]\nHome', title: 'Links' },
+    'Links',
+    'Home',
+  ],
   [
     'a folder that contains only this note',
     { text: 'Milk', title: 'text', folder: 'Food/To buy.textbundle' },
@@ -80,35 +105,35 @@ test.each([
     'Milk',
   ],
   [
-    'its first item for a name',
+    'a list that begins with the file name',
     { text: '- Milk\n- Eggs', title: 'Milk' },
     'Milk',
     '- Milk\n- Eggs',
   ],
   [
-    'a long title in two lines',
+    'a title property with two lines',
     { text: '---\ntitle: >-\n  All we want to see in Rome\n  and by the sea\n---\nPack' },
     'All we want to see in Rome and by the sea',
     'Pack',
   ],
   [
-    'a remark among its properties',
+    'a comment among the properties',
     { text: '---\n# Monday\n☀ mood: good\n---\nPack', title: 'Rome' },
     'Rome',
     'Pack\n\n☀ mood: good\n\nMonday',
   ],
   [
-    'a line at its top',
+    '"---" around ordinary text',
     { text: '---\nPack\n---\nGo', title: 'Rome' },
     'Rome',
     '---\nPack\n---\nGo',
   ],
-])('reads the title of an uploaded note: %s', (_what, note, title, content) => {
+])('separates the title and text of an uploaded note: %s', (_what, note, title, content) => {
   expect(readUploadedNote(note, here)).toMatchObject({ title, content })
 })
 
 test.each([
-  ['nothing', { text: ' \n\n', title: 'New note' }],
+  ['an empty file', { text: ' \n\n', title: 'New note' }],
   ['only the header of an exported note', { text: noteHeaderText(header) }],
 ])('%s isn’t a note', (_what, note) => {
   expect(readUploadedNote(note, here)).toBeNull()
@@ -196,22 +221,30 @@ test.each([
 })
 
 test.each([
-  ['lines kept apart', 'Sun  \nSea', 'Sun\nSea'],
-  ['marks', 'A <u>red</u> <mark>**flag**</mark>', 'A ++red++ ==**flag**=='],
-  ['a coloured mark', 'a <mark class="pink">flag</mark>', 'a =={pink}flag=='],
-  ['half a mark, and one in code', 'a <u>b `<mark>c</mark>`', 'a <u>b `<mark>c</mark>`'],
-  ['tags that are words', 'a \\<u>b\\</u>', null],
-  ['stars', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
+  ['line breaks written as two spaces', 'Sun  \nSea', 'Sun\nSea'],
+  [
+    'underlined and highlighted text',
+    'A <u>red</u> <mark>**flag**</mark>',
+    'A ++red++ ==**flag**==',
+  ],
+  ['a coloured highlight', 'a <mark class="pink">flag</mark>', 'a =={pink}flag=='],
+  ['an unclosed tag, and tags in code', 'a <u>b `<mark>c</mark>`', 'a <u>b `<mark>c</mark>`'],
+  ['escaped tags', 'a \\<u>b\\</u>', null],
+  ['escaped asterisks', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
   ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],
-  ['another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
+  ['a link to another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
   ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', 'Us at sea '],
-  ['a file under the words', 'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)', 'Pack\n\n'],
-  ['a file among the words', 'See [a.pdf](a.pdf).', 'See a.pdf.'],
-  ['links to elsewhere', '[a](https://a.example) [b](mailto:b@b.example)', null],
-  ['paths', '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)', 'a b [c](www.c.example/d.e)'],
-  ['no link', 'f[1](2) \\[a](b.md)', null],
-])('converts formatting: %s', (_what, text, own) => {
-  expect(toNoteMarkdown(text)).toBe(own ?? text)
+  ['a file on its own line', 'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)', 'Pack\n\n'],
+  ['a file within a sentence', 'See [a.pdf](a.pdf).', 'See a.pdf.'],
+  ['web and email addresses', '[a](https://a.example) [b](mailto:b@b.example)', null],
+  [
+    'links to local files',
+    '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)',
+    'a b [c](www.c.example/d.e)',
+  ],
+  ['brackets that aren’t links', 'f[1](2) \\[a](b.md)', null],
+])('converts formatting: %s', (_what, text, converted) => {
+  expect(toNoteMarkdown(text)).toBe(converted ?? text)
 })
 
 test.each([

@@ -28,7 +28,7 @@ const EMPTY_CONTENT = ' '
 const MAX_HEADING_LENGTH = 1000
 const MAX_FIRST_LINE_LENGTH = 200
 const MAX_FENDLES = 100
-/** In characters. Some programs shorten file names to this length. */
+/** Some programs cut off long file names. A name with fewer letters and digits than this counts as complete. */
 const SHORTENED_NAME_LENGTH = 30
 /**
  * The start of a list item, table or code block. Such a line is never used as the title, although some programs name a
@@ -46,10 +46,10 @@ export function readUploadedNote(note: UploadedNote, context: ReadingContext): I
   const exported = readNoteHeader(text)
   if (!exported) return plainNote(note, { text, ...context })
   const { header, text: content, added } = exported
-  const { title, body: own } = header.isTitled
+  const { title, body: noteBody } = header.isTitled
     ? splitHeading(content)
     : { title: null, body: content }
-  const body = added ? [own.trimEnd(), ...addedText(added, title)].join('\n\n') : own
+  const body = added ? [noteBody.trimEnd(), ...addedText(added, title)].join('\n\n') : noteBody
   if (title === null && body.trim() === '') return null
   return {
     title,

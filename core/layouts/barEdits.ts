@@ -117,7 +117,7 @@ export function moveDestination(
         : nextVisible(known, { from, to, isVisible })
     if (index === from) return destinations
     const others = destinations.filter((entry) => entry !== destination)
-    return insertAmong(others, destination, { seen: others.filter(isKnownDestination), index })
+    return insertAmong(others, destination, { known: others.filter(isKnownDestination), index })
   })
 }
 

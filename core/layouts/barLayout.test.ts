@@ -161,11 +161,13 @@ test('keeps a destination’s custom name and icon until they are cleared', () =
   const renamed = layoutOf(
     renameDestination(bar(key), { key, name: ' Mine ' }, NO_DESTINATION_FACTS),
   )
-  const dressed = layoutOf(setDestinationIcon(renamed, { key, icon: 'star' }, NO_DESTINATION_FACTS))
-  expect(drawnBar(dressed, NO_DESTINATION_FACTS)).toEqual([
+  const customized = layoutOf(
+    setDestinationIcon(renamed, { key, icon: 'star' }, NO_DESTINATION_FACTS),
+  )
+  expect(drawnBar(customized, NO_DESTINATION_FACTS)).toEqual([
     { ...destination(key), name: 'Mine', icon: 'star' },
   ])
-  const unnamed = layoutOf(renameDestination(dressed, { key, name: '  ' }, NO_DESTINATION_FACTS))
+  const unnamed = layoutOf(renameDestination(customized, { key, name: '  ' }, NO_DESTINATION_FACTS))
   expect(unnamed.destinations).toEqual([{ ...destination(key), icon: 'star' }])
 })
 

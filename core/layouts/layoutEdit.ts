@@ -19,7 +19,7 @@ export function indexWithin(index: number, length: number): number {
 export function insertAmong<Entry>(
   others: readonly Entry[],
   added: Entry,
-  { seen: known, index }: { seen: readonly Entry[]; index: number },
+  { known, index }: { known: readonly Entry[]; index: number },
 ): Entry[] {
   const [next, last] = [known[index], known.at(-1)]
   const end = last === undefined ? 0 : others.lastIndexOf(last) + 1

@@ -11,7 +11,7 @@ import {
 
 const chosen = { order: ['books', 'planets', 'all'], hidden: ['all'] }
 
-test('shows lists that the person hasn’t arranged at the end', () => {
+test('shows lists last if the person hasn’t arranged them', () => {
   expect(orderedSections({ order: [], hidden: [] }).map(({ id }) => id)).toEqual(SECTION_IDS)
   expect(orderedSections(chosen).slice(0, 3)).toEqual([
     { id: 'books', shown: true },

@@ -4,7 +4,7 @@ import { indexWithin, insertAmong, type LayoutEdit, refused } from './layoutEdit
 
 /** The order of the library's lists, and which ones are hidden. */
 type SectionsLayout = {
-  /** Can contain lists from other versions, which are kept but never shown. */
+  /** Can contain lists that only other versions of the app have. They are kept but not shown. */
   order: readonly string[]
   hidden: readonly string[]
   /** Written by a newer version of the app. This version mustn't change it. */
@@ -50,7 +50,7 @@ export function hideSection(layout: SectionsLayout, id: string): SectionsEdit {
 
 export function moveSection(layout: SectionsLayout, id: string, index: number): SectionsEdit {
   const others = wholeOrder(layout).filter((other) => other !== id)
-  const among = { seen: others.filter(isSection), index: indexWithin(index, SECTION_IDS.length) }
+  const among = { known: others.filter(isSection), index: indexWithin(index, SECTION_IDS.length) }
   const { hidden } = layout
   return editSections(layout, id, { order: insertAmong(others, id, among), hidden })
 }

@@ -18,7 +18,9 @@ test.each([
     ],
     '3 changes · 2 new fendles, 1 move',
   ],
-])('counts %j', (actions, line) => expect(reviewCountLine(actions)).toBe(line))
+])('summarizes a list of acts as “$1”', (actions, line) =>
+  expect(reviewCountLine(actions)).toBe(line),
+)
 
 test('groups acts by type if there are many', () => {
   const moves = acts('move_item', 'proposed', 'applied', 'applied')

@@ -22,7 +22,7 @@ type Viewer = { now: Date; zone: string }
 
 /** The texts about one type of act, for its card, reviews and receipts. */
 type ActWording = {
-  /** The verb in front of what is changed. */
+  /** What kind of change it is, in front of the details: "Move", "New fendle". */
   label: string
   noun: [one: string, many: string]
   /** The whole change in one line, before or after it is made. */

@@ -65,17 +65,17 @@ test.each([
     ],
   ],
   [
-    'a note that is on the target already only leaves',
+    'a note that leaves one of its two fendles',
     act('move_item', { itemId: 'soil', categoryIds: ['garden'] }),
     ['Kitchen | 1 note leaves. | +0 -1 =1'],
   ],
   [
-    'a note from another fendle',
+    'a note that is added to a second fendle',
     act('set_item_categories', { itemId: 'soup', categoryIds: ['garden', 'kitchen'] }),
     ['Garden | 1 note moves here. | +1 -0 =2'],
   ],
   [
-    'a merge, with a note that is on both',
+    'a merge of two fendles that share a note',
     act(
       'merge_categories',
       { sourceCategoryId: 'garden', targetCategoryId: 'kitchen' },
@@ -111,7 +111,7 @@ test.each([
     act('create_item', { itemId: 'x', categoryIds: ['garden'] }, { name: 'Frost' }),
     ['Garden | 1 note moves here. | +1 -0 =2'],
   ],
-  ['something else', act('archive_item', { itemId: 'soil' }), []],
+  ['nothing if a note is archived', act('archive_item', { itemId: 'soil' }), []],
 ])('shows %s', (_name, one, expected) => expect(branches(one)).toEqual(expected))
 
 test('counts a note once if two acts move it', () => {
@@ -119,7 +119,7 @@ test('counts a note once if two acts move it', () => {
   expect(branches(act('move_item', move), act('set_item_categories', move))[0]).toContain('+1')
 })
 
-test('returns the notes and fendles to read', () => {
+test('lists the notes and fendles that must be read first', () => {
   const from = [{ id: idFrom<never>('inbox'), name: 'Inbox', path: 'Inbox' }]
   const acts = [
     act('file_cluster', { itemIds: ['b', 'a'], existingCategoryId: 'garden' }, { from }),

@@ -178,8 +178,9 @@ function toBranch(draft: Draft): FendleBranch | null {
   const state = statusOf(draft)
   if (!state) return null
   const { key, name, notes, parentName, arriving, leaving, isDeleted, foldsInto } = draft
-  const left = notes?.filter((id) => !leaving.has(id)).length ?? 0
-  const contents = left > 0 ? `It still holds ${count(left, 'note')}.` : 'It holds nothing.'
+  const remaining = notes?.filter((id) => !leaving.has(id)).length ?? 0
+  const contents =
+    remaining > 0 ? `It still holds ${count(remaining, 'note')}.` : 'It holds nothing.'
   return {
     key,
     fendleName: name,
@@ -190,7 +191,7 @@ function toBranch(draft: Draft): FendleBranch | null {
     arrivingTotal: arriving.size,
     leaving: firstOf(leaving),
     leavingTotal: leaving.size,
-    staying: notes === null || isDeleted || foldsInto ? null : left,
+    staying: notes === null || isDeleted || foldsInto ? null : remaining,
   }
 }
 
@@ -221,7 +222,7 @@ function noteIdsIn(payload: ActPayload): string[] {
   return id === null ? listField(payload, 'itemIds') : [id]
 }
 
-/** The ids of notes that are moved individually. A merged fendle brings its own notes. */
+/** The notes that the acts list one by one. An act that merges two fendles doesn't list their notes. */
 export function branchNoteIds(actions: readonly Act[]): string[] {
   return [...new Set(actions.flatMap(({ payload }) => noteIdsIn(payload)))].sort()
 }

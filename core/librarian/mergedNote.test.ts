@@ -10,18 +10,30 @@ const note = (content: string, changedAt = '2026-03-01') => ({
 const draftedAt = '2026-03-02'
 
 test.each([
-  ['both texts', 'Soil', 'Seeds', null, 'Soil\n\nSeeds'],
-  ['a text that contains the other', 'Soil\nSeeds', 'Seeds', null, 'Soil\nSeeds'],
+  ['joins two texts', 'Soil', 'Seeds', null, 'Soil\n\nSeeds'],
+  ['keeps only the text that contains the other', 'Soil\nSeeds', 'Seeds', null, 'Soil\nSeeds'],
   [
-    'a word that the other note has only inside a longer one',
+    'keeps the line “milk” although “milkshake” contains it',
     'Strawberry milkshake',
     'milk',
     null,
     'Strawberry milkshake\n\nmilk',
   ],
-  ['a draft with all lines', 'Soil', ' Seeds\n', 'Garden\nSeeds\nSoil', 'Garden\nSeeds\nSoil'],
-  ['a draft that lost a line', 'Soil\nWorms', 'Seeds', 'Soil\nSeeds', 'Soil\nWorms\n\nSeeds'],
-])('merges %s', (_name, one, other, draft, merged) => {
+  [
+    'uses a draft that has all lines',
+    'Soil',
+    ' Seeds\n',
+    'Garden\nSeeds\nSoil',
+    'Garden\nSeeds\nSoil',
+  ],
+  [
+    'ignores a draft that lost a line',
+    'Soil\nWorms',
+    'Seeds',
+    'Soil\nSeeds',
+    'Soil\nWorms\n\nSeeds',
+  ],
+])('%s', (_name, one, other, draft, merged) => {
   const drafted = draft === null ? null : { title: null, content: draft, draftedAt }
   expect(mergedNote(note(one), note(other), drafted).content).toBe(merged)
 })

@@ -22,7 +22,7 @@ export type MergeDraft = { title: string | null; content: string; draftedAt: str
 /** Notes with less text than this may be equal by coincidence. */
 const ENOUGH_TEXT = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
 
-/** A key that is the same for notes with identical text or only the same link. Null if there is too little text. */
+/** Notes with the same key have the same text, or contain only the same link. Null if there is too little text. */
 export function contentKey({
   content,
   sourceUrl,

@@ -18,14 +18,14 @@ const SENTENCE_START = /[A-Z\d"'‘“([]/
 export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
   const anchors: NoteAnchor[] = []
   let lineStart = 0
-  for (const [line, words] of text.split('\n').entries()) {
-    const sentences = sentencesIn(words).filter(([from, to]) => from < to)
-    for (const [sentence, [from, to]] of sentences.entries()) {
+  for (const [lineIndex, line] of text.split('\n').entries()) {
+    const sentences = sentencesIn(line).filter(([from, to]) => from < to)
+    for (const [index, [from, to]] of sentences.entries()) {
       if (anchors.length === max) return anchors
       const anchor = anchorize(text, lineStart + from, lineStart + to)
-      anchors.push({ anchorId: `p${line}s${sentence}`, ...anchor })
+      anchors.push({ anchorId: `p${lineIndex}s${index}`, ...anchor })
     }
-    lineStart += words.length + 1
+    lineStart += line.length + 1
   }
   return anchors
 }
@@ -33,15 +33,15 @@ export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
 /** Start and end of each sentence in a line, without surrounding white space. */
 function sentencesIn(line: string): [from: number, to: number][] {
   const starts = [0]
-  for (const { 0: end, index } of line.matchAll(SENTENCE_ENDS)) {
-    const next = index + end.length
+  for (const { 0: punctuation, index } of line.matchAll(SENTENCE_ENDS)) {
+    const next = index + punctuation.length
     const before = line.slice(Math.max(0, index - MAX_ABBREVIATION_LENGTH - 1), index)
-    const isAbbreviation = end.startsWith('.') && ABBREVIATIONS.test(before)
+    const isAbbreviation = punctuation.startsWith('.') && ABBREVIATIONS.test(before)
     if (!isAbbreviation && SENTENCE_START.test(line.charAt(next))) starts.push(next)
   }
   return starts.map((start, nth) => {
-    const words = line.slice(start, starts[nth + 1])
-    const from = start + words.length - words.trimStart().length
-    return [from, Math.max(from, start + words.trimEnd().length)]
+    const sentence = line.slice(start, starts[nth + 1])
+    const from = start + sentence.length - sentence.trimStart().length
+    return [from, Math.max(from, start + sentence.trimEnd().length)]
   })
 }

@@ -40,7 +40,7 @@ export type OldFendlesEstimate = {
   kept: number
 }
 
-/** Whether a note leaves the Inbox, and whether it leaves all `others`, except for the fendle it is moved to. */
+/** Which fendles a note leaves: the Inbox, and all others except its new one, the `target`. */
 type Leaving = { inbox: boolean; others: boolean; target: string | null }
 
 type PlannedAct = Pick<LibrarianAct, 'opType' | 'payload' | 'status'>

@@ -78,7 +78,7 @@ test.each([
   expect(state).toMatchObject({ phrase, fraction })
 })
 
-test('counts acts that were just sent as running, but not runs of other plans', () => {
+test('shows a plan as being applied as soon as its acts are sent, but not while another plan is applied', () => {
   const detail = detailOf('proposed', 'proposed', 'proposed')
   expect(stateOf(detail, [], true)).toMatchObject({
     kind: 'applying',
@@ -109,9 +109,12 @@ test('lists failed acts with the reasons from the last run', () => {
 test.each([
   [true, ['Plants', 'nowhere', 'Old'], []],
   [false, ['Plants', 'Old'], ['nowhere']],
-])('notes that fit nowhere lose their fendles: %s', (unfile, apply, decline) => {
-  const { actions } = detailOf('proposed', 'proposed', 'proposed')
-  const request = shapeRequestFor(actions, unfile)
-  expect(request.apply.map(({ id }) => id)).toEqual(apply)
-  expect(request.decline.map(({ id }) => id)).toEqual(decline)
-})
+])(
+  'chooses which acts to apply and which to decline if `unfile` is %s',
+  (unfile, apply, decline) => {
+    const { actions } = detailOf('proposed', 'proposed', 'proposed')
+    const request = shapeRequestFor(actions, unfile)
+    expect(request.apply.map(({ id }) => id)).toEqual(apply)
+    expect(request.decline.map(({ id }) => id)).toEqual(decline)
+  },
+)

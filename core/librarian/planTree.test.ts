@@ -35,8 +35,13 @@ const intoC = (itemIds: string[]) =>
   act('file_cluster', { filesIntoExisting: true, existingCategoryId: 'c', itemIds })
 
 test.each([
-  ['a new family counts the notes of its fendles', [home, plants], [], ['Home 0 3', 'Plants 1 3']],
-  ['a fendle is made once', [plants, plants], [], ['Plants 0 3']],
+  [
+    'a fendle also counts the notes of the fendles in it',
+    [home, plants],
+    [],
+    ['Home 0 3', 'Plants 1 3'],
+  ],
+  ['a fendle that two acts create is listed once', [plants, plants], [], ['Plants 0 3']],
   [
     'an existing fendle is listed with its parents, and several acts can add notes to it',
     [intoC(notes(2)), intoC(['another'])],
@@ -51,7 +56,7 @@ test.each([
   ],
   ['a fendle that was deleted is still listed', [intoC(notes(1))], [], ['A deleted fendle 0 1']],
   [
-    'a new fendle inside one of the library',
+    'a new fendle can be inside an existing one',
     [act('file_cluster', { fendleKey: 'x', name: 'X', parentId: 'a', itemIds: notes(1) })],
     [fendle('a', null)],
     ['A 0 1', 'X 1 1'],
@@ -60,7 +65,7 @@ test.each([
   expect(lines(acts, fendles)).toEqual(expected)
 })
 
-test('lists notes that fit nowhere separately, without undone ones', () => {
+test('lists notes that fit nowhere separately, and ignores undone acts', () => {
   const unfile = (itemIds: string[], status?: string) => act('unfile_items', { itemIds }, status)
   const acts = [unfile(notes(2)), unfile(notes(5), 'undone'), unfile(['done'], 'applied')]
   expect(buildPlanTree(acts)).toEqual({

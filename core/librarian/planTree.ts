@@ -125,7 +125,7 @@ function fendleField(payload: ActPayload, field: string): FendleId | null {
 
 type PlanTotals = { families: number; fendles: number; notes: number }
 
-/** A family is a top-level fendle with other fendles in it. `fendles` counts all others. */
+/** `families` counts the top-level fendles that contain others, `fendles` all remaining ones. */
 export function planTotals({ nodes }: PlanTree): PlanTotals {
   const tops = nodes.filter(({ level }) => level === 0)
   const families = tops.filter(({ childIds }) => childIds.length > 0).length

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readRunDigest, totalApplied } from './runDigest'
 
-test('reads the valid fields of a summary with invalid ones', () => {
+test('keeps the valid fields of a summary if others are invalid', () => {
   const digest = readRunDigest({
     digest: 'Moved 2.',
     counts: { refiles: { applied: 2.9 }, merges: { applied: 'many' }, deletes: { applied: -1 } },

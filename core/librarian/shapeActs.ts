@@ -24,7 +24,7 @@ export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }
 
-/** Whether the act is only applied if the person wants notes that fit no fendle to be taken off their current ones. */
+/** Whether to skip the act if notes that fit no fendle should stay where they are. */
 export function isForUnfiling(act: Act): boolean {
   return isUnfileAction(act) || (isRemovalAction(act) && act.payload?.ifUnfiled === true)
 }

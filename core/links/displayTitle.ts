@@ -91,7 +91,7 @@ export function searchRowLinkTitle({
 /** Whether a note's own text, without links, is enough to name it. */
 function userTextCanNameTheNote(content: string | null | undefined): boolean {
   const text = collapseWhitespace(replaceAddresses(content ?? '', () => ' '))
-  // In scripts without spaces, two letters are about a word and count as four.
+  // In scripts without spaces, two letters say about as much as a word of four letters.
   const letters = text.match(UNSPACED_LETTER)?.length ?? 0
   const words = text.split(' ').filter((word) => SPACED_LETTER.test(word)).length
   return text.length + letters >= OWN_TEXT_MIN_LENGTH && words + letters / 2 >= OWN_TEXT_MIN_WORDS

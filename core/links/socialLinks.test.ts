@@ -9,7 +9,7 @@ test.each([
   ['https://music.youtube.com/watch?v=dQw4w9WgXcQ', null],
   ['ftp://x.com/', null],
   ['x.com', null],
-])('%s is on %j', (link, platform) => {
+])('%s isn’t a post. Its platform is %j', (link, platform) => {
   expect(detectSocialPlatform(link)).toBe(platform)
   expect(parseSocialUrl(link)).toBeNull()
 })

@@ -1,9 +1,8 @@
 import { isOnSite } from './isOnSite'
 
-/**
- * Tracking tags are query parameters that only record where and by whom a link was shared. Stored addresses and keys
- * were made with the "stored" lists, so those must never change. Add new tags to the "current" lists.
- */
+// Tracking tags are query parameters that only record where and by whom a link was shared. Stored addresses and keys
+// were made with the "stored" lists, so those must never change. Add new tags to the "current" lists.
+
 type Site = { hosts: readonly string[]; params: readonly string[] }
 
 export const STORED_RULE_LISTS = {

@@ -76,7 +76,7 @@ test.each([
   ['localhost/page', 'current', null],
   ['two words.com', 'current', null],
   ['localhost/page', 'stored', 'https://localhost/page'],
-] as const)('without a scheme, %j reads under the %s rules as %j', (text, rules, key) => {
+] as const)('by the $1 rules, “$0” without a scheme has the key $2', (text, rules, key) => {
   expect(addressKey(text)).toBeNull()
   expect(addressKey(text, { rules, assumeHttps: true })).toBe(key)
 })

@@ -64,7 +64,7 @@ type Piece = {
   at: number
 }
 
-/** Splits the text into lines. Leaves out lines that are entirely within one item, because they never need an edit. */
+/** Splits the text into lines. Skips lines that are entirely within one Yjs item, because they never need an edit. */
 function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
   let line: Piece[] = []
   let at = 0
@@ -106,8 +106,8 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
       continue
     }
     const isJoined = isBreakDeleted && has('kept')
-    // Restores the line break if the writer wanted to join the line to a different one, or if two people each deleted
-    // a break.
+    // Restores a deleted break if the line above now belongs to somebody else, so that the two don't become one line.
+    // Also restores it before a checkbox: two people who delete the same line can remove both breaks around it.
     if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
       edits.push({ from: start.at, to: start.at, insert: '\n' })
     }
@@ -127,7 +127,7 @@ function restoreLine(line: readonly Piece[]): TextEdit[] {
     // After deleting the line, the writer may have added words to the line above. They stay there.
     const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'tick')
     const from = next?.at ?? at
-    // Inserted in one edit, because a line's task is found by the words that came back together with the checkbox.
+    // The same edit restores a checkbox and its words, because the words tell which task the line belongs to.
     inserts.set(from, (inserts.get(from) ?? '') + text)
   }
   return [...inserts].map(([from, insert]) => ({ from, to: from, insert }))

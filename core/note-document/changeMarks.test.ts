@@ -17,17 +17,17 @@ function changedBy(change: (body: Y.Text) => void) {
   const document = new Y.Doc()
   document.getText('title').insert(0, 'List')
   document.getText('body').insert(0, SEEN)
-  const look = Y.encodeStateAsUpdate(document)
+  const lastSeen = Y.encodeStateAsUpdate(document)
   const theirs = new Y.Doc()
-  Y.applyUpdate(theirs, look)
+  Y.applyUpdate(theirs, lastSeen)
   const before = Y.encodeStateVector(theirs)
   change(theirs.getText('body'))
   const update = Y.encodeStateAsUpdate(theirs, before)
   const opened = new Y.Doc()
-  Y.applyUpdate(opened, look)
+  Y.applyUpdate(opened, lastSeen)
   Y.applyUpdate(opened, update)
   const actions = { writerIds: [theirs.clientID], removed: update }
-  return { look, opened, actions }
+  return { lastSeen, opened, actions }
 }
 
 const replace = (from: string, to: string) => (body: Y.Text) => {
@@ -55,7 +55,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     { lines: [{ line: 3, isNew: true }] },
   ],
   [
-    'a line that the server separated',
+    'a line that begins with a line break from the server',
     (body) => {
       const { doc } = body
       if (!doc) return
@@ -79,7 +79,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     { lines: [], removedLines: 0 },
   ],
 ])('marks %s', (_change, change, expected) => {
-  const { look: lastSeen, opened, actions } = changedBy(change)
+  const { lastSeen, opened, actions } = changedBy(change)
   const writers = [{ userId: elias, ...actions }]
   const marks = changeMarks(opened, { lastSeen, me: tom, owner: nora, writers })
   expect(marks).toMatchObject(expected)
@@ -90,11 +90,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
 })
 
 test.each(['Shopping list', ''])('marks a title that was changed to “%s”', (title) => {
-  const {
-    look: lastSeen,
-    opened,
-    actions,
-  } = changedBy((body) => {
+  const { lastSeen, opened, actions } = changedBy((body) => {
     const text = body.doc?.getText('title')
     text?.delete(0, text.length)
     text?.insert(0, title)
@@ -105,7 +101,7 @@ test.each(['Shopping list', ''])('marks a title that was changed to “%s”', (
 })
 
 test('attributes changes by unknown writers to the note’s owner', () => {
-  const { look: lastSeen, opened } = changedBy(replace('oats\n', 'tea and '))
+  const { lastSeen, opened } = changedBy(replace('oats\n', 'tea and '))
   const writers: WriterActions[] = []
   expect(changeMarks(opened, { lastSeen, me: tom, owner: nora, writers })).toMatchObject({
     lines: [{ line: 1, by: [nora] }],

@@ -31,7 +31,7 @@ type ChangedLine = {
   by: AccountId[]
 }
 
-type Seen = {
+type Context = {
   /** The note's document when the person last looked, as an update. */
   lastSeen: Uint8Array
   me: AccountId
@@ -41,14 +41,14 @@ type Seen = {
 }
 
 /**
- * Marks what others changed in a note since the person last looked. Returns null if that state can't be read, or if
+ * Marks what others changed in a note since the person last looked. Returns null if `lastSeen` can't be read, or if
  * the document is incomplete.
  */
-export function changeMarks(document: Y.Doc, seen: Seen): ChangeMarks | null {
+export function changeMarks(document: Y.Doc, context: Context): ChangeMarks | null {
   const seenDocument = new Y.Doc({ guid: 'note' })
   try {
-    Y.applyUpdate(seenDocument, seen.lastSeen)
-    const who = findAuthors(document, seen)
+    Y.applyUpdate(seenDocument, context.lastSeen)
+    const who = findAuthors(document, context)
     const marksOf = (root: 'title' | 'body') =>
       lineMarks(
         { now: document.getText(root), seenDocument, seen: seenDocument.getText(root) },
@@ -69,7 +69,7 @@ export function whoChangedLines({ lines, removedBy }: LineMarks): AccountId[] {
 /** Looks up who else wrote or removed a character. Null for the person's own changes and the server's line breaks. */
 type Authors = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
 
-function findAuthors(document: Y.Doc, { me, owner, writers }: Seen): Authors {
+function findAuthors(document: Y.Doc, { me, owner, writers }: Context): Authors {
   const byWriter = new Map(
     writers.flatMap(({ userId, writerIds }) => writerIds.map((id) => [id, userId] as const)),
   )

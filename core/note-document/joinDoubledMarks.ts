@@ -16,14 +16,14 @@ const DOUBLED_START =
   /^([ \t]*)((?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[[ xX]\][ \t]+)?|#{1,6}[ \t]+|>[ \t]?)\2/gm
 
 /**
- * Repairs lines that two people ticked, or turned into a list item or heading, at the same time, each adding a mark.
- * Only deletes surplus marks, because a new mark could be doubled again.
+ * If two people tick a line at the same time, or turn it into a list item or heading, each adds a mark. Deletes the
+ * surplus ones. Never inserts a mark, because that could be doubled again.
  */
 export function joinDoubledMarks(text: Y.Text): void {
   const content = text.toString()
   const boxes = [...content.matchAll(DOUBLED_BOX)]
   const starts = [...content.matchAll(DOUBLED_START)]
-  // Stops before the slow part. This runs with every exchange, and hardly any note has doubled marks.
+  // Stops before the slow part. This runs whenever a device sends text, and hardly any note has doubled marks.
   if (boxes.length === 0 && starts.length === 0) return
   const chars = lineCharsOf(text)
   const surplus = [
@@ -62,8 +62,8 @@ function surplusStart(
 }
 
 /**
- * The neighbours of a character when it was written. A writer who had seen the other marker would have written next
- * to it.
+ * The characters between which a character was written. They are the same for two markers only if neither writer had
+ * seen the other's marker.
  */
 function neighboursWhenWritten(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
   const item = Y.getItem(doc.store, Y.createID(client, clock))

@@ -49,12 +49,17 @@ const TEXT = '- [ ] milk\n- [ ] eggs\nEnd'
 const DELETE_MILK = replace('- [ ] milk\n', '')
 
 test.each<[string, Edit, Edit, string]>([
-  ['words in it', DELETE_MILK, insertAfter('milk', ' and tea'), ' and tea\n- [ ] eggs\nEnd'],
-  ['all of it', DELETE_MILK, replace('[ ] milk', '[x] tea'), '[x] tea\n- [ ] eggs\nEnd'],
-  ['its tick', DELETE_MILK, tick('milk'), '- [ ] eggs\nEnd'],
-  ['the tick of the last', replace('- [ ] eggs\n', ''), tick('eggs'), '- [ ] milk\nEnd'],
-  ['another line', DELETE_MILK, replace('eggs', 'ham'), '- [ ] ham\nEnd'],
-])('keeps a checklist intact if one device deletes a line and another changes %s', (...given) => {
+  ['adds words to it', DELETE_MILK, insertAfter('milk', ' and tea'), ' and tea\n- [ ] eggs\nEnd'],
+  ['rewrites it', DELETE_MILK, replace('[ ] milk', '[x] tea'), '[x] tea\n- [ ] eggs\nEnd'],
+  ['ticks it', DELETE_MILK, tick('milk'), '- [ ] eggs\nEnd'],
+  [
+    'ticks it, with no checkbox in the next line',
+    replace('- [ ] eggs\n', ''),
+    tick('eggs'),
+    '- [ ] milk\nEnd',
+  ],
+  ['changes the next line', DELETE_MILK, replace('eggs', 'ham'), '- [ ] ham\nEnd'],
+])('keeps a checklist intact if one device deletes a line and another %s', (...given) => {
   const [, deletes, writes, text] = given
   expect([merged(TEXT, [deletes, writes]), merged(TEXT, [writes, deletes])]).toEqual([text, text])
 })

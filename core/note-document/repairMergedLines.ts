@@ -11,16 +11,16 @@ type SentUpdate = ReturnType<typeof Y.decodeUpdate>
 type StateVector = ReadonlyMap<number, number>
 
 /**
- * Repairs checklists after one person deleted a line in which another was writing. The other person's words remain
- * right before the next line, which would no longer be a checklist item, so they get a line of their own. A leftover
- * tick is deleted.
+ * Repairs checklists after one person deleted a line in which another was writing. The other person's words remain,
+ * right before the checkbox of the next line. They get a line of their own, because a checkbox only works at the start
+ * of a line. A leftover tick is deleted.
  *
  * `sent` is the update that a device just sent. `known` is the state vector of the document as that device knew it.
  */
 export function repairMergedLines(text: Y.Text, sent: SentUpdate, known: StateVector): void {
-  const { isLeftOver, isAnythingLeft } = leftOverIn(text, sent, known)
+  const { isLeftOver, hasLeftOvers } = leftOverIn(text, sent, known)
   // Nearly every update is just a few letters, and reading a long text each time would slow down the server.
-  if (!isAnythingLeft()) return
+  if (!hasLeftOvers()) return
   for (const offset of strayMarks(text, isLeftOver).toReversed()) text.delete(offset, 1)
 
   const found = [...text.toString().matchAll(BEFORE_BOX)]
@@ -50,7 +50,7 @@ function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
 
 type Id = { client: number; clock: number }
 
-/** Checks whether a character's writer didn't know that the text after it was deleted. */
+/** Finds characters that one person wrote before text that another was deleting at the same time. */
 function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVector) {
   const isSent = ({ client, clock }: Id) =>
     structs.some(({ id, length }) => id.client === client && isWithin(clock, id.clock, length))
@@ -72,13 +72,13 @@ function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVecto
   }
 
   /** If nothing was deleted, only characters of this update can be left over. */
-  const isAnythingLeft = (): boolean =>
+  const hasLeftOvers = (): boolean =>
     ds.clients.size > 0 ||
     structs.some(({ id, length }) =>
       itemsWithin(text, id, length).some((item) => isLeftOver(item.lastId)),
     )
 
-  return { isLeftOver, isAnythingLeft }
+  return { isLeftOver, hasLeftOvers }
 }
 
 /** The current items for a range of characters, which others may have split by writing in the middle. */

@@ -46,8 +46,8 @@ function openServer(text: string) {
 }
 
 /**
- * The text on the server after two devices, unaware of each other, each replaced a text. An empty one stands for the
- * end of the note.
+ * The text on the server after two devices, unaware of each other, each replaced an `old` text. If `old` is empty, the
+ * device adds its text at the end of the note.
  */
 function merged(start: string, written: readonly (readonly [old: string, text: string])[]): string {
   const server = openServer(start)
@@ -73,7 +73,7 @@ test.each([
   expect(merged(start, [first, second])).toBe(text)
 })
 
-test('gives three people a line each, which stay joined once somebody joins them', () => {
+test('gives three people a line each, and doesn’t split lines again that somebody has joined', () => {
   const server = openServer('- ')
   const devices = [3, 1, 2].map((id) => server.openDevice(id))
   for (const [index, device] of devices.entries()) device.replace(2, 2, `${index}`)
@@ -105,13 +105,13 @@ test('keeps words whole, and apart if their writers could not see each other', {
   timeout: 60_000 + Number(count) * 10,
 }, async () => {
   const isRight = fc.property(anyPlan, (plan) => {
-    const { texts, lines, haveMet, haveBegunLines } = writeTogether(plan)
+    const { texts, lines, haveSharedLine, haveBegunLines } = writeTogether(plan)
     expect(new Set(texts).size).toBe(1)
     const found = texts[0]?.split('\n').map((line) => line.replace(/[^a-z]/gi, '')) ?? []
-    // A line that both write in can end up around a line break that one of them adds.
-    if (haveMet && haveBegunLines) return
+    // If both write in a line and one of them adds a line break, a word can end up on both sides of it.
+    if (haveSharedLine && haveBegunLines) return
     const isThere = (line: string) =>
-      haveMet
+      haveSharedLine
         ? found.some((one) => [...line].every((letter) => one.includes(letter)))
         : found.includes(line)
     expect([found, lines.filter((line) => !isThere(line))]).toEqual([found, []])
@@ -134,7 +134,8 @@ function writeTogether({ start, writerIds, steps }: Plan) {
     lines: [''],
     receive: () => {},
   }))
-  let haveMet = false
+  /** Whether somebody began to write in a line that already showed the other's words. */
+  let haveSharedLine = false
 
   function caretOf({ device, lines }: (typeof people)[number]): number {
     const text = device.text()
@@ -143,7 +144,7 @@ function writeTogether({ start, writerIds, steps }: Plan) {
     const from = above ? text.indexOf('\n', text.indexOf(above.slice(-1))) + 1 : place
     const lineEnd = text.indexOf('\n', from)
     const end = lineEnd === -1 ? text.length : lineEnd
-    haveMet ||= /[a-z]/i.test(text.slice(from, end))
+    haveSharedLine ||= /[a-z]/i.test(text.slice(from, end))
     return end
   }
 
@@ -173,7 +174,7 @@ function writeTogether({ start, writerIds, steps }: Plan) {
   return {
     texts: [server.text(), ...people.map(({ device }) => device.text())],
     lines: people.flatMap(({ lines }) => lines).filter((line) => line !== ''),
-    haveMet,
+    haveSharedLine,
     haveBegunLines: people.some(({ lines }) => lines.length > 1),
   }
 }

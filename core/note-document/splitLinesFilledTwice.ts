@@ -24,7 +24,8 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
   const { store } = document
   const text = document.getText('body')
   const seams = seamsOf(text, store, before)
-  // Stops before reading the whole text. This runs with every exchange, and people hardly ever write in the same line.
+  // Stops before reading the whole text. This runs whenever a device sends text, and people hardly ever write in the
+  // same line.
   if (seams.length === 0) return []
   const content = text.toString()
   const offsetOf = offsetsOf(text, store)
@@ -61,7 +62,7 @@ type Seam = {
   writtenBetween: Neighbours
 }
 
-/** Finds where new text is now next to older text that wasn't there when its writer began. */
+/** Finds where new text is next to older text that wasn't there yet when the new text was begun. */
 function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
   const seams: Seam[] = []
   for (const item of newItemsOf(text, store, before)) {

@@ -9,9 +9,9 @@ import { blockWindow } from './writing/blockWindow'
 const blocksOf = (text: string) => parseMarkdown(text).blocks
 
 test.each([
-  ['a line with all lines of its paragraph and the next block', 'a\nb\nc\n\n\n# d', 1, [0, 6]],
-  ['an empty line between lists with both', '# a\n- b\n\n\n* c', 2, [1, 5]],
-  ['a list with the paragraph after it', '- a\n\n\nb\n\nc\nd', 0, [0, 5]],
+  ['a line together with its paragraph and the next block', 'a\nb\nc\n\n\n# d', 1, [0, 6]],
+  ['an empty line together with the lists around it', '# a\n- b\n\n\n* c', 2, [1, 5]],
+  ['a list together with the paragraph after it', '- a\n\n\nb\n\nc\nd', 0, [0, 5]],
   ['nothing past the end', 'a', 1, [1, 1]],
 ])('writes %s', (_case, text, index, [from, to]) => {
   expect(blockWindow(blocksOf(text), index)).toEqual({ from, to })

@@ -30,9 +30,9 @@ export function writeBlocks(blocks: readonly Block[], from: number, to: number):
   const { lines, ranges } = serializeBlocksDetailed(blocks.slice(start, end), detail)
   const spots: TextSpot[][] = []
   for (const spot of detail.spots ?? []) {
-    const own = spots[spot.block] ?? []
-    spots[spot.block] = own
-    own.push(spot)
+    const inBlock = spots[spot.block] ?? []
+    spots[spot.block] = inBlock
+    inBlock.push(spot)
   }
 
   return blocks.slice(from, to).flatMap((block, offset) => {
@@ -41,8 +41,10 @@ export function writeBlocks(blocks: readonly Block[], from: number, to: number):
     if (!range) return []
     const blankBefore = detail.separated?.[index] ?? false
     const first = range.from + (blankBefore ? 1 : 0)
-    const own = (spots[index] ?? []).map((spot) => ({ ...spot, line: spot.line - first }))
-    return [writtenBlock(block, { lines: lines.slice(first, range.to), blankBefore, spots: own })]
+    const inBlock = (spots[index] ?? []).map((spot) => ({ ...spot, line: spot.line - first }))
+    return [
+      writtenBlock(block, { lines: lines.slice(first, range.to), blankBefore, spots: inBlock }),
+    ]
   })
 }
 

@@ -8,8 +8,8 @@ test.each([
   ['a missing list and an empty one', {}, { children: [] }, false],
   ['a list and a record', [], {}, false],
   ['null and false', { checked: null }, { checked: false }, false],
-  ['lists of other lengths', ['a'], ['a', 'b'], false],
-  ['a value deep inside', [{ a: [{ b: 'x' }] }], [{ a: [{ b: 'y' }] }], false],
-])('compares %s', (_case, a, b, equal) => {
+  ['lists of different lengths', ['a'], ['a', 'b'], false],
+  ['structures that differ deep inside', [{ a: [{ b: 'x' }] }], [{ a: [{ b: 'y' }] }], false],
+])('%s are equal: $3', (_case, a, b, equal) => {
   expect(mdEqual(a, b)).toBe(equal)
 })

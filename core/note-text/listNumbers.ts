@@ -23,7 +23,10 @@ export function itemNumber({ ordered, start, items }: ListBlock, index: number):
   return ordered ? (items[index]?.number ?? start + index) : null
 }
 
-/** Whether the number is part of the text, as in "24. Dezember". */
+/**
+ * Whether the numbers belong to the text, as in "24. Dezember". The number of a single item always does, unless the
+ * item contains a list.
+ */
 export function isNumberPartOfText(list: ListBlock): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
   const isAlone = numbers.length === 1 && list.items[0]?.sublists.length === 0

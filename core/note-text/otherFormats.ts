@@ -102,13 +102,13 @@ export function blocksAsText(blocks: readonly Block[]): string {
   return blocks
     .flatMap((block, index) => {
       const before = blocks[index - 1]
-      return before && endsWithGap(before, block) ? ['', ...linesOf(block)] : linesOf(block)
+      return before && needsGapBetween(before, block) ? ['', ...linesOf(block)] : linesOf(block)
     })
     .join('\n')
 }
 
 /** Without an empty line, the text would belong to the block above. */
-function endsWithGap({ type }: Block, next: Block): boolean {
+function needsGapBetween({ type }: Block, next: Block): boolean {
   const isWords = next.type === 'paragraph' && next.children.length > 0
   return isWords && (type === 'list' || type === 'quote' || type === 'table')
 }
@@ -137,7 +137,7 @@ export function isListWithWords({ reason, source }: Extract<Block, { type: 'raw'
   return reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
 }
 
-/** Handles each line separately, with its own checkbox or number. */
+/** Parses each line separately, so that it keeps its checkbox or number. */
 function linesApart(source: string): { indent: string; blocks: Block[] }[] {
   return source.split('\n').map((line) => {
     const words = line.trimStart()

@@ -152,12 +152,12 @@ function linesOfTable({ raw, header = [], rows = [] }: BlockToken): string[] {
   return [header, ...rows].map((cells) => cells.map((cell) => textOfTokens(cell.tokens)).join(' '))
 }
 
-/** Restores characters at the start of a text that only looked like a block marker. */
+/** Puts back a start such as "24. " or ">" that was parsed as a marker but belongs to the text. */
 function withTypedStart(raw: string, start: RegExp, [first = '', ...rest]: string[]): string[] {
   return [(start.exec(raw)?.[0] ?? '') + first, ...rest]
 }
 
-/** "~~~ SALE ~~~" also opens a code block, though nobody means that. */
+/** By Markdown's rules, "~~~ SALE ~~~" begins a code block, but nobody means that. */
 export function isRealCodeBlock({ codeBlockStyle, lang = '', raw }: BlockToken): boolean {
   return codeBlockStyle === 'indented' || (!lang.includes('~') && raw.includes('\n'))
 }

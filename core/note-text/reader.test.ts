@@ -80,8 +80,8 @@ test('keeps a note as raw text if rewriting would change its meaning', () => {
 })
 
 test('reports a loose nested list once, at the outermost list', () => {
-  const { notes } = parseMarkdownDetailed('a\n\n- b\n  - c\n\n  - d\n- e')
-  expect(notes).toEqual([{ kind: 'loose-list', line: 3 }])
+  const { warnings } = parseMarkdownDetailed('a\n\n- b\n  - c\n\n  - d\n- e')
+  expect(warnings).toEqual([{ kind: 'loose-list', line: 3 }])
 })
 
 test('returns the same cached note from analysisOf, and a copy of it from parseMarkdown', () => {

@@ -10,7 +10,7 @@ import type { SerializedBlocks } from './writing/serializedBlocks'
 
 type NoteReading = {
   doc: NoteDocument
-  notes: ParseWarning[]
+  warnings: ParseWarning[]
   /** The source line on which each block begins, counted from 1. */
   lines: number[]
 }
@@ -32,8 +32,8 @@ export function analysisOf(text: NoteText): NoteAnalysis {
 
 /** The result is cached and shared, so it must not be modified. */
 export function parseMarkdownReadOnly(text: NoteText): NoteReading {
-  const { doc, notes, lines } = analysisOf(text)
-  return { doc, notes, lines }
+  const { doc, warnings, lines } = analysisOf(text)
+  return { doc, warnings, lines }
 }
 
 export function parseMarkdown(text: NoteText): NoteDocument {
@@ -79,7 +79,7 @@ export function clearCodecMemory(): void {
 
 function analyze(source: string): NoteAnalysis {
   if (source === '')
-    return analysis({ blocks: [], notes: [], lines: [] }, { lines: [], ranges: [] })
+    return analysis({ blocks: [], warnings: [], lines: [] }, { lines: [], ranges: [] })
   const reading = read(source)
   if (!reading) return keptRaw(source)
   const trusted = serializeBlocksTrusted(reading.blocks, source)
@@ -91,14 +91,17 @@ function analyze(source: string): NoteAnalysis {
   return isStable ? analysis(reading, serialized) : keptRaw(source)
 }
 
-function analysis({ blocks, notes, lines }: Reading, serialized: SerializedBlocks): NoteAnalysis {
-  return { doc: { blocks }, notes, lines, serialized }
+function analysis(
+  { blocks, warnings, lines }: Reading,
+  serialized: SerializedBlocks,
+): NoteAnalysis {
+  return { doc: { blocks }, warnings, lines, serialized }
 }
 
 /** A note that wouldn't be the same after writing and parsing is kept as raw text. */
 function keptRaw(source: string): NoteAnalysis {
   const blocks: Block[] = [{ type: 'raw', reason: 'other', source }]
-  return analysis({ blocks, notes: [], lines: [1] }, serializeBlocksDetailed(blocks))
+  return analysis({ blocks, warnings: [], lines: [1] }, serializeBlocksDetailed(blocks))
 }
 
 function read(source: string): Reading | null {

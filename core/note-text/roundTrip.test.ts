@@ -31,7 +31,7 @@ const edited = fc
 
 beforeEach(clearCodecMemory)
 
-/** After writing a parsed text, it must parse to the same blocks. */
+/** Parses a text, writes it, and checks that the result parses to the same blocks. */
 function expectStable(text: string): void {
   const { doc, serialized } = analysisOf(text)
   const canonical = serialized.lines.join('\n')
@@ -39,7 +39,7 @@ function expectStable(text: string): void {
   expect(canonicalMarkdown(canonical)).toBe(canonical)
 }
 
-/** The only text that may change is a label that refers to a link defined elsewhere. */
+/** Skips texts that define a link, because references to links are replaced: "[word][a]" becomes "[word](b)". */
 function expectWordsKept(text: string): void {
   if (text.includes('[a]: b')) return
   const wanted = lettersOf(text)
@@ -62,7 +62,7 @@ describe('writes and reads back unchanged', () => {
     for (const example of examples) expectStable(example)
   })
 
-  test('real documents, none of them only as raw text', () => {
+  test('real documents, without turning any of them into a single raw block', () => {
     expect(documents).toHaveLength(60)
     for (const document of documents) {
       expectStable(document)
@@ -74,7 +74,7 @@ describe('writes and reads back unchanged', () => {
     return fc.assert(fc.property(typedText, expectStable), { seed: 1, numRuns: 4000 })
   })
 
-  test('anything typed, with all its words in their order', () => {
+  test('every letter of anything typed, in the same order', () => {
     return fc.assert(fc.property(typedText, expectWordsKept), { seed: 3, numRuns: 4000 })
   })
 

@@ -28,19 +28,20 @@ export function needsBlankLineBetween(previous: Block, next: Block): boolean {
   if (next.type === 'raw' && next.reason !== 'complex-blockquote') return true
   const nextType = next.type === 'raw' ? 'quote' : next.type
   const list = next.type === 'list' ? next : null
-  const startsLate = list?.ordered === true && list.start !== 1
+  // Directly after text, Markdown ignores lists that start at another number than 1 or with an empty item.
+  const startsNotAtOne = list?.ordered === true && list.start !== 1
   const startsBlank = list !== null && hasBlankFirstItem(list)
 
   switch (previous.type) {
     case 'paragraph':
-      return startsLate || startsBlank || nextType === 'table'
+      return startsNotAtOne || startsBlank || nextType === 'table'
     case 'list':
       return nextType === 'paragraph' || nextType === 'table'
     case 'quote':
       if (startsBlank) return endsInWords(previous)
       return nextType === 'paragraph' || nextType === 'quote' || nextType === 'table'
     case 'table':
-      return nextType === 'paragraph' || nextType === 'table' || startsLate || startsBlank
+      return nextType === 'paragraph' || nextType === 'table' || startsNotAtOne || startsBlank
     default:
       return false
   }

@@ -4,27 +4,26 @@ import { em, green, strong, text } from './testNodes'
 import { areTidy, inlinePlainText, normalizeInlines, trimInlineEdges } from './tidyInlines'
 
 test.each<[string, Inline[], Inline[]]>([
-  [
-    'a mark inside a mark of the same kind',
-    [strong(text('a'), strong(text('b')))],
-    [strong(text('ab'))],
-  ],
+  ['strong text inside strong text', [strong(text('a'), strong(text('b')))], [strong(text('ab'))]],
   ['strong around emphasis', [strong(em(text('a')))], [em(strong(text('a')))]],
   ['space at the edges', [green(text(' a '))], [text(' '), green(text('a')), text(' ')]],
-  ['marks in a row', [em(text('a')), em(text('b'))], [em(text('ab'))]],
-  ['a mark that contains only a space', [text('a'), em(text(' '), em())], [text('a ')]],
+  ['emphasis directly after emphasis', [em(text('a')), em(text('b'))], [em(text('ab'))]],
+  ['emphasis that contains only a space', [text('a'), em(text(' '), em())], [text('a ')]],
 ])('tidies %s', (_case, nodes, tidy) => {
   expect(areTidy(nodes)).toBe(false)
   expect(normalizeInlines(nodes)).toEqual(tidy)
   expect(areTidy(tidy)).toBe(true)
 })
 
-test('trims a line and returns its text', () => {
+test('removes spaces at both ends of a line', () => {
   expect(trimInlineEdges([text('  '), em(text('a')), text(' b ')])).toEqual([
     em(text('a')),
     text(' b'),
   ])
   expect(trimInlineEdges([text('  ')])).toEqual([])
+})
+
+test('includes the descriptions of images in the plain text', () => {
   const image: Inline = { type: 'image', src: 'x', alt: 'moon' }
   expect(inlinePlainText([text('a '), { type: 'link', href: 'y', children: [image] }])).toBe(
     'a moon',

@@ -118,14 +118,14 @@ function add(tidy: Inline[], node: Inline): void {
     tidy[tidy.length - 1] = { type: 'text', text: last.text + node.text }
   } else if (node.type === 'code' && last?.type === 'code') {
     tidy[tidy.length - 1] = { type: 'code', text: last.text + node.text }
-  } else if (isStyled(node) && last && isStyled(last) && isSameMark(last, node)) {
+  } else if (isStyled(node) && last && isStyled(last) && isSameStyle(last, node)) {
     for (const child of node.children) add(last.children, child)
   } else {
     tidy.push(node)
   }
 }
 
-function isSameMark(a: StyledNode, b: StyledNode): boolean {
+function isSameStyle(a: StyledNode, b: StyledNode): boolean {
   if (a.type === 'highlight' && b.type === 'highlight') return a.color === b.color
   return a.type === b.type
 }
@@ -139,7 +139,7 @@ function isTidyAfter(previous: Inline | undefined, node: Inline, kindsAround: nu
   const kind = KIND_FLAG[node.type]
   const { children } = node
   if (kindsAround & kind || children.length === 0) return false
-  if (previous && isStyled(previous) && isSameMark(previous, node)) return false
+  if (previous && isStyled(previous) && isSameStyle(previous, node)) return false
   if (startsWithSpace(children[0]) || endsWithSpace(children.at(-1))) return false
   if (node.type === 'strong' && children.length === 1 && children[0]?.type === 'em') return false
   return areTidy(children, kindsAround | kind)

@@ -46,7 +46,7 @@ export function wrapLongitude(degrees: number): number {
   return ((((degrees + 180) % 360) + 360) % 360) - 180
 }
 
-/** Limits a region to what every map can show: within the poles, neither a single point nor larger than the world. */
+/** Limits a region to what every map can show: between the poles, and neither too small nor too wide. */
 export function sanitizeMapRegion(region: MapRegion | null | undefined): MapRegion {
   if (!region || !isFiniteRegion(region)) return DEFAULT_MAP_REGION
   const longitude =
@@ -73,7 +73,7 @@ function clamp(value: number, min: number, max: number): number {
   return Math.min(Math.max(value, min), max)
 }
 
-/** A region that contains all points, unless they are too far apart for one map. */
+/** A region that contains all points, unless they are too far apart or on both sides of the 180th meridian. */
 export function computeInitialRegion(points: readonly Coordinates[]): MapRegion {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
   if (valid.length === 0) return DEFAULT_MAP_REGION

@@ -59,11 +59,11 @@ test('supports regions that cross the 180th meridian', () => {
 })
 
 test.each([
-  ['the same', region(0, 0, 1), false],
-  ['a little more of it', region(0, 0, 1.25), false],
-  ['half of it', region(0, 0, 0.5), true],
-  ['next to it', region(0.21, 0, 1), true],
-])('detects whether the map shows something else: %s', (_name, next, isOther) => {
+  ['the same area', region(0, 0, 1), false],
+  ['a slightly larger area', region(0, 0, 1.25), false],
+  ['half of the area', region(0, 0, 0.5), true],
+  ['an area shifted by a fifth', region(0.21, 0, 1), true],
+])('a map that now shows %s has changed significantly: $2', (_name, next, isOther) => {
   expect(isRegionSignificantlyDifferent(region(0, 0, 1), next)).toBe(isOther)
 })
 

@@ -59,10 +59,10 @@ const wordBy = (speaker: string | null, seconds = 4): RecordingWord => ({
 const gap: RecordingWord = { text: ' ', start: 0, end: 0, type: 'spacing' }
 
 test.each([
-  ['nobody', [gap], []],
-  ['one voice', [wordBy('a'), wordBy('b', 1)], [[null, 0, 2]]],
+  ['no speech', [gap], []],
+  ['one speaker and a passer-by', [wordBy('a'), wordBy('b', 1)], [[null, 0, 2]]],
   [
-    'two, and somebody in between',
+    'two speakers and a passer-by',
     [gap, wordBy('c', 1), wordBy('a'), gap, wordBy('b'), wordBy('c', 1), wordBy('b'), wordBy('a')],
     [
       ['a', 0, 4],
@@ -75,9 +75,9 @@ test.each([
 })
 
 test.each([
-  ['Meeting  \n\n', 'hello', 'Meeting\n\nhello'],
-  ['   ', 'hello', 'hello'],
-  ['Meeting  ', '', 'Meeting  '],
-])('adds to the text %j the transcript %j', (text, spoken, result) => {
+  ['hello', 'Meeting  \n\n', 'Meeting\n\nhello'],
+  ['hello', '   ', 'hello'],
+  ['', 'Meeting  ', 'Meeting  '],
+])('appends the transcript %j to the text %j', (spoken, text, result) => {
   expect(appendSpoken(text, spoken)).toBe(result)
 })

@@ -22,7 +22,7 @@ const ranges = (words: RecordingWord[], names = {}) =>
 test.each([
   ['short speech is one paragraph', sentence(20), [[0, 20, null]]],
   [
-    'long speech ends a paragraph with a sentence, and the space after it',
+    'long speech is split after a sentence and its trailing space',
     [...sentence(30), ...sentence(30), GAP, ...sentence(10)],
     [
       [0, 61, null],

@@ -164,7 +164,7 @@ export const named_things = defineTable(
   },
 )
 
-/** Offers to add text to a note that the server found in the note's source. */
+/** Offers to add text from a note's source to the note. */
 export const keep_offers = defineTable(
   'keep_offers',
   {

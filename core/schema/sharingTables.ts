@@ -124,18 +124,16 @@ export const shared_fendle_links = defineTable(
   },
 )
 
-/**
- * The Yjs client ids under which each person typed in a note, and what they deleted. The id is the note's and the
- * person's, joined by "/".
- */
+/** Who typed and deleted what in a note. A row's `id` is the `pairId` of the note and the person. */
 export const note_people_actions = defineTable(
   'note_people_actions',
   {
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>(),
     user_id: c.id<AccountId>(),
+    /** The Yjs client ids under which the person typed. */
     writer_ids: c.json(),
-    /** A Yjs delete set, as base64. */
+    /** A Yjs update that contains only the person's deletions, as base64. */
     removed: c.text(),
     changed_at: c.time(),
   },

@@ -10,7 +10,7 @@ test('builds SQL from numbers, names, texts and other pieces', () => {
 
 test('doesn’t accept other text as SQL', () => {
   const typed: string = "'; DROP TABLE items; --"
-  // @ts-expect-error It belongs in a parameter, or between quotes.
+  // @ts-expect-error Text from people belongs in a parameter.
   Sql`SELECT * FROM items WHERE title = ${typed}`
   // @ts-expect-error
   joinSql([Sql`deleted_at IS NULL`, typed], ' AND ')

@@ -32,7 +32,7 @@ test.each([
   ['мои', 'мой', 'мой'],
   ['かき', 'かぎとかき', 'かぎと[かき]'],
   ['की', 'किताब की दुकान', 'किताब [की] दुकान'],
-])('highlights %s in "%s"', (query, text, shown) => {
+])('highlights only words that match %s in "%s"', (query, text, shown) => {
   expect(marked(text, matchesIn(text, searchTerms(query)))).toBe(shown)
 })
 

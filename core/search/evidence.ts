@@ -76,7 +76,7 @@ export function foldedContainsTerms(folded: string, terms: readonly string[]): b
 /** Prefers a whole word to one that only begins with the term. */
 function findTerm(folded: string, term: string): MatchRange | null {
   const beginsAnywhere = isUnspaced(term)
-  let begun: MatchRange | null = null
+  let longerWord: MatchRange | null = null
   for (let at = folded.indexOf(term); at !== -1; at = folded.indexOf(term, at + 1)) {
     const end = at + term.length
     if (beginsAnywhere) return { start: at, end }
@@ -84,9 +84,9 @@ function findTerm(folded: string, term: string): MatchRange | null {
     REST_OF_WORD.lastIndex = end
     const rest = REST_OF_WORD.exec(folded)?.[0] ?? ''
     if (rest === '') return { start: at, end }
-    begun ??= { start: at, end: end + rest.length }
+    longerWord ??= { start: at, end: end + rest.length }
   }
-  return begun
+  return longerWord
 }
 
 function letterBefore(text: string, at: number): string {
@@ -104,8 +104,8 @@ function withoutBlockMarkers(line: string): string {
   if (TYPED_QUOTE_MARKER.test(line)) return line
   const words = line.replace(/^[\s>]+/, '')
   const marker = /^(?:#{1,6} |(?:[-*+]|\d+[.)]) (\[[ xX]\] )?)/.exec(words)
-  const isTyped = TYPED_MARKER.test(words) && !marker?.[1]
-  return marker && !isTyped ? words.slice(marker[0].length) : words
+  const isPartOfText = TYPED_MARKER.test(words) && !marker?.[1]
+  return marker && !isPartOfText ? words.slice(marker[0].length) : words
 }
 
 function isFirstMatchVisible([first]: readonly MatchRange[]): boolean {

@@ -4,8 +4,8 @@ const LATIN = /\p{Script=Latin}/u
 const PUNCTUATION = /[^\p{L}\p{M}\p{N}]/gu
 
 /**
- * Letters that many people type without their marks. The index only removes the accents of Latin letters and treats
- * these as separate letters.
+ * Letters that many people type in a plain form, such as "o" for "ø". The full-text index would treat the two as
+ * different letters, so it gets the plain form.
  */
 const VARIANTS = {
   ae: 'æ',
@@ -27,7 +27,7 @@ const VARIANTS = {
   ا: 'آأإ',
 }
 
-/** Each of these letters with its plain form, in lower case. Texts are indexed in plain form. */
+/** The plain form of each letter: "o" for "ø". */
 export const PLAIN_LETTERS: ReadonlyMap<string, string> = new Map(
   Object.entries(VARIANTS).flatMap(([plain, letters]) =>
     [...letters].map((letter) => [letter, plain] as const),

@@ -51,10 +51,20 @@ const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
   ['waiting for the server', { answer: undefined }, {}, 'searching-deeper'],
   ['the server failed', { isError: true }, {}, 'remote-error'],
   ['AI is off', { answer: off }, {}, 'remote-ai-off'],
-  ['nothing in what was read', { answer: answer({ partialSources }) }, {}, 'sources-unread'],
-  ['stopped halfway', { answer: answer({ partialSources: ['notes'] }) }, {}, 'remote-error'],
+  [
+    'nothing found, but the server is still reading a page',
+    { answer: answer({ partialSources }) },
+    {},
+    'sources-unread',
+  ],
+  [
+    'the server searched only some notes',
+    { answer: answer({ partialSources: ['notes'] }) },
+    {},
+    'remote-error',
+  ],
   ['offline', { isAsked: false, isOnline: false }, {}, 'offline-no-local-match'],
-  ['a short word', { isAsked: false }, {}, 'no-results'],
+  ['a word too short to search by meaning', { isAsked: false }, {}, 'no-results'],
   ['still downloading', {}, { localFilling: true }, 'library-filling'],
   ['nothing anywhere', {}, {}, 'no-results'],
 ]
@@ -76,7 +86,7 @@ test.each([
   [['notes'], /^Search could not finish/],
   [['unread_sources'], /not have been fully read. Search covers/],
   [['notes', 'unread_sources'], /not have been fully read. Search also could not finish/],
-])('says that results are incomplete without %j', (partialSources, wording) => {
+])('says that %j could not be searched completely', (partialSources, wording) => {
   const found = answer({ results: [hit], partialSources })
   const facts = { isAsked: true, isOnline: true, answer: found, isError: false, isFetching: true }
   expect(semanticStatusLine(semanticStateFrom(facts))).toMatch(wording)

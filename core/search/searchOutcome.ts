@@ -35,7 +35,7 @@ export function semanticStateFrom(facts: MeaningFacts): MeaningState {
   return { status: 'ready', rows, partialSources, hasMore }
 }
 
-/** One of the partial sources: saved pages that the server is still reading. */
+/** A value in `partialSources`: the server is still reading some saved pages. */
 export const UNREAD_SOURCES = 'unread_sources'
 
 const couldNotFinish = (partialSources: readonly string[]) =>

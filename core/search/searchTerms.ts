@@ -3,8 +3,8 @@ import { isUnspaced } from '../values/unspacedScripts'
 import { foldLetters } from './foldLetters'
 
 /**
- * Characters around a word that don't belong to it. Combining marks at its end do: a Hindi word can end with a vowel
- * sign, which isn't a letter by itself.
+ * Punctuation and symbols around a word. Combining marks at its end are part of the word: a Hindi word can end with a
+ * vowel sign, which isn't a letter by itself.
  */
 const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 

@@ -26,7 +26,7 @@ type FendleState = { parentId: FendleId | null } | null
 
 type Person = { userId: AccountId; name: string | null }
 
-/** Everything needed to judge a change, for all fendles it names and those above them. */
+/** Who can see the notes and fendles of a change, and which fendles are above them. */
 export type Surroundings = {
   parentOf: ReadonlyMap<FendleId, FendleId | null>
   /** The people with direct access to each fendle, and its owner. */
@@ -50,7 +50,7 @@ export type AccessReader = {
   /** Whether this person shares anything with others, or others with them. */
   shares(): Promise<boolean>
   around(change: LibraryChange): Promise<Surroundings>
-  /** Everything inside these fendles, as changes that leave it where it is. */
+  /** The notes and fendles inside these fendles, each with the same `before` and `after`. */
   inside(fendleIds: readonly FendleId[]): Promise<Required<LibraryChange>>
 }
 
@@ -61,15 +61,15 @@ export async function findAccessChange(
 ): Promise<AccessChange> {
   if (!(await reader.shares())) return { gained: [], lost: [] }
   const moves = { notes: [], fendles }
-  const withFendles = compareAccess(moves, await reader.around(moves), reader.me)
-  const isNobodyAffected = withFendles.gained.length + withFendles.lost.length === 0
+  const fendleAccess = compareAccess(moves, await reader.around(moves), reader.me)
+  const isNobodyAffected = fendleAccess.gained.length + fendleAccess.lost.length === 0
   // The contents of a fendle only matter if somebody gains or loses access to it.
-  const inside = isNobodyAffected ? [] : fendles.map(({ fendleId }) => fendleId)
-  const found = inside.length > 0 ? await reader.inside(inside) : { notes: [], fendles: [] }
-  const moved = new Set<string>([...inside, ...notes.map(({ noteId }) => noteId)])
+  const outerIds = isNobodyAffected ? [] : fendles.map(({ fendleId }) => fendleId)
+  const contents = outerIds.length > 0 ? await reader.inside(outerIds) : { notes: [], fendles: [] }
+  const moved = new Set<string>([...outerIds, ...notes.map(({ noteId }) => noteId)])
   const whole = {
-    notes: [...notes, ...found.notes.filter(({ noteId }) => !moved.has(noteId))],
-    fendles: [...fendles, ...found.fendles.filter(({ fendleId }) => !moved.has(fendleId))],
+    notes: [...notes, ...contents.notes.filter(({ noteId }) => !moved.has(noteId))],
+    fendles: [...fendles, ...contents.fendles.filter(({ fendleId }) => !moved.has(fendleId))],
   }
   return compareAccess(whole, await reader.around(whole), reader.me)
 }

@@ -46,7 +46,7 @@ export function mergeAccessWording(names: readonly (string | null)[]): string | 
   return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
 }
 
-/** Tells a member about people who joined a fendle after they added notes to it. */
+/** Tells a member that more people can now read the notes they added to a fendle. */
 export function newReadersWording(
   names: readonly (string | null)[],
   { fendle, notes }: { fendle: string | null; notes: number },

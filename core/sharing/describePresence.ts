@@ -38,11 +38,11 @@ export function describePresence(
   const all = [...here.values()]
   if (all.length === 0) return null
   const typing = all.filter(({ isTyping }) => isTyping)
-  const typed = typing.length > 0 ? `. ${namesWithVerb(typing)} typing` : ''
+  const typingWording = typing.length > 0 ? `. ${namesWithVerb(typing)} typing` : ''
   return {
     shown: choosePeopleToShow(all),
     more: Math.max(0, all.length - MAX_AVATARS),
-    spokenLabel: `${namesWithVerb(all)} in this note${typed}`,
+    spokenLabel: `${namesWithVerb(all)} in this note${typingWording}`,
   }
 }
 

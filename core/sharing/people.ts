@@ -64,8 +64,8 @@ export function accessSourceWording({
 }
 
 /**
- * People who have access through a parent fendle, each with their highest role. They keep that access whatever is
- * changed here.
+ * The people who have access through a parent fendle, each once with their highest role. They keep it even if this note
+ * or fendle itself is no longer shared.
  */
 export function viewersThroughParent(viewers: readonly Viewer[]): Viewer[] {
   return dedupePeople(viewers.filter(({ byId, role }) => byId !== null && role !== 'owner'))

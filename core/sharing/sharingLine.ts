@@ -25,8 +25,8 @@ export function noteSharingLine(
   me: AccountId | null,
 ): (SharingLine & { role: string | null }) | null {
   const line = sharingLine(people, me, ({ name }) => ownersNoteWording(name))
-  const own = people.find(({ userId }) => userId === me)
-  return line && { ...line, role: line.kind === 'by' && own ? youCanWording(own.role) : null }
+  const viewer = people.find(({ userId }) => userId === me)
+  return line && { ...line, role: line.kind === 'by' && viewer ? youCanWording(viewer.role) : null }
 }
 
 /** Null for a private fendle. */

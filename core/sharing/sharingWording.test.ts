@@ -41,7 +41,7 @@ test.each([
 })
 
 test.each([
-  ['its owner', marta.userId, 'Shared with Tom and Ida', 'Shared with Tom and Ida'],
+  ['the owner', marta.userId, 'Shared with Tom and Ida', 'Shared with Tom and Ida'],
   [
     'an editor',
     tom.userId,
@@ -49,8 +49,8 @@ test.each([
     'Marta’s fendle. Anything you add here, Marta and Ida see.',
   ],
   ['a reader', ida.userId, 'Marta’s note', 'Marta’s fendle. You can read it.'],
-  ['nobody', null, undefined, undefined],
-])('tells %s who can see a note or fendle', (_who, me, ofNote, ofFendle) => {
+  ['somebody who is signed out', null, undefined, undefined],
+])('chooses the sharing line for %s', (_who, me, ofNote, ofFendle) => {
   const people = [marta, tom, ida]
   expect(noteSharingLine(people, me)?.words).toBe(ofNote)
   expect(fendleSharingLine(people, me)?.words).toBe(ofFendle)
@@ -100,7 +100,7 @@ test('describes the rows of the sharing window', () => {
   expect(namesOfShareRows(rows.slice(0, 2))).toEqual(['Ada', 'ada@example.test'])
 })
 
-test('lists people with access through a parent fendle, who keep it', () => {
+test('lists people who keep access through a parent fendle', () => {
   const ada = { userId: idFrom<AccountId>('ada'), name: 'Ada King', pictureUrl: null }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House', role: 'editor' } as const
   const above = viewersThroughParent([

@@ -9,12 +9,12 @@ type PlainAmount = Amount & { value: number }
 export function amountInUnit(amount: Amount, unit: string | null): PlainAmount | null {
   const plain = plainAmount(amount)
   if (!plain) return null
-  const { value, upperValue, unit: own, volumeConvention } = plain
-  if (own === null || unit === null) return own === unit ? plain : null
+  const { value, upperValue, unit: fromUnit, volumeConvention } = plain
+  if (fromUnit === null || unit === null) return fromUnit === unit ? plain : null
   const convert = (quantity: number) => {
     const converted = convertRecipeQuantity({
       amount: quantity,
-      unit: own,
+      unit: fromUnit,
       to: unit,
       volumeConvention,
     })

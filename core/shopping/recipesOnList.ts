@@ -70,11 +70,11 @@ export function planAddRecipe(added: AddedRecipe, context: PlanContext): Shoppin
 export function ingredientsOnList(list: ShoppingList, recipe: RecipeToBuy): ReadonlySet<string> {
   const listed = recipeOnList(list, recipe.recipeId)
   const sources = listed ? sourcesOfRecipe(list, listed.id) : []
-  return new Set(sources.flatMap((source) => ingredientOf(source, recipe) ?? []))
+  return new Set(sources.flatMap((source) => ingredientIdOf(source, recipe) ?? []))
 }
 
 /** Earlier versions of the app identified the ingredients of some recipes by their index. */
-function ingredientOf({ ingredientKey: key }: ShoppingSource, { ingredients }: RecipeToBuy) {
+function ingredientIdOf({ ingredientKey: key }: ShoppingSource, { ingredients }: RecipeToBuy) {
   return ingredients[Number(key ?? Number.NaN)]?.id ?? key
 }
 
@@ -119,8 +119,8 @@ function updateListed(
 ): ShoppingWrite[] {
   const { list } = context
   const { title, ingredients, baseServings } = recipe
-  const now = { title, servings, scale, baseServings }
-  const isSame = recipeValuesEqual({ ...listed, ...now }, listed)
+  const newValues = { title, servings, scale, baseServings }
+  const isSame = recipeValuesEqual({ ...listed, ...newValues }, listed)
   const sources = sourcesOfRecipe(list, listed.id)
   const wantedIngredients = ingredients
     .filter(({ id }) => ingredientIds.has(id))
@@ -128,14 +128,14 @@ function updateListed(
       ingredient,
       source: sources.find(
         (source) =>
-          ingredientOf(source, before) === ingredient.id && isStillFor(source, ingredient, list),
+          ingredientIdOf(source, before) === ingredient.id && isStillFor(source, ingredient, list),
       ),
     }))
   const kept = new Set(wantedIngredients.map(({ source }) => source))
   const gone = sources.filter((source) => source.ingredientKey !== null && !kept.has(source))
   const removal = removeSources(list, gone)
   return [
-    ...(isSame ? [] : [changeRecipe(listed.id, now)]),
+    ...(isSame ? [] : [changeRecipe(listed.id, newValues)]),
     ...wantedIngredients.flatMap(({ ingredient, source }): ShoppingWrite[] => {
       const { id: ingredientKey, text: originalText, amount } = ingredient
       if (!source) return addIngredient(listed.id, ingredient, context)
@@ -171,8 +171,8 @@ function isStillFor(
   { lines }: ShoppingList,
 ): boolean {
   const line = lines.find((one) => one.id === lineId)
-  const isNamed = originalText === text || line?.nameBy !== 'model'
-  return isNamed || nameToBuy(line.name) === nameToBuy(name.trim() || text)
+  const isNameStillRight = originalText === text || line?.nameBy !== 'model'
+  return isNameStillRight || nameToBuy(line.name) === nameToBuy(name.trim() || text)
 }
 
 /** Adds the ingredient on its own line. The server later merges lines for the same thing. */
@@ -190,7 +190,7 @@ function addIngredient(
   ]
 }
 
-/** Removes a recipe from the list. Lines that other recipes need stay, with smaller amounts. */
+/** Removes a recipe from the list. If another recipe needs a line too, the line stays with a smaller amount. */
 export function planRemoveRecipe(listedId: string, { list }: PlanContext): ShoppingWrite[] {
   if (!list.recipes.some(({ id }) => id === listedId)) return []
   const removal = removeSources(list, sourcesOfRecipe(list, listedId))
@@ -200,7 +200,7 @@ export function planRemoveRecipe(listedId: string, { list }: PlanContext): Shopp
 
 /**
  * Changes how many servings of a recipe to buy. Raising them removes ticks, because more has to be bought. `before` is
- * the list from when the person started to choose, so that its ticks return if they lower the servings again.
+ * the list as it was when the person started to choose. Its ticks return if they lower the servings again.
  */
 export function planRecipeServings(
   { listedId, servings, before }: { listedId: string; servings: number; before: ShoppingList },

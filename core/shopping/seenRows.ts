@@ -15,17 +15,17 @@ export function seenRows(list: ShoppingList, writes: readonly ShoppingWrite[]): 
     ({ id, lineId, shoppingRecipeId }) =>
       ids.has(id) || ids.has(lineId) || ids.has(shoppingRecipeId),
   )
-  const around = new Set([
+  const connectedIds = new Set([
     ...ids,
     ...sources.flatMap(({ lineId, shoppingRecipeId }) => [lineId, shoppingRecipeId]),
   ])
-  const isAround = ({ id }: { id: string }) => around.has(id)
+  const isConnected = ({ id }: { id: string }) => connectedIds.has(id)
   return [
     ...list.recipes
-      .filter(isAround)
+      .filter(isConnected)
       .map(({ id, clientUpdatedAt, scale }) => ({ id, changedAt: clientUpdatedAt, scale })),
     ...list.lines
-      .filter(isAround)
+      .filter(isConnected)
       .map(({ id, clientUpdatedAt }) => ({ id, changedAt: clientUpdatedAt })),
     ...sources.map(({ id, clientUpdatedAt, lineId }) => ({
       id,

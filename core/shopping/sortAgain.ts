@@ -19,7 +19,7 @@ export function isSortOverdue(source: ShoppingSource, now: number | null): boole
 /** Asks the server again to sort lines that failed, got no answer or have no aisle. */
 export function planSortAgain({ list, now }: PlanContext): ShoppingWrite[] {
   const aisles = new Set<string | null>(list.aisles.map(({ id }) => id))
-  const unfiled = new Set(
+  const withoutAisle = new Set(
     list.lines.filter(({ aisleId }) => !aisles.has(aisleId)).map(({ id }) => id),
   )
   return list.sources
@@ -27,7 +27,7 @@ export function planSortAgain({ list, now }: PlanContext): ShoppingWrite[] {
       (source) =>
         source.sortState === 'failed' ||
         isSortOverdue(source, Date.parse(now)) ||
-        (source.sortState === 'sorted' && unfiled.has(source.lineId)),
+        (source.sortState === 'sorted' && withoutAisle.has(source.lineId)),
     )
     .map(({ id }) => ({
       table: 'shopping_sources',

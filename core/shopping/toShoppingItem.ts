@@ -33,8 +33,9 @@ type Bought = Pick<IngredientLine, 'amount'> & { name: string }
 /** Returns what to buy for an ingredient, with its amount: "unsalted butter" for "butter, unsalted, melted". */
 export function toShoppingItem(line: Bought & { preparation: string | null }): Bought {
   const { amount } = line
-  const [, name = line.name, done = null] = PREPARATION_AFTER_NAME.exec(line.name) ?? []
-  const preparation = [done, line.preparation].filter(Boolean).join(', ')
+  const [, name = line.name, preparationInName = null] =
+    PREPARATION_AFTER_NAME.exec(line.name) ?? []
+  const preparation = [preparationInName, line.preparation].filter(Boolean).join(', ')
   const isCounted = amount.value !== null && amount.unit === null && !amount.expression
   const [, whole, part = ''] = (isCounted && COUNTED_PART.exec(name)) || []
   return whole === undefined
@@ -48,15 +49,15 @@ export function toShoppingItem(line: Bought & { preparation: string | null }): B
 function nameInShops({ name, amount, preparation }: Bought & { preparation: string }) {
   const isCounted = recipeAmountHasNumber(amount)
   const pieces = preparation.split(/,\s+(?![^(]*\))/)
-  const things = pieces.filter((piece) => isOtherThing(piece, { isCounted }))
-  const kind = pieces
-    .filter((piece) => mattersInShops(piece) && !things.includes(piece))
+  const otherThings = pieces.filter((piece) => isOtherThing(piece, { isCounted }))
+  const qualities = pieces
+    .filter((piece) => mattersInShops(piece) && !otherThings.includes(piece))
     .map((piece) => piece.trim())
   // These words go before the name: "butter, unsalted" becomes "unsalted butter". After a comma they wouldn't count as
   // part of the name, and the line would be merged with plain butter.
-  const named = [...kind, name].join(' ')
+  const named = [...qualities, name].join(' ')
   const more = pieces.filter((piece) => /^(?:plus|and)\s[^(]*\d/i.test(piece))
-  const others = things.map((piece) => `+ ${piece.trim().replace(/^and\s/i, '')}`)
+  const others = otherThings.map((piece) => `+ ${piece.trim().replace(/^and\s/i, '')}`)
   return [named, ...more, ...others].join(' ')
 }
 

@@ -17,9 +17,9 @@ test.each([
   ['1 kg and 250 g', [testAmount('1 kg', 1, 'kg'), testAmount('250 g', 250, 'g')], ['1.25 kg']],
   ['2 to 3 and 1', [{ ...testAmount('2–3', 2), upperValue: 3 }, testAmount('about 1', 1)], ['3–4']],
   ['tins', [tin(1), tin(2)], ['3 × 400 g tins']],
-  ['one without an amount', [testAmount('200 ml', 200, 'ml'), null], ['200 ml', 'more']],
-  ['none with an amount', [none, testAmount('to taste', null)], ['more']],
-  ['absurd ones', [testAmount('1e12', 1e12), testAmount('2', 2)], ['2', 'more']],
+  ['200 ml and an unknown amount', [testAmount('200 ml', 200, 'ml'), null], ['200 ml', 'more']],
+  ['only unknown amounts', [none, testAmount('to taste', null)], ['more']],
+  ['an absurdly large amount', [testAmount('1e12', 1e12), testAmount('2', 2)], ['2', 'more']],
 ])('adds up %s', (_what, amounts, expected) => {
   const total = totalAmounts(amounts.map((amount) => ({ amount, scale: 1 })))
   const texts = total.amounts.map((amount) => formatRecipeAmount(amount, 'en'))

@@ -4,7 +4,10 @@ import type { PlanContext, ShoppingList } from './shoppingList'
 /** A change to the list, with the list's state before it. */
 export type ListChange = { before: ShoppingList; writes: readonly ShoppingWrite[] }
 
-/** Restores what a change removed. Other removals stay, except for lines and recipes that restored sources need. */
+/**
+ * Restores what a change removed. If a restored source belongs to a line or recipe that was removed later, that is
+ * restored too.
+ */
 export function planUndoRemoval(
   { before, writes }: ListChange,
   { list }: PlanContext,

@@ -63,7 +63,7 @@ function standsAt(text: string, words: string, start: number): boolean {
   return start >= 0 && start <= text.length && text.startsWith(words, start)
 }
 
-/** Prefers whole words to a nearer match inside a word: "tea" isn't found in "steak". */
+/** Prefers whole words: finds "tea" in "steak" only if the text has no separate "tea". */
 function nearestOffset(text: string, words: string, from: number): number | null {
   if (words === '') return null
   let nearest: { start: number; cutsWord: boolean } | null = null

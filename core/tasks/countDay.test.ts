@@ -9,17 +9,17 @@ const zone = 'Europe/Berlin'
 test.each([
   ['due later', { dueOn: '2026-03-12' }, '2026-03-12'],
   ['overdue', { dueOn: '2026-03-07' }, today],
-  ['open without a day', {}, null],
+  ['open, without a due date', {}, null],
   [
-    'due at an hour that is the evening before here',
+    'due at 2am in Tokyo, the evening before in Berlin',
     { dueOn: '2026-03-13', dueTime: '02:00', dueZone: 'Asia/Tokyo' },
     '2026-03-12',
   ],
   ['done late', { state: 'done', dueOn: '2026-03-07', stateAt: '2026-03-09T23:30:00Z' }, today],
   ['done at an unknown time', { state: 'done', dueOn: '2026-03-07' }, '2026-03-07'],
-  ['done without a day', { state: 'done', stateAt: '2026-03-08T12:00:00Z' }, '2026-03-08'],
+  ['done, without a due date', { state: 'done', stateAt: '2026-03-08T12:00:00Z' }, '2026-03-08'],
   [
-    'a checklist line done without a day',
+    'in a checklist, done without a due date',
     { state: 'done', stateAt: '2026-03-08T12:00:00Z', parentTaskId: idFrom('list') },
     null,
   ],

@@ -7,7 +7,6 @@ import type { TaskRow } from './taskRow'
 /** The day on which a calendar shows a task. */
 type CalendarDay = {
   day: string
-  /** The due time, if the task has a due date. */
   dueTime: string | null
   /** The due date. For a completed task without one, the day it was completed. */
   dueOn: string

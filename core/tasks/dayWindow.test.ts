@@ -12,7 +12,7 @@ test.each([
   ['a time', { dueOn: '1970-01-02', dueTime: '09:30' }, { hasTime: true, order: 2571 }],
   ['midnight', { dueOn: '1970-01-02', dueTime: '00:00' }, { hasTime: true, order: 2001 }],
   ['an invalid time', { dueOn: '2024-01-01', dueTime: '9:30' }, { time: null, hasTime: false }],
-  ['a pinned time', tokyo, { key: '2024-03-09', time: '16:00' }],
+  ['a time in Tokyo', tokyo, { key: '2024-03-09', time: '16:00' }],
   ['a zone without a time', { ...tokyo, dueTime: null }, { key: '2024-03-10', time: null }],
 ])('returns the lived day of a task with %s', (_case, task, day) => {
   const lived = livedDayOf(task, 'UTC')
@@ -40,13 +40,13 @@ test('reads tasks with a fixed time zone from a wider range and filters them', (
 })
 
 test.each([
-  ['its finish in the zone', { dueOn: null, stateAt: '2024-03-10T23:30:00Z' }, '2024-03-11'],
-  ['its due day when the finish is unknown', { dueOn: '2024-03-01', stateAt: '?' }, '2024-03-01'],
+  ['without a due date', { dueOn: null, stateAt: '2024-03-10T23:30:00Z' }, '2024-03-11'],
+  ['that was finished at an unknown time', { dueOn: '2024-03-01', stateAt: '?' }, '2024-03-01'],
   [
-    'none for an undated line',
+    'that is a checklist line without a due date',
     { dueOn: null, stateAt: '2024-03-10T23:30:00Z', parentTaskId: idFrom<ThingId>('list') },
     null,
   ],
-])('finds the day of a completed task: %s', (_case, task, day) => {
+])('finds the day of a completed task %s', (_case, task, day) => {
   expect(doneTaskDay(task, 'Europe/Berlin')).toBe(day)
 })

@@ -9,7 +9,7 @@ export type DayWindow = { start: string | null; end: string | null }
 /** The local day of a task with a fixed time zone can differ from its stored day by up to two days. */
 const PINNED_REACH_DAYS = 2
 
-/** The range of stored days that may contain tasks with a fixed time zone for this window. */
+/** Widens the window, because a task with a fixed time zone can be stored under a day outside of it. */
 export function dayWindowBounds({ start, end }: DayWindow): DayWindow {
   return {
     start: start && shiftDay(start, -PINNED_REACH_DAYS),

@@ -46,22 +46,27 @@ test.each([
 test.each([
   ['the next morning', '2031-01-31T13:00:00Z', '2031-01-31'],
   ['the next night', '2031-02-01T02:00:00Z', '2031-02-01'],
-  ['early on its own day', '2031-01-30T13:00:00Z', '2031-01-31'],
+  ['on the morning of its own day', '2031-01-30T13:00:00Z', '2031-01-31'],
 ])('repeats a pill for 8pm that is ticked %s', (_when, state_at, next) => {
   const pill = { recurrence: 'FREQ=DAILY', due_on: '2031-01-30', due_time: '20:00', state_at }
   expect(nextOf(doneTask(pill))).toMatchObject([{ due_on: next, due_time: '20:00' }])
 })
 
 test.each([
-  // In New York, the first task is finished on the 31st and the second on the 30th.
   [
-    'in time by its own clock',
+    'on the 30th in Los Angeles, the 31st in New York',
     'America/Los_Angeles',
     '22:00',
     '2031-01-31T05:30:00Z',
     '2031-01-31',
   ],
-  ['the day after by its own clock', 'Asia/Tokyo', '09:00', '2031-01-31T01:00:00Z', '2031-02-01'],
+  [
+    'on the 31st in Tokyo, the 30th in New York',
+    'Asia/Tokyo',
+    '09:00',
+    '2031-01-31T01:00:00Z',
+    '2031-02-01',
+  ],
 ])(
   'repeats a task with a fixed time zone that is finished %s',
   (_when, due_zone, due_time, state_at, next) => {

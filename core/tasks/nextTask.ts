@@ -31,7 +31,7 @@ type NextTask = {
   filings: NewRow<typeof thingFilings>[]
 }
 
-/** `zone` is the person's time zone, which determines the day on which they ticked the task. */
+/** `zone` is the person's time zone. */
 type When = { now: string; zone: string }
 
 export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean {
@@ -63,10 +63,10 @@ export function nextTaskAfter(
     const lineId = derivedId<ThingId>(`fendles:next-line:${line.id}:${task.due_on}`)
     const dueOn = line.due_on && shiftDay(line.due_on, daysLater)
     const sort_key = sortKeys[index] ?? line.sort_key
-    return { ...openAgain(line, { id: lineId, dueOn }, when), parent_entity_id: id, sort_key }
+    return { ...openCopy(line, { id: lineId, dueOn }, when), parent_entity_id: id, sort_key }
   })
   return {
-    tasks: [{ ...openAgain(task, { id, dueOn: next.day }, when), recurrence: next.rule }, ...lines],
+    tasks: [{ ...openCopy(task, { id, dueOn: next.day }, when), recurrence: next.rule }, ...lines],
     // Without a position in the text, because the words there belong to the completed task.
     links: links.map(({ item_id }) => ({
       id: pairId(item_id, id),
@@ -126,7 +126,7 @@ function nextDayOf(
   const repeat = parseRecurrence(recurrence)
   if (due_on === null || repeat === null) return null
   const written = formatRecurrence(repeat)
-  // Otherwise the 31st would become the 28th in February and stay there.
+  // Adds the day to the rule. Otherwise a task for the 31st would move to the 28th in February and stay there.
   const keepsDay = repeat.freq === 'MONTHLY' && Number(due_on.slice(8)) > 28
   const rule = keepsDay ? ruleOnDay(written, due_on) : written
   // Uses the task's own time zone. In the person's, it may already be the next day, and a date would be skipped.
@@ -138,7 +138,7 @@ function nextDayOf(
   return day === null ? null : { day, rule: ruleFrom(rule, null) }
 }
 
-function openAgain(
+function openCopy(
   task: Task,
   { id, dueOn }: { id: ThingId; dueOn: string | null },
   { now, zone }: When,

@@ -44,17 +44,14 @@ function task(id: string, words: string) {
 }
 
 test.each([
-  ['its day', LINE, false, 'UTC', 'unchanged'],
-  ['its day and time', LINE, true, 'UTC', 'unchanged'],
-  ['another time', { ...LINE, dueTime: '09:00' }, true, 'UTC', 'set'],
-  ['the next day, which has already begun in Tokyo', LINE, false, 'Asia/Tokyo', 'set'],
-  ['a day for a task that has none', { ...LINE, dueOn: null, dueTime: null }, false, 'UTC', 'set'],
-])(
-  'changes the due date of the line with the phrase only if needed: %s',
-  (_day, line, hasTime, zone, kind) => {
-    const tasks = [task('all', CONTENT), line, task('other', 'Book')]
-    const phrase = phraseIn(CONTENT, 'Friday', hasTime)
-    const plan = planDayChoice({ phrase, content: CONTENT, tasks, zone })
-    expect(plan).toMatchObject({ kind, taskId: 'line' })
-  },
-)
+  ['the task’s day', 'unchanged', LINE, false, 'UTC'],
+  ['the task’s day and time', 'unchanged', LINE, true, 'UTC'],
+  ['another time', 'set', { ...LINE, dueTime: '09:00' }, true, 'UTC'],
+  ['a time that is the next day in Tokyo', 'set', LINE, false, 'Asia/Tokyo'],
+  ['a day for an undated task', 'set', { ...LINE, dueOn: null, dueTime: null }, false, 'UTC'],
+])('if the person picks %s, the due date is %s', (_day, kind, line, hasTime, zone) => {
+  const tasks = [task('all', CONTENT), line, task('other', 'Book')]
+  const phrase = phraseIn(CONTENT, 'Friday', hasTime)
+  const plan = planDayChoice({ phrase, content: CONTENT, tasks, zone })
+  expect(plan).toMatchObject({ kind, taskId: 'line' })
+})

@@ -77,14 +77,14 @@ function clauseAround(text: string, phrase: CharRange, sentence: CharRange): Cha
   const cuts = clauseCuts(text, phrase, sentence)
   let first = cuts.findLastIndex((cut) => cut <= phrase.start)
   let last = cuts.findIndex((cut) => cut >= phrase.end)
-  const from = (index: number) => cuts[index] ?? Number.NaN
-  const fits = (start: number, end: number) => from(end) - from(start) <= MAX_LENGTH
-  while (from(last) - from(first) - lengthOf(phrase) < MIN_CONTEXT_LENGTH) {
+  const cutAt = (index: number) => cuts[index] ?? Number.NaN
+  const fits = (start: number, end: number) => cutAt(end) - cutAt(start) <= MAX_LENGTH
+  while (cutAt(last) - cutAt(first) - lengthOf(phrase) < MIN_CONTEXT_LENGTH) {
     if (fits(first - 1, last)) first -= 1
     else if (fits(first, last + 1)) last += 1
     else break
   }
-  const clause = trimmedAround(text, phrase, { start: from(first), end: from(last) })
+  const clause = trimmedAround(text, phrase, { start: cutAt(first), end: cutAt(last) })
   return lengthOf(clause) > MAX_LENGTH ? cutAround(text, phrase, clause) : clause
 }
 

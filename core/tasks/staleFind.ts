@@ -3,14 +3,14 @@ import type { TaskOrigin } from './taskOrigin'
 
 export const STALE_FIND_DAYS = 30
 
-/** For tasks found before this day, the due date is compared with this day instead of the day they were found. */
+/** A task found before this day counts as found on this day when its due date is checked. */
 export const TASK_ORIGIN_MIGRATION_DAY = '2026-09-16'
 
 type FoundTask = { origin: TaskOrigin | null; createdAt: string | null; dueOn: string | null }
 
 /**
- * Whether to leave a task found by AI out of lists: it was found long after the note was written, or its due date was
- * long past. The note still shows it.
+ * Whether to leave a task found by AI out of lists: it was found long after the note was written, or long after its due
+ * date. The note still shows it.
  */
 export function isStaleFind(task: FoundTask, note: { createdAt: string | null }): boolean {
   if (task.origin !== 'found') return false

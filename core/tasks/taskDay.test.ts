@@ -24,7 +24,7 @@ describe('checkTaskDay', () => {
     ['nothing', null, NO_TASK_DAY],
     ['an empty day', { dueOn: '', dueTime: '09:00' }, NO_TASK_DAY],
     ['a zone without a time', { dueOn, dueZone: 'nowhere' }, onDay(dueOn)],
-    ['a pinned time', pinned, pinned],
+    ['a time in a fixed time zone', pinned, pinned],
   ])('accepts %s', (_case, input, day) => {
     expect(checkTaskDay(input)).toEqual({ ok: true, day })
   })
@@ -40,27 +40,32 @@ describe('checkTaskDay', () => {
 })
 
 test.each([
-  ['pinned, elsewhere', pinned, 'Europe/London', '2024-03-11', '03:30'],
-  ['pinned, at home', pinned, NEW_YORK, dueOn, '23:30'],
-  ['pinned, without a viewer', pinned, null, '2024-03-11', '03:30'],
-  ['floating', onDay(dueOn, '23:30'), 'Europe/London', dueOn, '23:30'],
-  ['without a time', { ...pinned, dueTime: null }, 'Europe/London', dueOn, null],
+  ['at 23:30 in New York, seen from London', pinned, 'Europe/London', '2024-03-11', '03:30'],
+  ['at 23:30 in New York, seen from there', pinned, NEW_YORK, dueOn, '23:30'],
+  ['at 23:30 in New York, seen from an unknown zone', pinned, null, '2024-03-11', '03:30'],
+  ['at 23:30 wherever the person is', onDay(dueOn, '23:30'), 'Europe/London', dueOn, '23:30'],
+  ['on a day, without a time', { ...pinned, dueTime: null }, 'Europe/London', dueOn, null],
   [
-    'a day that doesn’t exist',
+    'on a day that doesn’t exist',
     { ...pinned, dueOn: '2024-02-30' },
     'Europe/London',
     '2024-02-30',
     '23:30',
   ],
-])('returns the local day of a task that is %s', (_case, day, zone, localDay, localTime) => {
+])('returns the local day and time of a task due %s', (_case, day, zone, localDay, localTime) => {
   expect(localDayOf(day, zone)).toEqual({ dueOn: localDay, dueTime: localTime })
 })
 
 test.each([
   ['a whole day', onDay('2024-06-01'), 'Europe/Berlin', '2024-05-31T22:00:00.000Z'],
-  ['an unknown zone', onDay('2024-06-01'), 'nowhere', '2024-06-01T00:00:00.000Z'],
-  ['a pinned time', pinned, 'Europe/Berlin', '2024-03-11T03:30:00.000Z'],
-  ['a skipped time', onDay(dueOn, '02:30'), NEW_YORK, '2024-03-10T07:30:00.000Z'],
+  ['a whole day in an unknown zone', onDay('2024-06-01'), 'nowhere', '2024-06-01T00:00:00.000Z'],
+  ['a time in another zone', pinned, 'Europe/Berlin', '2024-03-11T03:30:00.000Z'],
+  [
+    'a time that daylight saving skips',
+    onDay(dueOn, '02:30'),
+    NEW_YORK,
+    '2024-03-10T07:30:00.000Z',
+  ],
   ['a day that doesn’t exist', onDay('2024-02-30'), 'UTC', null],
 ])('returns the instant of %s', (_case, day, zone, instant) => {
   expect(dayInstant(day, zone)).toBe(instant)
@@ -90,43 +95,58 @@ test('treats a task as overdue from the day after its due date', () => {
 describe('dayFromOldFields', () => {
   const allDay = (dueAt: string) => ({ dueAt, dueAllDay: true })
   test.each([
-    ['all day, evening before', allDay('2024-03-09T00:00:00Z'), NEW_YORK, onDay('2024-03-09')],
-    ['all day, morning', allDay('2024-03-09T00:00:00Z'), 'Asia/Tokyo', onDay('2024-03-09')],
-    ['all day, noon', allDay('2024-03-09T12:00:00.000Z'), 'UTC', onDay('2024-03-09')],
-    ['all day, after noon', allDay('2024-03-09T12:00:00.001Z'), 'UTC', onDay('2024-03-10')],
-    ['due at midnight', { dueAt: '2024-03-09T00:00:00Z' }, 'UTC', onDay('2024-03-09', '00:00')],
     [
-      'planned wall time',
+      'a whole day stored as the evening before',
+      allDay('2024-03-09T00:00:00Z'),
+      NEW_YORK,
+      onDay('2024-03-09'),
+    ],
+    [
+      'a whole day stored as a time in the morning',
+      allDay('2024-03-09T00:00:00Z'),
+      'Asia/Tokyo',
+      onDay('2024-03-09'),
+    ],
+    ['a whole day stored as noon', allDay('2024-03-09T12:00:00.000Z'), 'UTC', onDay('2024-03-09')],
+    [
+      'a whole day stored as a time after noon',
+      allDay('2024-03-09T12:00:00.001Z'),
+      'UTC',
+      onDay('2024-03-10'),
+    ],
+    ['a time at midnight', { dueAt: '2024-03-09T00:00:00Z' }, 'UTC', onDay('2024-03-09', '00:00')],
+    [
+      'a planned time without a zone',
       { scheduledFor: '2024-03-05T09:00' },
       NEW_YORK,
       onDay('2024-03-05', '09:00'),
     ],
     [
-      'planned for a day without a midnight',
+      'a planned day that has no midnight',
       { scheduledFor: '2027-03-14T05:00:00Z' },
       'America/Havana',
       onDay('2027-03-14'),
     ],
     [
-      'a time wins over none',
+      'a planned day and a due time on it',
       { scheduledFor: '2024-03-05T00:00:00Z', dueAt: '2024-03-05T15:00:00Z' },
       'UTC',
       onDay('2024-03-05', '15:00'),
     ],
     [
-      'the earlier day wins',
+      'a planned time and a due date before it',
       { scheduledFor: '2024-03-06T09:00:00Z', ...allDay('2024-03-05T00:00:00Z') },
       'UTC',
       onDay('2024-03-05'),
     ],
     [
-      'a relative past due date does not count',
+      'a planned day and a “relative past” due date, which doesn’t count',
       { scheduledFor: '2024-03-05', dueAt: '2024-03-01T15:00:00Z', dueBasis: 'relative_past' },
       'UTC',
       onDay('2024-03-05'),
     ],
-    ['unreadable', { scheduledFor: 'soon', dueAt: null }, 'UTC', NO_TASK_DAY],
-  ])('converts an older task: %s', (_case, old, zone, day) => {
+    ['an unreadable time', { scheduledFor: 'soon', dueAt: null }, 'UTC', NO_TASK_DAY],
+  ])('converts older due fields with %s', (_case, old, zone, day) => {
     expect(dayFromOldFields(old, zone)).toEqual(day)
   })
 })

@@ -25,40 +25,42 @@ const floating = { dueOn: '2024-01-01', dueTime: '09:00', dueZone: null }
 
 test.each<[string, typeof newYork | typeof floating, MoveTarget, object | null]>([
   [
-    'keeps its time',
+    'moved to tomorrow keeps its time',
     floating,
     presetTarget('tomorrow', NOW, 'Europe/London'),
     { dueOn: '2024-01-11', dueTime: '09:00', dueZone: null },
   ],
   [
-    'loses its time to a picked day',
+    'moved to a picked day loses its time',
     newYork,
     { day: '2024-01-11', time: null },
     { dueOn: '2024-01-11', dueTime: null, dueZone: null },
   ],
   [
-    'keeps its time in its own zone',
+    'moved to tomorrow keeps its fixed time zone',
     newYork,
     presetTarget('tomorrow', NOW, 'Europe/London'),
     { ...newYork, dueOn: '2024-01-11' },
   ],
   [
-    'takes a picked time as seen on the phone',
+    'with a fixed time zone converts a picked time to it',
     newYork,
     { day: '2024-01-20', time: '03:00' },
     { ...newYork, dueOn: '2024-01-19', dueTime: '22:00' },
   ],
-  ['loses its day', floating, null, null],
-])('when moved, a task %s', (_case, task, target, day) => {
+  ['moved to “No date” loses its day', floating, null, null],
+])('a task %s', (_case, task, target, day) => {
   expect(dayAfterMove(task, target, 'Europe/London')).toEqual(day)
 })
 
 test('moves only tasks whose due date changes', () => {
-  const there = { dueOn: '2024-01-11' }
+  const alreadyThere = { dueOn: '2024-01-11' }
   const target = { day: '2024-01-11', time: null }
-  const plan = planMove([floating, there, newYork], target, 'UTC')
+  const plan = planMove([floating, alreadyThere, newYork], target, 'UTC')
   expect(plan.map(({ task }) => task)).toEqual([floating, newYork])
+})
 
+test('removes the repeat rule of a task without a due date', () => {
   const repeating = { dueOn: null, recurrence: 'daily' }
   expect(planMove([{ dueOn: null }, repeating], null, 'UTC')).toEqual([
     { task: repeating, day: null },

@@ -36,10 +36,10 @@ export function planMove<Task extends MovableTask>(
 ): MoveEdit<Task>[] {
   return tasks
     .map((task) => ({ task, day: dayAfterMove(task, target, zone) }))
-    .filter(({ task, day }) => !writeIsUnchanged(task, day))
+    .filter(({ task, day }) => !isAlreadyThere(task, day))
 }
 
-/** The person chooses a day and time in the phone's time zone. A task with a fixed time zone keeps it. */
+/** `zone` is the phone's time zone. If the task has its own, the chosen day and time are converted to it. */
 export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string): TaskDay | null {
   if (!target) return null
   const dueTime = target.keepTime ? (livedDayOf(task, zone)?.time ?? null) : target.time
@@ -56,7 +56,7 @@ export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string
 }
 
 /** Removing the due date also removes the repeat rule, so a task without a date changes if it has a rule. */
-function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
+function isAlreadyThere(task: MovableTask, day: TaskDay | null): boolean {
   if (!day) return !task.dueOn && !task.recurrence
   return (
     day.dueOn === task.dueOn &&

@@ -5,7 +5,6 @@ import { dayInstant, type TaskDay } from './taskDay'
 
 export type TaskReminderSettings = Pick<ReminderSettings, 'remindTasks' | 'remindMorningHour'>
 
-/** Used until the person changes them. */
 export const DEFAULT_TASK_REMINDER_SETTINGS: TaskReminderSettings = {
   remindTasks: true,
   remindMorningHour: 9,

@@ -151,8 +151,8 @@ export function ruleOnDay(rule: string, day: string): string {
 }
 
 /**
- * Makes an interval such as "every 2 weeks" count from `day`, even if the task is postponed. Null removes this, once
- * the next task is on a regular day again.
+ * Makes an interval such as "every 2 weeks" count from `day`, even if the task is postponed. If `day` is null, it
+ * counts from the task's due date again.
  */
 export function ruleFrom(rule: string, day: string | null): string {
   const repeat = parseRecurrence(rule)
@@ -205,7 +205,7 @@ function periodNumber({ freq }: TaskRepeat, wall: number): number {
   return freq === 'DAILY' ? day : Math.floor((day + 3) / 7)
 }
 
-/** The dates in the period that is `periods` after the anchor's, as local times. */
+/** The dates that fall `periods` days, weeks or months after the anchor, as local times. */
 function wallTimesOf(rule: TaskRepeat, anchor: number, periods: number): number[] {
   const { freq, byDay, byMonthDay } = rule
   if (freq === 'DAILY') return [anchor + periods * DAY_MS]

@@ -38,10 +38,10 @@ test.each<[Partial<TaskReadRow>, object]>([
 })
 
 test.each([
-  ['another name', '{"ingredientArt":{"name":"Onion","art":"garlic"}}'],
-  ['an unknown painting', { ingredientArt: { name: 'Garlic', art: 'toString' } }],
-  ['broken text', '{'],
-])('ignores a stored painting with %s', (_case, ingredientAttributes) => {
+  ['for another ingredient', '{"ingredientArt":{"name":"Onion","art":"garlic"}}'],
+  ['that this app doesn’t have', { ingredientArt: { name: 'Garlic', art: 'toString' } }],
+  ['in invalid JSON', '{'],
+])('ignores a stored painting %s', (_case, ingredientAttributes) => {
   expect(taskRowFromRead(readRow({ ingredientAttributes }))).not.toHaveProperty('ingredientArt')
 })
 

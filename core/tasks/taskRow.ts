@@ -30,7 +30,7 @@ type NoteTaskFields = TaskFields & {
   noteCreatedAt: string
 }
 
-/** The columns that every query for tasks returns. */
+/** Stored values that are converted when a row is read. */
 type StoredFields = {
   state: string | null
   origin: string | null

@@ -14,13 +14,13 @@ const line = (id: string, values: Partial<StateOfTask> = {}) =>
   task(idFrom(id), { parentTaskId: idFrom('list'), ...values })
 const done = (stateAt: string | null) => ({ state: 'done', stateAt }) as const
 
-/** "id state time" of each write, with a star for those that follow by rule. */
+/** "id state time" of each write, with a star if `byRule` is set. */
 const outline = (plan: ReturnType<typeof planTick>) =>
   plan.map(({ id, next, byRule }) => `${id} ${next.state} ${next.stateAt}${byRule ? ' *' : ''}`)
 
 test.each<[string, Parameters<typeof planTick>[0], string[]]>([
   [
-    'a task ticks its open lines and is finished with the last of them',
+    'ticks the open lines too, and gives the task the latest completion time',
     {
       tapped: task('list'),
       subtasks: [line('a'), line('b', done(LATER)), line('c', { state: null })],
@@ -30,7 +30,7 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
     [`list done ${LATER}`, `a done ${NOW} *`, `c done ${NOW} *`],
   ],
   [
-    'the last open line finishes its task',
+    'ticks the task together with its last open line',
     {
       tapped: line('a'),
       subtasks: [],
@@ -40,7 +40,7 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
     [`a done ${NOW}`, `list done ${LATER} *`],
   ],
   [
-    'another open line keeps the task open',
+    'leaves the task open while another line is open',
     {
       tapped: line('a'),
       subtasks: [],
@@ -50,7 +50,7 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
     [`a done ${NOW}`],
   ],
   [
-    'a task that is done already stays as it is',
+    'doesn’t change a task that is already done',
     { tapped: line('a'), subtasks: [], parent: task('list', done(EARLIER)), parentSubtasks: [] },
     [`a done ${NOW}`],
   ],

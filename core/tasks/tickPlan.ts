@@ -15,7 +15,7 @@ export type StateOfTask = {
 
 type NextState = { state: TaskState; stateAt: string | null }
 
-/** What a write changed, kept for undo and in case the server refuses it. */
+/** What a write changed, kept for undo and in case the server refuses it. `state` and `stateAt` are the old values. */
 export type StateChange = {
   id: ThingId
   state: TaskState | null

@@ -29,7 +29,7 @@ test.each([
     'Packing done',
   ],
   [
-    'the last line of a blank task',
+    'the last line of a task without a name',
     {
       done: true,
       tapped: line,

@@ -51,15 +51,15 @@ describe('applyAiPatch', () => {
       { code: 'overlapping_ops', opIndex: 1, conflictsWith: 0 },
     ],
     ['one', [['one', '--|--']], { code: 'unsupported_markdown', construct: 'table' }],
-  ])('refuses all of %j with %j', (base, ops, failure) => {
+  ])('in the note %j, refuses the edits %j', (base, ops, failure) => {
     expect(patch(base, ops)).toMatchObject({ ok: false, failure })
   })
 
-  test('refuses edits made against another text before looking at them', () => {
+  test('refuses edits if the note has changed since, whatever else is wrong with them', () => {
     expect(patch('one', [['', '']], 'one ')).toMatchObject({ failure: { code: 'stale_content' } })
   })
 
-  test('counts the places in its message', () => {
+  test('says how many places an edit matched', () => {
     expect(patch('a a a', [['a', 'b']])).toMatchObject({
       failure: { message: 'an edit matched 3 places in the note; it must match exactly one' },
     })

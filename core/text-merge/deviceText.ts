@@ -4,8 +4,8 @@ import type { TextEdit } from './textEdits'
 export type TextStretch = readonly [start: number, end: number]
 
 /**
- * Trims edits so that they never delete text written on a person's device. Edits and device stretches are sorted and
- * don't overlap.
+ * Trims edits so that they never delete text that somebody typed, which is given as `deviceStretches`. Both lists must
+ * be sorted and free of overlaps.
  */
 export function protectDeviceText(
   edits: readonly TextEdit[],

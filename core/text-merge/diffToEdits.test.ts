@@ -6,22 +6,28 @@ import { applyTextEdits } from './textEdits'
 
 describe('diffToEdits', () => {
   test.each<[string, string, string, DiffOptions, [number, number, string][]]>([
-    ['equal texts', 'a', 'a', { budget: -1 }, []],
-    ['a repeated letter goes to the line start', 'x\nyz', 'x\nyyz', {}, [[2, 2, 'y']]],
-    ['the caret places typing', 'x\nyz', 'x\nyyz', { caret: 4 }, [[3, 3, 'y']]],
-    ['the caret before it', 'x\nyz', 'x\nyyz', { caret: 3 }, [[2, 2, 'y']]],
-    ['a repeated letter removed', 'x\nyyz', 'x\nyz', {}, [[2, 3, '']]],
-    ['the caret places a deletion', 'aaa', 'aa', { caret: 0 }, [[0, 1, '']]],
-    ['equally good places: the rightmost', 'aaa', 'aa', {}, [[2, 3, '']]],
-    ['a word before one that begins it', 'a w3 b', 'a w37 w3 b', {}, [[2, 2, 'w37 ']]],
-    ['typing at the end', 'ab', 'abb', {}, [[2, 2, 'b']]],
-    ['typing before the last letter', 'ab', 'abb', { caret: 2 }, [[1, 1, 'b']]],
-    ['emoji that share a half', 'a😀b', 'a😁b', {}, [[1, 3, '😁']]],
-    ['an emoji typed between equals', '😀', '😀😀', {}, [[2, 2, '😀']]],
-    ['no budget', 'one two three', 'one 2 and three', { budget: 0 }, [[4, 7, '2 and']]],
-    ['a whole budget', 'cat', 'cut', { budget: 1_000_000 }, [[1, 2, 'u']]],
+    ['finds no edits in equal texts', 'a', 'a', { budget: -1 }, []],
+    ['puts an added letter at the line start', 'x\nyz', 'x\nyyz', {}, [[2, 2, 'y']]],
+    ['puts a typed letter before caret 4', 'x\nyz', 'x\nyyz', { caret: 4 }, [[3, 3, 'y']]],
+    ['puts a typed letter before caret 3', 'x\nyz', 'x\nyyz', { caret: 3 }, [[2, 2, 'y']]],
+    ['removes the first of two equal letters', 'x\nyyz', 'x\nyz', {}, [[2, 3, '']]],
+    ['removes the letter at the caret', 'aaa', 'aa', { caret: 0 }, [[0, 1, '']]],
+    ['removes the last of several equal letters', 'aaa', 'aa', {}, [[2, 3, '']]],
+    ['adds a whole word before a similar one', 'a w3 b', 'a w37 w3 b', {}, [[2, 2, 'w37 ']]],
+    ['adds a repeated letter at the end', 'ab', 'abb', {}, [[2, 2, 'b']]],
+    ['adds a repeated letter before the caret', 'ab', 'abb', { caret: 2 }, [[1, 1, 'b']]],
+    ['replaces a whole emoji if only half of its code changed', 'a😀b', 'a😁b', {}, [[1, 3, '😁']]],
+    ['adds a whole emoji next to an equal one', '😀', '😀😀', {}, [[2, 2, '😀']]],
     [
-      'far changes stay apart',
+      'replaces all changed text as a whole if there is no budget',
+      'one two three',
+      'one 2 and three',
+      { budget: 0 },
+      [[4, 7, '2 and']],
+    ],
+    ['accepts the largest budget', 'cat', 'cut', { budget: 1_000_000 }, [[1, 2, 'u']]],
+    [
+      'keeps distant changes apart',
       'one long line\nkept as it is\nlast long line',
       'one longer line\nkept as it is\nlast short line',
       {},
@@ -30,7 +36,7 @@ describe('diffToEdits', () => {
         [33, 37, 'short'],
       ],
     ],
-  ])('returns edits: %s', (_name, oldText, newText, options, expected) => {
+  ])('%s', (_name, oldText, newText, options, expected) => {
     const edits = diffToEdits(oldText, newText, options)
     expect(edits.map(({ from, to, insert }) => [from, to, insert])).toEqual(expected)
   })

@@ -8,7 +8,7 @@ import type { ThreeTexts } from './three-way/mergeWords'
 import { DEFAULT_NOTICES, type Notices, withNotices } from './three-way/notices'
 import { wellFormed } from './wellFormed'
 
-/** The maximum cost of one merge, in characters compared closely. Takes about a second. */
+/** How many steps one merge may take, which is about a second. */
 const MERGE_WORK_BUDGET = 8_000_000
 
 export type MergeResult = {
@@ -30,9 +30,9 @@ export function planMerge(
 ): MergeResult {
   const base = wellFormed(baseText)
   const wanted = wellFormed(wantedText)
-  const clear = { keptBoth: 0, keptOther: 0 }
-  if (wanted === base || wanted === current) return { ...clear, edits: [], result: current }
-  if (current === base) return { ...clear, edits: diffToEdits(base, wanted), result: wanted }
+  const noConflicts = { keptBoth: 0, keptOther: 0 }
+  if (wanted === base || wanted === current) return { ...noConflicts, edits: [], result: current }
+  if (current === base) return { ...noConflicts, edits: diffToEdits(base, wanted), result: wanted }
 
   const { start, end } = sameEnds([base, current, wanted])
   const between = (text: string) => text.slice(start, text.length - end)
@@ -88,5 +88,5 @@ function sameEnds([base = '', ...others]: string[]): { start: number; end: numbe
   return { start, end: Math.max(0, ending.length - listEnd - 1) }
 }
 
-/** The rest of a list: a numbered or indented line. */
+/** A numbered or indented line, which may belong to the list above it. */
 const LIST_LINE = /[\r\n]+[ \t\d][^\n]*/y

@@ -3,23 +3,23 @@ import { planWithoutBase } from './mergeWithoutBase'
 
 test.each([
   ['words added', 'See Bob', 'See Bob today', 7, 'See Bob today'],
-  ['words removed', 'typed words and more', 'typed', 11, 'typed words'],
+  ['typed and other words deleted', 'typed words and more', 'typed', 11, 'typed words'],
   [
-    'a word replaced',
+    'a typed word replaced',
     'See Bob on Tuesday',
     'See Bob on Monday',
     18,
     'See Bob on Tuesday\nSee Bob on Monday',
   ],
-  ['a line replaced above others', 'Tuesday\nend', 'Monday\nend', 11, 'Tuesday\nMonday\nend'],
+  ['a typed first line replaced', 'Tuesday\nend', 'Monday\nend', 11, 'Tuesday\nMonday\nend'],
   [
-    'a word of the server replaced',
+    'a word replaced outside the typed text',
     'See Bob on Tuesday',
     'See Bob on Monday',
     11,
     'See Bob on Monday',
   ],
-  ['nothing', 'a', 'a', 1, 'a'],
+  ['no changes', 'a', 'a', 1, 'a'],
 ])('merges without a base: %s', (_name, current, wanted, typedUpTo, result) => {
   expect(planWithoutBase(current, wanted, [[0, typedUpTo]]).result).toBe(result)
 })

@@ -9,7 +9,7 @@ type Enrichment = {
   at: Date
 }
 
-/** Merges looked-up attributes into a thing's own, but never overwrites what the person entered. */
+/** Adds looked-up values to a thing's attributes, but never overwrites what the person entered. */
 export function applyEnrichment({ attributes, attributeMeta, values, source, at }: Enrichment) {
   const result = {
     attributes: { ...attributes },

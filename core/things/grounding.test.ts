@@ -8,15 +8,15 @@ const texts = {
 }
 
 test.each([
-  ['Rome', { grounded: true, reason: 'in_note' }],
-  ['paris', { grounded: true, reason: 'in_attachment' }],
-  ['Oslo', { grounded: true, reason: 'in_transcript' }],
-  ['Par', { grounded: false, reason: 'surface_not_in_note' }],
-  ['?!', { grounded: false, reason: 'surface_not_in_note' }],
-  ['  ', { grounded: false, reason: 'no_surface_text' }],
-  [undefined, { grounded: false, reason: 'no_surface_text' }],
-])('checks whether the place %j is mentioned', (surfaceText, verdict) => {
-  expect(placeIsGrounded({ ...texts, surfaceText })).toEqual(verdict)
+  ['Rome', true, 'in_note'],
+  ['paris', true, 'in_attachment'],
+  ['Oslo', true, 'in_transcript'],
+  ['Par', false, 'surface_not_in_note'],
+  ['?!', false, 'surface_not_in_note'],
+  ['  ', false, 'no_surface_text'],
+  [undefined, false, 'no_surface_text'],
+])('the place %j is mentioned: %s (%s)', (surfaceText, grounded, reason) => {
+  expect(placeIsGrounded({ ...texts, surfaceText })).toEqual({ grounded, reason })
 })
 
 test('doesn’t count a transcript as proof that a note mentions a thing', () => {

@@ -5,8 +5,8 @@ import { recordOf } from '../values/recordOf'
 import type { ThingKind } from './thingKinds'
 
 /**
- * The attribute with the address that identifies a thing of each of these kinds. A name isn't enough: two pages called
- * "Home" can be two different websites.
+ * Things of these kinds are identified by an address, which is stored in this attribute. A name isn't enough: two
+ * different websites can both be called "Home".
  */
 const ADDRESSES: Partial<Record<ThingKind, string>> = {
   article_paper: 'sourceUrl',
@@ -35,12 +35,12 @@ export function identityKeyAfterRename({
   currentKey: string | null
   name: string
 }): string {
-  const isOwn = idSchema.safeParse(currentKey).success || addressKey(currentKey) === currentKey
-  return currentKey !== null && isOwn ? currentKey : normalizeThingName(name)
+  const isFixed = idSchema.safeParse(currentKey).success || addressKey(currentKey) === currentKey
+  return currentKey !== null && isFixed ? currentKey : normalizeThingName(name)
 }
 
-/** Returns the same key for names that mean the same thing of this kind. */
-function thingReuseKey(kind: ThingKind, name: string): string {
+/** Names with the same key mean the same thing, as "Buy milk!" and "buy MILK" do. */
+function sameNameKey(kind: ThingKind, name: string): string {
   // Keeps accents: in Japanese "かき" is a persimmon and "かぎ" a key.
   const composed = name.normalize('NFKC')
   // A name without letters, such as "🎂", would otherwise become empty.
@@ -48,5 +48,5 @@ function thingReuseKey(kind: ThingKind, name: string): string {
 }
 
 export function isSameTaskName(a: string, b: string): boolean {
-  return thingReuseKey('task', a) === thingReuseKey('task', b)
+  return sameNameKey('task', a) === sameNameKey('task', b)
 }

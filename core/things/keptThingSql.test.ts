@@ -21,20 +21,36 @@ beforeEach(() => {
 const THING = `INSERT INTO entities (id, created_by) VALUES ('thing', 'llm');`
 
 test.each([
-  ['nothing', '', false],
-  ['its state', `UPDATE entities SET state = 'read'`, true],
-  ['its corrected name', `UPDATE entities SET name_status = 'corrected'`, true],
+  ['nothing else', '', false],
+  ['a state', `UPDATE entities SET state = 'read'`, true],
+  ['a corrected name', `UPDATE entities SET name_status = 'corrected'`, true],
   [
-    'an own attribute',
+    'an attribute entered by the person',
     `UPDATE entities SET attribute_meta = '{"a":"b","c":{"source":"user"}}'`,
     true,
   ],
-  ['a found attribute', `UPDATE entities SET attribute_meta = '{"a":{"source":"shop"}}'`, false],
-  ['a list for marks', `UPDATE entities SET attribute_meta = '[{"source":"user"}]'`, false],
-  ['unreadable marks', `UPDATE entities SET attribute_meta = '{'`, false],
-  ['a live note', `INSERT INTO item_entities VALUES ('live', 'thing', 'llm', NULL)`, true],
-  ['a deleted note', `INSERT INTO item_entities VALUES ('gone', 'thing', 'llm', NULL)`, false],
-  ['an own link', `INSERT INTO item_entities VALUES ('gone', 'thing', 'user', NULL)`, true],
+  [
+    'an attribute from a shop',
+    `UPDATE entities SET attribute_meta = '{"a":{"source":"shop"}}'`,
+    false,
+  ],
+  [
+    'attribute sources stored as a list',
+    `UPDATE entities SET attribute_meta = '[{"source":"user"}]'`,
+    false,
+  ],
+  ['unreadable attribute sources', `UPDATE entities SET attribute_meta = '{'`, false],
+  ['a link from a note', `INSERT INTO item_entities VALUES ('live', 'thing', 'llm', NULL)`, true],
+  [
+    'a link from a deleted note',
+    `INSERT INTO item_entities VALUES ('gone', 'thing', 'llm', NULL)`,
+    false,
+  ],
+  [
+    'a link made by the person, from a deleted note',
+    `INSERT INTO item_entities VALUES ('gone', 'thing', 'user', NULL)`,
+    true,
+  ],
   ['a removed link', `INSERT INTO item_entities VALUES ('live', 'thing', 'user', 'then')`, false],
   [
     'a named thing without a verdict',
@@ -51,10 +67,10 @@ test.each([
     `INSERT INTO named_things VALUES ('gone', 'thing', NULL, NULL)`,
     false,
   ],
-  ['an own filing', `INSERT INTO entity_categories VALUES ('thing', 'user', NULL)`, true],
+  ['a filing by the person', `INSERT INTO entity_categories VALUES ('thing', 'user', NULL)`, true],
   ['a filing by AI', `INSERT INTO entity_categories VALUES ('thing', 'llm', NULL)`, false],
   ['a calendar record', `INSERT INTO synced_records VALUES ('thing', NULL)`, true],
-])('a thing is kept because of %s: $2', (_reason, change, isKept) => {
+])('keeps a thing found by AI if it has %s: $2', (_reason, change, isKept) => {
   library.exec(THING + change)
   expect(keptThings()).toEqual(isKept ? ['thing'] : [])
 })

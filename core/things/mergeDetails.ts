@@ -25,8 +25,8 @@ type Versions = {
 export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails | null {
   const marks = parseAttributeMeta(stored.attributeMeta)
   const isConflict = (name: string): boolean => {
-    const before = stored.attributes[name]
-    const isExpected = [seen, wanted].some(({ attributes }) => isSame(before, attributes[name]))
+    const current = stored.attributes[name]
+    const isExpected = [seen, wanted].some(({ attributes }) => isSame(current, attributes[name]))
     const mark = marks[name]
     return !isExpected && (mark === undefined || mark.source === 'user')
   }

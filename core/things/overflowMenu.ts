@@ -6,13 +6,13 @@ import { type LibraryKind, libraryKinds } from './libraryKinds'
 export type OverflowRow = {
   id: string
   label: string
-  /** The current value. */
+  /** The current value, shown at the end of the row. */
   value?: string
 }
 
 const KINDS: Record<LibraryKind, Partial<ThingKindDefinition>> = libraryKinds
 
-/** The prefix of rows that set a state. */
+/** The ids of rows that set a state begin with this. */
 export const STATE_ROW = 'state:'
 
 export type OverflowMenuThing = {

@@ -43,9 +43,8 @@ test.each([
 })
 
 test('changes the key on rename only for things identified by name', () => {
-  const ownKey = newId()
   expect(identityKeyAfterRename({ currentKey: 'cafe', name: 'Café Ümit' })).toBe('cafe umit')
-  for (const own of [ownKey, 'https://a.example/page?b=1']) {
-    expect(identityKeyAfterRename({ currentKey: own, name: 'Café Ümit' })).toBe(own)
+  for (const currentKey of [newId(), 'https://a.example/page?b=1']) {
+    expect(identityKeyAfterRename({ currentKey, name: 'Café Ümit' })).toBe(currentKey)
   }
 })

@@ -1,8 +1,8 @@
 import { at } from './at'
 
 /**
- * Binary search for the index of the first element that passes the test, or the list's length. All elements after it
- * must pass too.
+ * Binary search for the index of the first element that passes the test, or the list's length if none does. The
+ * elements that pass must all be at the end of the list.
  */
 export function firstIndex<Item>(
   list: readonly Item[],

@@ -1,4 +1,4 @@
-/** Parses a stored value that may be JSON text. Null if it is blank or not valid JSON. */
+/** Parses JSON text. Null if it is blank or invalid. A value that isn't text is returned unchanged. */
 export function parsedJson(value: unknown): unknown {
   if (typeof value !== 'string') return value ?? null
   try {

@@ -1,6 +1,4 @@
-/**
- * Runs a generator to its end without pausing. Elsewhere the same generator pauses between steps to let other work run.
- */
+/** Runs a generator to its end, for callers that don't need to pause between its steps. */
 export function runToEnd<Result>(steps: Generator<undefined, Result>): Result {
   let step = steps.next()
   while (!step.done) step = steps.next()

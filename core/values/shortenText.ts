@@ -1,6 +1,6 @@
 import { cutText } from './cutText'
 
-/** Cuts a text and adds "…", after a whole word if the script has spaces. */
+/** Shortens a text to at most `length` characters, including the "…" at its end. Cuts between words if possible. */
 export function shortenText(text: string, length: number): string {
   if (text.length <= length) return text
   const shown = cutText(text, length - 1)

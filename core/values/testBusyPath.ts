@@ -29,15 +29,15 @@ function busyPath(
   { nodes, samples = [], timeDeltas = [], startTime }: Profiler.Profile,
   { from, to }: Stretch,
 ): string {
-  const own = new Map<number, number>()
+  const samplesByNode = new Map<number, number>()
   let time = startTime
-  for (const [index, sample] of samples.entries()) {
+  for (const [index, nodeId] of samples.entries()) {
     time += timeDeltas[index] ?? 0
-    if (time >= from && time <= to) own.set(sample, (own.get(sample) ?? 0) + 1)
+    if (time >= from && time <= to) samplesByNode.set(nodeId, (samplesByNode.get(nodeId) ?? 0) + 1)
   }
   const nodeById = new Map(nodes.map((node) => [node.id, node]))
   const countIn = ({ id, children = [] }: Profiler.ProfileNode): number =>
-    children.reduce((sum, child) => sum + countOf(child), own.get(id) ?? 0)
+    children.reduce((sum, child) => sum + countOf(child), samplesByNode.get(id) ?? 0)
   const countOf = (id: number) => countIn(nodeById.get(id) as Profiler.ProfileNode)
 
   const path: string[] = []

@@ -9,12 +9,12 @@ export function processorTime(work: () => void): number {
   return (user + system) / 1000
 }
 
-/** What `measurePace` took on the idle machine on which the limits in our tests were chosen. */
+/** How long the work in `measurePace` took when the limits in our tests were chosen, on an idle machine. */
 const USUAL_MS = 12
 
 /**
- * How many times slower than that machine the processor is right now. Some are slower, and all are while other
- * programs run.
+ * How many times slower the processor is right now than when `USUAL_MS` was measured. Other programs slow it down, and
+ * some machines are always slower.
  */
 function measurePace(): number {
   const work = () => {
@@ -35,6 +35,7 @@ const microseconds = () => Number(process.hrtime.bigint() / 1000n)
  * usual speed. Logs which request or job blocked it.
  */
 export async function longestWait(work: () => Promise<unknown>): Promise<number> {
+  // The first measurement is discarded, because code runs more slowly until it is compiled.
   measurePace()
   const tellBusyPath = await watchBusyPath()
   let slowestTurn = { from: 0, to: 0 }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import {
-  AI_WISH_MAX_LENGTH,
+  AI_REQUEST_MAX_LENGTH,
   NOTE_CONTENT_MAX_LENGTH,
   NOTE_PUSH_CONTENT_MAX_LENGTH,
 } from '../ids/limits'
@@ -43,7 +43,7 @@ export const aiTransformRequestSchema = z.object({
   selection: noteText.min(1).optional(),
   selectionStart: z.int().min(0).max(NOTE_PUSH_CONTENT_MAX_LENGTH).optional(),
   /** What the person asked for, in their own words. */
-  instruction: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH).optional(),
+  instruction: z.string().trim().min(1).max(AI_REQUEST_MAX_LENGTH).optional(),
 })
 
 export type AiTransformRequest = z.infer<typeof aiTransformRequestSchema>
@@ -78,7 +78,7 @@ export const aiTransformResponseSchema = z.discriminatedUnion('mode', [
     items: z.array(z.string().min(1)),
     generatedAt: timestampSchema,
   }),
-  /** The answer was cut off, so there is nothing to apply. */
+  /** The text was too long for a model, or the answer was cut off. There is nothing to apply. */
   z.object({
     mode: z.literal('truncated'),
     action: aiTransformActionSchema,

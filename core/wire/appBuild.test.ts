@@ -54,15 +54,15 @@ const ios = (build: number, code?: number) => ({ platform: 'ios' as const, build
 const android = { platform: 'android' as const, build: 1 }
 
 test.each([
-  ['no minimum, no build', {}, null, true, false],
-  ['no minimum', {}, ios(500), true, false],
-  ['no build', { ios: 10 }, null, false, false],
-  ['another platform', { ios: 10 }, android, true, false],
-  ['an older build', { ios: 10 }, ios(9), false, false],
-  ['the minimum itself', { ios: 10 }, ios(10), true, true],
-  ['an unreadable code level', { ios: 10 }, ios(10, -1), true, false],
-  ['a valid code level', { ios: 10 }, ios(10, 1), true, true],
-])('checks whether a build is accepted: %s', (_case, minimums, build, passes, passesForFendles) => {
+  ['a request without a build if there is no minimum', true, false, {}, null],
+  ['any build if there is no minimum', true, false, {}, ios(500)],
+  ['a request without a build', false, false, { ios: 10 }, null],
+  ['a platform without a minimum', true, false, { ios: 10 }, android],
+  ['a build below the minimum', false, false, { ios: 10 }, ios(9)],
+  ['the minimum itself', true, true, { ios: 10 }, ios(10)],
+  ['an unreadable code level', true, false, { ios: 10 }, ios(10, -1)],
+  ['a valid code level', true, true, { ios: 10 }, ios(10, 1)],
+])('accepts %s: %s, for shared fendles: %s', (_case, passes, passesForFendles, minimums, build) => {
   expect(buildMeetsMinimum(minimums, build)).toBe(passes)
   expect(buildMeetsFendleMinimum(minimums, build)).toBe(passesForFendles)
 })

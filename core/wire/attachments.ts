@@ -44,7 +44,7 @@ export type AttachmentMime = z.infer<typeof attachmentMimeSchema>
 
 export const attachmentKindSchema = z.enum(['image', 'video', 'pdf', 'file'])
 
-const size = z.number().nonnegative().nullable().default(null)
+const measure = z.number().nonnegative().nullable().default(null)
 const byteSize = z.int().nonnegative()
 const text = z.string().nullable().default(null)
 
@@ -56,9 +56,9 @@ export const noteAttachmentSchema = z.looseObject({
   url: text,
   mime: z.string(),
   filename: text,
-  durationSec: size,
-  width: size,
-  height: size,
+  durationSec: measure,
+  width: measure,
+  height: measure,
   /** The text extracted from the file. */
   extractedText: z.string().nullable().default(''),
   description: text,

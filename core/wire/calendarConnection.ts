@@ -34,7 +34,7 @@ export function defaultConnectionSettings(): ConnectionSettings {
   return { calendars: {}, deleteThere: 'ask', alsoSendTo: null, firstReadAt: null }
 }
 
-/** Parses stored settings. Invalid ones fall back to the defaults. */
+/** Parses stored settings. Missing settings get their defaults. If one is invalid, all of them do. */
 export function connectionSettingsOf(stored: string | null): ConnectionSettings {
   const given = connectionSettingsSchema.partial().safeParse(parsedJson(stored))
   return { ...defaultConnectionSettings(), ...given.data }

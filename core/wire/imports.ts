@@ -8,7 +8,7 @@ import { timestampSchema } from './timestamp'
  */
 export const pairingCodeSchema = z.object({
   code: z.string(),
-  /** By the server's clock, like the times of batches, because a device's clock may be wrong. */
+  // Both times come from the server's clock, because a device's clock may be wrong.
   issuedAt: timestampSchema,
   expiresAt: timestampSchema,
 })
@@ -61,7 +61,7 @@ export const commitImportRequestSchema = z.object({ folderCategories: z.boolean(
 
 export type CommitImportRequest = z.infer<typeof commitImportRequestSchema>
 
-/** One of the notes that an upload sends after its `code`. */
+/** One note in an upload. The upload begins with the pairing code. */
 export const uploadedNoteSchema = z.object({
   /** As Markdown. */
   text: z.string(),

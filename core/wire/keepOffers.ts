@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { AI_WISH_MAX_LENGTH } from '../ids/limits'
+import { AI_REQUEST_MAX_LENGTH } from '../ids/limits'
 import { idSchema } from '../ids/recordId'
 
 /** One block of text that the server offers to add to a note. */
@@ -22,13 +22,13 @@ export const offerSourceSchema = z.enum(['video', 'image', 'post', 'page', 'reco
 
 /** Asks for specific content from a note's source, in the person's words: "just the speakers". */
 export const askKeepOfferRequestSchema = z.object({
-  description: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH),
+  description: z.string().trim().min(1).max(AI_REQUEST_MAX_LENGTH),
 })
 
 export const askKeepOfferResponseSchema = z.object({
   /** Null if nothing was found. The offer's text arrives through sync. */
   offer: z.object({ id: idSchema }).nullable(),
-  /** Why the source couldn't be searched, as a sentence for the person. Null if it was. */
+  /** If the source couldn't be searched, a sentence that tells the person why. Otherwise null. */
   message: z.string().nullable(),
 })
 

@@ -80,7 +80,7 @@ const changeSetSchema = z.object({
   id: idSchema,
   source: z.string(),
   title: text,
-  /** "dismissed" if nothing of it was applied and nothing is left to decide. */
+  /** "dismissed" if none of its acts was applied and none is left to decide. */
   status: z.enum(['open', 'dismissed', 'done']),
   /** Acts that the person has accepted and a run has yet to apply. */
   accepted: z.array(idSchema).default([]),
@@ -94,7 +94,7 @@ export const changeSetDetailSchema = z.object({
 
 export type ChangeSetDetail = z.infer<typeof changeSetDetailSchema>
 
-/** Without ids, all acts that are still proposed. */
+/** Without ids, the request changes all acts that it can: an undo, for example, changes all applied acts. */
 export const chosenActsRequestSchema = z.object({ actionIds: z.array(idSchema).optional() })
 
 /** Applies or undoes these acts. */
@@ -114,6 +114,7 @@ export const applyChangeSetResponseSchema = z.discriminatedUnion('status', [
     status: z.literal('settled'),
     appliedCount: z.int(),
     failed: z.array(failedActSchema),
+    /** Acts that were only partly applied, because something was changed in the meantime. */
     partly: z.array(failedActSchema),
   }),
 ])
@@ -126,7 +127,7 @@ export const undoChangeSetResponseSchema = z.discriminatedUnion('status', [
     status: z.enum(['succeeded', 'partial', 'failed']),
     undoneCount: z.int(),
     failed: z.array(failedActSchema),
-    /** Acts that were only partly applied or undone, because something was changed in the meantime. */
+    /** Acts that were only partly undone, because something was changed in the meantime. */
     partly: z.array(failedActSchema),
   }),
 ])

@@ -80,7 +80,7 @@ export const outboxOpSchema = z.discriminatedUnion('entity', [
   upsertOf('task_action', taskActionPayloadSchema),
   upsertOf('recipe_action', recipeActionPayloadSchema),
 
-  // the row of that name
+  // the row that the operation is named after, such as a recording
   z.discriminatedUnion('op', [
     upsertOf('category', fendlePatchSchema),
     deleteOf('category', nothing),

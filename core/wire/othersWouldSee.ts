@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { accountIdSchema } from '../ids/recordId'
 
 /**
- * The people the person was told will see this change. If anyone else would see it, the server refuses the change.
- * Older apps don't send this.
+ * Everyone who will see this change, as the app told the person. If anybody else would see it, the server refuses the
+ * change. Older apps don't send this.
  */
 export const toldSchema = z.array(accountIdSchema).max(1000).optional()
 

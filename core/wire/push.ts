@@ -8,7 +8,7 @@ export const pushRequestSchema = z.object({
   ops: z.array(outboxOpSchema).max(SYNC_PUSH_MAX_OPS),
 })
 
-/** Where the server filed a new note immediately, and what it found in it. */
+/** Sent by servers that file a new note during the push. Ours files notes later, and the result comes through sync. */
 const noteFilingSchema = z.object({
   fendleIds: z.array(fendleIdSchema).default([]),
   fendlePaths: z.array(z.string()).default([]),

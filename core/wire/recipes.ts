@@ -76,7 +76,7 @@ export const readingAnswerSchema = z.discriminatedUnion('status', [
 
 export type ReadingAnswer = z.infer<typeof readingAnswerSchema>
 
-// Choosing what to save of a reading
+// Choosing which of the found recipes to save
 
 /** A saved recipe with a fingerprint of its state. The fingerprint is opaque to apps. */
 const savedRecipeSchema = z.object({ recipeId: thingIdSchema, expected: z.string().min(1) })
@@ -161,7 +161,7 @@ export const readingRestoreAnswerSchema = z.object({
 
 export type ReadingRestoreAnswer = z.infer<typeof readingRestoreAnswerSchema>
 
-/** Asks the server to create the first version of an older recipe, sent exactly as the phone has it. */
+/** Asks the server to create the first version of an older recipe. `expected` is the recipe as the phone has it. */
 export const adoptionRequestSchema = z.strictObject({ expected: recipeContextSchema })
 
 export type AdoptionRequest = z.infer<typeof adoptionRequestSchema>

@@ -13,7 +13,7 @@ export const NOT_VALID_CODE = 'not_valid'
 export const SHARE_CAPTURE_REFUSAL_CODES = {
   /** A later revision of the same share was saved first. */
   share_revision_older: { serverHoldsLiveNote: true },
-  /** The note's text had been edited. This server merges both changes instead of refusing the share. */
+  /** The note was edited after it was shared. Our server doesn't send this, because it merges both texts. */
   share_note_changed: { serverHoldsLiveNote: true },
   share_note_deleted: { serverHoldsLiveNote: false },
   share_key_taken: { serverHoldsLiveNote: false },
@@ -21,7 +21,6 @@ export const SHARE_CAPTURE_REFUSAL_CODES = {
 
 export type ShareCaptureRefusalCode = keyof typeof SHARE_CAPTURE_REFUSAL_CODES
 
-/** Codes for changes that would be refused again if repeated. */
 export const PERMANENT_REFUSAL_CODES: readonly string[] = [
   THING_CHANGED_CODE,
   NOT_FOUND_CODE,

@@ -41,7 +41,7 @@ const filing = {
 const { phaseTwo: _, ...unfinishedFiling } = filing
 const run = { id: 'r1', kind: 'caretaker', trigger: 'daily', status: 'done', startedAt: time }
 
-describe('what is corrected or completed while it is read', () => {
+describe('parsing replaces invalid values and adds missing ones', () => {
   test.each<[string, z.ZodType, unknown, Record<string, unknown>]>([
     ['a thing of an unknown kind', namedThingSchema, { ...thing, kind: 'song' }, { kind: null }],
     [
@@ -108,7 +108,7 @@ describe('what is corrected or completed while it is read', () => {
 const move = { noteId: id, fromFendleId: id, toFendleId: newId(), expectedFendleIds: [id] }
 const patch = { mode: 'patch', ops: [], baseContent: '', generatedAt: time }
 
-describe('what is refused, and where', () => {
+describe('validation errors', () => {
   test.each<[string, z.ZodType, unknown, string[]]>([
     [
       'a thing whose verdict has a number for an address',
@@ -145,7 +145,7 @@ describe('what is refused, and where', () => {
     ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
     ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],
     [
-      'a bookmark moved to its own fendle, from another one',
+      'a bookmark moved from a fendle it is not on to the same fendle',
       bookmarkMoveRequestSchema,
       { ...move, toFendleId: id, expectedFendleIds: [newId()] },
       ['toFendleId', 'expectedFendleIds'],
@@ -156,9 +156,9 @@ describe('what is refused, and where', () => {
       `2026-03-02T10:00:00.1234567Z_${id}`,
       [''],
     ],
-  ])('names the faulty fields of %s', (_case, schema, value, places) => {
+  ])('names the faulty fields of %s', (_case, schema, value, fields) => {
     const issues = schema.safeParse(value).error?.issues ?? []
-    expect(issues.map(({ path }) => path.join('.'))).toEqual(places)
+    expect(issues.map(({ path }) => path.join('.'))).toEqual(fields)
   })
 })
 

@@ -5,17 +5,26 @@ import { saveShareCaptureRequestSchema, sharedNoteText } from './shareCapture'
 const share = { shareKey: newId(), sharedText: 'Soup', revision: 0 }
 
 test.each([
-  ['blanks around the text', { sharedText: ' Soup ' }, undefined],
-  ['nothing but blanks', { sharedText: ' \n' }, ['sharedText']],
-  ['null as its context', { context: null }, ['context']],
-  ['the last revision', { revision: 2_147_483_647 }, undefined],
-  ['one revision more', { revision: 2_147_483_648 }, ['revision']],
-  ['a context that is too long by itself', { context: 'b'.repeat(100_001) }, ['context']],
-  ['two long texts', { sharedText: 'a'.repeat(60_000), context: 'b'.repeat(60_000) }, ['']],
-])('validates a share with %s', (_case, change, failsAt) => {
-  const read = saveShareCaptureRequestSchema.safeParse({ ...share, ...change })
-  expect(read.error?.issues.map(({ path }) => path.join('.'))).toEqual(failsAt)
-  if (read.success) expect(read.data).toMatchObject({ sharedText: 'Soup', context: '' })
+  ['blanks around the text', { sharedText: ' Soup ' }],
+  ['the highest possible revision', { revision: 2_147_483_647 }],
+])('accepts a share with %s', (_case, change) => {
+  const read = saveShareCaptureRequestSchema.parse({ ...share, ...change })
+  expect(read).toMatchObject({ sharedText: 'Soup', context: '' })
+})
+
+test.each([
+  ['nothing but blanks', { sharedText: ' \n' }, 'sharedText'],
+  ['null as its context', { context: null }, 'context'],
+  ['a revision that is too high', { revision: 2_147_483_648 }, 'revision'],
+  ['a context that is too long', { context: 'b'.repeat(100_001) }, 'context'],
+  [
+    'a text and a context that are too long together',
+    { sharedText: 'a'.repeat(60_000), context: 'b'.repeat(60_000) },
+    '',
+  ],
+])('refuses a share with %s', (_case, change, faultyField) => {
+  const { error } = saveShareCaptureRequestSchema.safeParse({ ...share, ...change })
+  expect(error?.issues.map(({ path }) => path.join('.'))).toEqual([faultyField])
 })
 
 const tagged = 'https://example.com/a?utm_source=x'

@@ -62,10 +62,11 @@ export function sharedNoteText(shared: unknown): string {
 
 function withAddress(text: string, url: string): string {
   const [, after] = text.split(url, 2)
-  const isWhole = after !== undefined && !/^[\p{L}\p{N}/_-]/u.test(after)
-  const isThere =
-    url === '' || isWhole || [...addressesInText(text)].some((one) => sameAddress(one, url))
-  return isThere ? text : joined(text, url)
+  // "example.com/a" isn't in "example.com/a/b".
+  const hasExactUrl = after !== undefined && !/^[\p{L}\p{N}/_-]/u.test(after)
+  const hasUrl =
+    url === '' || hasExactUrl || [...addressesInText(text)].some((found) => sameAddress(found, url))
+  return hasUrl ? text : joined(text, url)
 }
 
 function joined(...parts: string[]): string {

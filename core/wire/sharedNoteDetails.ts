@@ -10,7 +10,7 @@ export type OriginalKind = z.infer<typeof originalKindSchema>
 /** The hash of a file's content. Devices also use it in the file's name. */
 const byteVersionSchema = z.string().regex(/^\w+$/)
 
-const size = z.number().nonnegative().nullable()
+const measure = z.number().nonnegative().nullable()
 
 /** A file in a shared note, as its owner added it. */
 const sharedOriginalSchema = z.object({
@@ -21,10 +21,10 @@ const sharedOriginalSchema = z.object({
   contentUrl: z.string().startsWith('/').nullable(),
   filename: z.string().nullable(),
   mime: z.string(),
-  byteSize: size,
-  width: size,
-  height: size,
-  durationMs: size,
+  byteSize: measure,
+  width: measure,
+  height: measure,
+  durationMs: measure,
   /**
    * Whether the file is embedded in the text, so that deleting it there removes it from the note. Missing for
    * recordings.

@@ -29,8 +29,8 @@ export const codeSentSchema = z.object({
   /** A sentence shown next to the field for the code. */
   message: z.string(),
   /**
-   * Only sent to the machine that the server runs on. The server sends no email, and other devices are told to look for
-   * the code in its window.
+   * Only sent to the machine that the server runs on. There are no emails: on other devices, `message` asks the person
+   * to look for the code in the server's terminal window.
    */
   code: z.string().nullable(),
 })

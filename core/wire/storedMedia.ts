@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-const size = z.number().nonnegative().nullable().optional()
+const measure = z.number().nonnegative().nullable().optional()
 
 /** An image, video or audio file from a source the server has read. */
 export const storedMediaSchema = z.object({
@@ -8,9 +8,9 @@ export const storedMediaSchema = z.object({
   type: z.enum(['video', 'image', 'poster', 'audio']),
   url: z.string().nullable(),
   originalUrl: z.string().nullable().optional(),
-  width: size,
-  height: size,
-  durationSec: size,
+  width: measure,
+  height: measure,
+  durationSec: measure,
   /** Only "stored" and "external" media can be displayed. */
   status: z.enum(['stored', 'external', 'failed']),
   playable: z.enum(['here', 'external']).nullable().optional(),

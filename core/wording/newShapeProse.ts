@@ -39,9 +39,9 @@ export const newShapeProse = {
     asSentence(`${shapeCounts(families, fendles, notes)}.`),
   cardSnippet: (families: number, fendles: number, notes: number) =>
     asSentence(`${shapeCounts(families, fendles, notes)}. Look it over before you decide.`),
-  stay: (own: number, total: number) =>
+  stay: (staying: number, total: number) =>
     asSentence(
-      `${numberWording(own)} of ${numberWording(total)} stay on this fendle; the rest go to the fendles under it.`,
+      `${numberWording(staying)} of ${numberWording(total)} stay on this fendle; the rest go to the fendles under it.`,
     ),
 
   /** `notes` is how many notes the plan considered, if known. */

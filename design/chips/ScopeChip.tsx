@@ -26,10 +26,7 @@ type ActiveProps = Common & {
   fendle: FendlePigment | null
   /** The number of nested fendles that the list also includes. */
   includedSubFendles: number
-  /**
-   * Where the filter comes from. "applied" if the person chose it, something else for a list that always belongs
-   * to its fendle.
-   */
+  /** "applied" if the person chose the filter. With any other value, the chip has no clear button. */
   origin: string
   onClear?(): void
 }

@@ -41,7 +41,8 @@ const sortGlyph = chip.sortGlyphGap + chip.sortGlyphSize
 /** The sort control is always wide enough for its arrows. */
 export const MIN_SORT_CONTROL_WIDTH = sortGlyph
 
-/** The outer widths of chips, calculated from the measured widths of their labels. */
+// These functions calculate how wide a chip is, from the measured width of its label.
+
 export function filterChipWidth(labelWidth: number): number {
   return ends + chip.slidersSize + chip.slidersGap + measured(labelWidth)
 }

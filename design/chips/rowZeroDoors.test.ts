@@ -18,7 +18,7 @@ test.each([
   [1, 3, 1, 83],
   [Number.NaN, 3, Number.NaN, 72],
 ])(
-  'at text size %d, one of %d doors, %d glyph doors beside it, is at most %d wide',
+  'at text size %d with %d doors, %d of them only icons, a door with text is at most %d wide',
   (fontScale, doors, glyphDoors, width) => {
     expect(rowZeroDoorMaxWidth(fontScale, 393, doors, glyphDoors)).toBe(width)
   },
@@ -88,7 +88,7 @@ test.each([
   [2, 74, 168.5, true],
   [3, 96, 168.5, true],
 ])(
-  'at text size %d the band is %d high and its lane %d wide; stacked: %s',
+  'at text size %d the band is at least %d high and its lane at least %d wide; stacked: %s',
   (fontScale, height, lane, stacked) => {
     expect(rowZeroBandMinHeight(fontScale)).toBe(height)
     expect(rowZeroLaneFloor(fontScale, 393)).toBeCloseTo(lane)

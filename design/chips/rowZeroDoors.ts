@@ -44,18 +44,18 @@ export function rowZeroDoorLayout(band: DoorBand) {
     }),
     rowZero.laneOriginX,
   )
-  const doorsWidth = doors.at(-1)?.right ?? rowZero.laneOriginX
+  const doorsEnd = doors.at(-1)?.right ?? rowZero.laneOriginX
 
   const sortFullWidth = sortControlWidth(sortLabelWidth)
   const sortWidth = Math.min(sortFullWidth, pinnedMaxWidth(screenWidth))
   const sortRight = screenWidth - rowZero.laneOriginX
   const sort = box(sortRight - sortWidth, sortRight)
 
-  const row = { screenWidth, doorsWidth, sortWidth }
+  const row = { screenWidth, doorsEnd, sortWidth }
   const stacked = rowZeroDoorRowStacks({ ...row, fontScale })
   const lane = stacked
     ? box(0, screenWidth)
-    : box(doorsWidth + rowZero.laneToPinnedGap, sort.left - rowZero.laneToPinnedGap)
+    : box(doorsEnd + rowZero.laneToPinnedGap, sort.left - rowZero.laneToPinnedGap)
   return {
     doors,
     lane,
@@ -88,7 +88,8 @@ export function rowZeroDoorMaxWidth(
   return Math.floor(Math.min(single, share))
 }
 
-type DoorRow = { screenWidth: number; doorsWidth: number; sortWidth: number }
+/** `doorsEnd` is the right edge of the last door. */
+type DoorRow = { screenWidth: number; doorsEnd: number; sortWidth: number }
 
 /** Whether the doors, the narrowest row of chips and the sort control are too wide for one line. */
 function rowZeroDoorRowStacks({ fontScale, ...row }: DoorRow & { fontScale: number }) {
@@ -98,8 +99,8 @@ function rowZeroDoorRowStacks({ fontScale, ...row }: DoorRow & { fontScale: numb
   )
 }
 
-function fitsBesideDoors({ screenWidth, doorsWidth, sortWidth }: DoorRow, laneWidth = 0): boolean {
-  const taken = doorsWidth + rowZero.laneToPinnedGap + laneWidth + sortWidth + rowZero.laneOriginX
+function fitsBesideDoors({ screenWidth, doorsEnd, sortWidth }: DoorRow, laneWidth = 0): boolean {
+  const taken = doorsEnd + rowZero.laneToPinnedGap + laneWidth + sortWidth + rowZero.laneOriginX
   return taken <= clampScreenWidth(screenWidth) + FIT_TOLERANCE
 }
 

@@ -21,8 +21,8 @@ test('measuring a distance requires two valid colours', () => {
 
 test('converts a stored colour to the colours it is drawn with', () => {
   for (const station of FENDLE_STATIONS) {
-    const own = stationPigment(station)
-    expect(pigmentOfStoredColour(own.fill.toLowerCase())).toEqual(own)
+    const pigment = stationPigment(station)
+    expect(pigmentOfStoredColour(pigment.fill.toLowerCase())).toEqual(pigment)
   }
   expect(pigmentOfStoredColour('#3366ff')?.fill).toBe('#2f54b5')
   expect(pigmentOfStoredColour('#777777')).toBeNull()
@@ -44,19 +44,25 @@ describe('a proposed colour', () => {
 
   test.each([
     // Earlier builds stored this blue for copper. If somebody types it, it is a blue.
-    ['#1F3A8A', [], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
-    // This pale blue is far from the accent colour as typed, but close to it as drawn.
-    ['#c9d3ff', [accentTwin], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
-    [
-      '#904401',
-      [{ name: 'Grey', hex: '#808080' }, copper],
-      { kind: 'warning', reason: copperReason },
-    ],
-    ['#904401', [{ name: 'Empty', hex: null }], { kind: 'ok' }],
-    ['#7F5100', [copper], { kind: 'ok' }],
-    ['#0a0a0a', [{ name: 'Black', hex: '#0a0a0a' }], { kind: 'ok' }],
-    ['sky', [copper], { kind: 'ok' }],
-  ])('checks the colour %s', (candidate, neighbours, verdict) => {
-    expect(checkFendleColour(candidate, neighbours)).toEqual(verdict)
+    ['#1F3A8A', 'a blue like that of buttons', []],
+    ['#c9d3ff', 'a pale blue that is drawn darker, like that of buttons', [accentTwin]],
+  ])('%s is blocked: %s', (candidate, _case, neighbours) => {
+    const reason = expect.stringMatching(/^Too close/)
+    expect(checkFendleColour(candidate, neighbours)).toEqual({ kind: 'blocked', reason })
+  })
+
+  test('causes a warning if it is close to the colour of another fendle', () => {
+    const neighbours = [{ name: 'Grey', hex: '#808080' }, copper]
+    const warning = { kind: 'warning', reason: copperReason }
+    expect(checkFendleColour('#904401', neighbours)).toEqual(warning)
+  })
+
+  test.each([
+    ['#904401', 'the other fendle has no colour', { name: 'Empty', hex: null }],
+    ['#7F5100', 'ochre is different enough from copper', copper],
+    ['#0a0a0a', 'fendles aren’t drawn in black', { name: 'Black', hex: '#0a0a0a' }],
+    ['sky', 'not a colour, so there is nothing to check', copper],
+  ])('%s is fine: %s', (candidate, _reason, neighbour) => {
+    expect(checkFendleColour(candidate, [neighbour])).toEqual({ kind: 'ok' })
   })
 })

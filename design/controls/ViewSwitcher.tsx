@@ -90,7 +90,7 @@ function SwitcherSegment(props: SegmentProps) {
       style={[styles.segment, ownTint]}
     >
       <AppText
-        // Leaves space for the title next to it.
+        // Larger text would leave too little space for what is next to the switcher.
         maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
         style={[styles.label, { color: chosen ? color.accent : color.secondary }]}
       >

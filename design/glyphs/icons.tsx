@@ -1,3 +1,4 @@
+// Each icon has its own import, because the package's index would add all of its icons to the app.
 import type { LucideIcon } from 'lucide-react-native'
 import FormatDrawing from 'lucide-react-native/icons/a-large-small'
 import ArchiveDrawing from 'lucide-react-native/icons/archive'
@@ -10,7 +11,6 @@ import RemindDrawing from 'lucide-react-native/icons/bell'
 import BoldDrawing from 'lucide-react-native/icons/bold'
 import BookDrawing from 'lucide-react-native/icons/book-open'
 import OrganisationDrawing from 'lucide-react-native/icons/building-2'
-// Each icon has its own import, because the package's index would add all of its icons to the app.
 import CalendarDrawing from 'lucide-react-native/icons/calendar'
 import EventDrawing from 'lucide-react-native/icons/calendar-fold'
 import NoDateDrawing from 'lucide-react-native/icons/calendar-minus'

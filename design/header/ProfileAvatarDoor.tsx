@@ -22,7 +22,7 @@ type Props = {
 export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: Props) {
   const { color } = useTheme()
   const { imageUrl, initials } = profile
-  const hasPicture = imageUrl !== null || initials !== ''
+  const isKnown = imageUrl !== null || initials !== ''
   const circle = { width: size, height: size, borderRadius: size / 2 }
   return (
     <SurfacePressable
@@ -35,10 +35,10 @@ export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: 
         style={[
           styles.circle,
           circle,
-          hasPicture ? { backgroundColor: color.accentSoft } : door.unknownStyle,
+          isKnown ? { backgroundColor: color.accentSoft } : door.unknownStyle,
         ]}
       >
-        {hasPicture ? (
+        {isKnown ? (
           <AppText type="caption" color={color.accent}>
             {initials}
           </AppText>

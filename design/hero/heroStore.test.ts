@@ -17,10 +17,13 @@ test('a remembered position can be used only once', () => {
 test.each([
   [tile, tile, { dx: 0, dy: 0, sx: 1, sy: 1 }],
   [tile, rect(100, 200, 200, 100), { dx: -150, dy: -225, sx: 0.5, sy: 0.5 }],
-  [tile, rect(0, 0, 100, 0), null],
-  [rect(0, 0, 0, 50), tile, null],
-])('transforms an element to appear at %j instead of %j', (from, to, transform) => {
+])('shows an element at %j instead of %j with the transform %j', (from, to, transform) => {
   expect(heroTransform(from, to)).toEqual(transform)
+})
+
+test('there is no transform from or to an element without a size', () => {
+  expect(heroTransform(rect(0, 0, 0, 50), tile)).toBeNull()
+  expect(heroTransform(tile, rect(0, 0, 100, 0))).toBeNull()
 })
 
 type Measured = (x: number, y: number, width: number, height: number) => void

@@ -4,11 +4,11 @@ import { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reani
 import { gentle } from '../motion/motion'
 import { hasHero, heroTransform, measureRect, takeHero } from './heroStore'
 
-/** Animates an element from the position remembered under `key` to its own, when it is first laid out. */
+/** Lets a new element grow out of the position that `rememberHero` stored under `key`. */
 export function useHeroEntrance(key: string) {
   const ref = useRef<HostInstance>(null)
   const isDone = useRef(false)
-  /** 1 while the element is at the remembered position, 0 in its own. */
+  /** 1 at the remembered position, 0 at the final one. */
   const progress = useSharedValue(0)
   // Hidden until measured, or it would flash in its final position before the animation.
   const opacity = useSharedValue(hasHero(key) ? 0 : 1)
@@ -24,7 +24,7 @@ export function useHeroEntrance(key: string) {
       return
     }
     const transform = heroTransform(from, to)
-    // Without a size yet, the element is laid out again and then appears without an animation.
+    // The element has no size yet. It will be laid out again, and then appears without an animation.
     if (transform === null) return
     isDone.current = true
     start.set(transform)

@@ -78,7 +78,7 @@ test('stops waiting for a keyboard that never reports it has closed', () => {
 
 const field = (name: string) => ({ name }) as never
 
-test('blurs a field again that takes the focus back, once for the latest call', () => {
+test('if the last closed field takes the focus back, blurs it again', () => {
   const [first, second] = [field('first'), field('second')]
   closeKeyboard({ field: first })
   vi.advanceTimersByTime(100)

@@ -32,10 +32,10 @@ export function listenToBrowser(): void {
     // Captured, because text fields stop these events.
     window.addEventListener(name, handleEscape, { capture: true })
   }
-  steps?.addEventListener('navigate', ({ destination, userInitiated, navigationType }) => {
+  navigationApi?.addEventListener('navigate', ({ destination, userInitiated, navigationType }) => {
     if (navigationType !== 'traverse') return
-    const by = destination.index - (steps.currentEntry?.index ?? 0)
-    lastStep = { by, isPersons: userInitiated }
+    const delta = destination.index - (navigationApi.currentEntry?.index ?? 0)
+    lastStep = { delta, userInitiated }
     if (userInitiated) forgetTap()
   })
 }
@@ -43,8 +43,8 @@ export function listenToBrowser(): void {
 /**
  * Not available in every browser. Without it, the app's own history changes can't be distinguished from the person's.
  */
-const steps = 'navigation' in window ? window.navigation : null
-let lastStep = { by: -1, isPersons: true }
+const navigationApi = 'navigation' in window ? window.navigation : null
+let lastStep = { delta: -1, userInitiated: true }
 
 let isReturning = false
 
@@ -53,11 +53,11 @@ function handlePopState(event: PopStateEvent): void {
   if (isReturning) {
     isReturning = false
     event.stopImmediatePropagation()
-  } else if (lastStep.isPersons && runHandlers()) {
+  } else if (lastStep.userInitiated && runHandlers()) {
     isReturning = true
     event.stopImmediatePropagation()
-    history.go(-lastStep.by)
-  } else if (lastStep.by < 0 && event.state?.[IS_LOWEST_KEY]) {
+    history.go(-lastStep.delta)
+  } else if (lastStep.delta < 0 && event.state?.[IS_LOWEST_KEY]) {
     history.back()
   }
 }
@@ -69,8 +69,8 @@ const IS_LOWEST_KEY = 'isLowest'
  * second history entry for the page, which is skipped when the person really leaves.
  */
 function addHistoryEntry(): void {
-  const here = steps?.currentEntry
-  if (!here || steps.entries()[here.index - 1]?.sameDocument) return
+  const here = navigationApi?.currentEntry
+  if (!here || navigationApi.entries()[here.index - 1]?.sameDocument) return
   const { state } = history
   history.replaceState({ ...state, [IS_LOWEST_KEY]: true }, '')
   history.pushState(state, '')

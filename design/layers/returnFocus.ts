@@ -1,7 +1,7 @@
 /** Marks the element around a page. The focus is never restored to another page. */
 export const PAGE = 'data-page'
 
-/** Sent to the page in a frame that gets the focus back. Browsers don't focus anything in that page themselves. */
+/** Sent to an iframe that gets the focus back, because browsers don't focus anything inside it themselves. */
 export const FOCUS_RETURNED = 'focus-returned'
 
 /** The position of each control when it last had the focus, in case it disappears. */

@@ -27,7 +27,7 @@ export function SideStrip({ ref, style, ...props }: SideStripProps) {
     scroll.current = { ...scroll.current, ...change }
     const { offset, width, contentWidth } = scroll.current
     const next = { before: offset > 1, after: offset + width < contentWidth - 1 }
-    // Only update if something changed, because there can be several calls before the next render.
+    // Returning the same object prevents a render for every scroll event.
     setMore((now) => (now.before === next.before && now.after === next.after ? now : next))
   }
   const go = (direction: 1 | -1) => {

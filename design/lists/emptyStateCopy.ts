@@ -1,4 +1,4 @@
-/** An active filter of a list. A fendle's `path` contains the names of its parents, top level first, and its own. */
+/** An active filter of a list. The `path` of the fendle “Garden” is `['Home', 'Garden']` if it is inside “Home”. */
 export type ActiveFilter =
   { dimension: 'fendle'; path: readonly string[] } | { dimension: string; label: string }
 

@@ -11,7 +11,7 @@ type OpenMenu = { id: string; menu: MenuForm; onGone(answer: number): void }
 /** How long a menu takes to open. During this time, the button that opens it can still be pressed. */
 const OPENING_MS = 500
 
-/** Renders menus, and the sheets of screens without a library. There is one around all screens of the app. */
+/** Wraps the whole app and renders its menus. While no library is open, it also renders sheets. */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   const [openMenus, setOpenMenus] = useState<OpenMenu[]>([])
   const { mode } = useAppearance()

@@ -20,8 +20,8 @@ type Props = {
 type Open = {
   frame: RowFrame
   actions: HoldMenuAction[][]
-  /** Set while the menu is being removed. Called when it is gone. */
-  whenAway?(): void
+  /** Set when the menu should be removed. Called when it is gone. */
+  onRemoved?(): void
 }
 
 /** A row with a context menu. It opens with a long press, the secondary mouse button or the keyboard's menu key. */
@@ -42,16 +42,16 @@ export function HoldMenu({ label, actions, hasSurface = false, children }: Props
       setOpen(null)
       then?.()
     }
-    // On an iPhone, wait until the menu is gone. A system dialog opened before, such as the share sheet, would
-    // disappear with the menu and leave an empty layer that blocks all touches.
-    if (Platform.OS === 'ios') setOpen((menu) => menu && { ...menu, whenAway: gone })
+    // On iPhones, run the action only when the menu is gone. If it opened a system dialog earlier, such as the share
+    // sheet, the dialog would disappear with the menu and leave an empty layer that blocks all touches.
+    if (Platform.OS === 'ios') setOpen((menu) => menu && { ...menu, onRemoved: gone })
     else gone()
   }
   useContextMenu(row, { isOpen: open !== null, open: openMenu })
   return (
     <View ref={row}>
       {/* Hidden while the menu shows a copy of the row in front. */}
-      <View style={open && !open.whenAway && styles.away}>
+      <View style={open && !open.onRemoved && styles.away}>
         <HeldRowContext value={openMenu}>{children}</HeldRowContext>
       </View>
       {open && (

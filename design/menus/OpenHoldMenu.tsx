@@ -25,9 +25,10 @@ type Props = {
   frame: RowFrame
   actions: HoldMenuAction[][]
   hasSurface: boolean
-  /** Called when the menu has closed. `then` runs the chosen action. */
+  /** Called when the menu has faded out. `then` runs the chosen action. */
   onClose(then?: () => void): void
-  whenAway?(): void
+  /** If set, the menu is removed. Called when it is gone. */
+  onRemoved?(): void
   /** The held row, which stays visible over the dimmed screen. */
   children: ReactNode
 }
@@ -42,7 +43,7 @@ export function OpenHoldMenu({
   actions,
   hasSurface,
   onClose,
-  whenAway,
+  onRemoved,
   children,
 }: Props) {
   const { color, card, sheet } = useTheme()
@@ -94,8 +95,8 @@ export function OpenHoldMenu({
   }))
   return (
     <Modal
-      visible={!whenAway}
-      onDismiss={whenAway}
+      visible={!onRemoved}
+      onDismiss={onRemoved}
       transparent
       statusBarTranslucent
       navigationBarTranslucent

@@ -26,9 +26,9 @@ test.each([
   ['a row', recording, 2, [2]],
   ['nothing', recording, -1, [3]],
   ['a row after the cancel row', cancelFirst, 1, [2]],
-  ['a row that is not there', cancelFirst, 9, [0]],
-  ['nothing, without a cancel row', noCancel, -1, []],
-])('runs the right action after choosing %s in the sheet', (_what, menu, answer, chosen) => {
+  ['a row that doesn’t exist', cancelFirst, 9, [0]],
+  ['nothing in a menu without a cancel row', noCancel, -1, []],
+])('the caller gets $3 after choosing %s', (_what, menu, answer, chosen) => {
   const stopHosting = hostChoiceMenus((_sheet, onAnswer) => onAnswer(answer))
   showChoiceMenu(menu, onChoose)
   stopHosting()

@@ -22,10 +22,7 @@ export function destructiveRows({ options, destructiveButtonIndex = [] }: Choice
   return [destructiveButtonIndex].flat().filter((index) => isRow(options, index))
 }
 
-/**
- * Converts a menu for use in a bottom sheet, on all platforms. The sheet has no cancel option, because dismissing it
- * cancels.
- */
+/** Converts a menu for a bottom sheet, which needs no cancel option, because dismissing the sheet cancels. */
 export function buildSheetMenu(menu: ChoiceMenu) {
   const cancel = cancelRow(menu)
   const destructive = new Set(destructiveRows(menu))
@@ -34,7 +31,7 @@ export function buildSheetMenu(menu: ChoiceMenu) {
     title: menu.title,
     message: menu.message,
     options: menu.options.filter((_, index) => index !== cancel),
-    destructiveButtonIndex: [...shown.keys()].filter((at) => destructive.has(shown[at] ?? -1)),
+    destructiveButtonIndex: [...shown.keys()].filter((row) => destructive.has(shown[row] ?? -1)),
     cancelButtonIndex: DISMISSED,
     /** Converts an answer of the sheet to the index in `menu`. */
     toCallerIndex: (answer: number) => shown[answer] ?? cancel,

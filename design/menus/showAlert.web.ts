@@ -23,8 +23,8 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
     boxShadow: `0 0 0 100vmax ${color.scrim}`,
   })
   const close = () => {
-    endAnswer()
-    stay()
+    unregisterBack()
+    unregisterClose()
     dialog.close()
     dialog.remove()
   }
@@ -56,8 +56,8 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
   if (title) dialog.append(textLine(title, 'headline'))
   if (message) dialog.append(textLine(message, 'callout'))
   dialog.append(row)
-  const endAnswer = handleGoingBack(dismiss)
-  const stay = closeBeforePage(dismiss)
+  const unregisterBack = handleGoingBack(dismiss)
+  const unregisterClose = closeBeforePage(dismiss)
   document.body.append(dialog)
   dialog.showModal()
 }

@@ -1,7 +1,7 @@
 import { alertFallbackButtons, buildSheetMenu, type ChoiceMenu } from './choiceMenu'
 import { showAlert } from './showAlert'
 
-/** The form of a menu that a sheet can show. */
+/** A menu converted for a bottom sheet. */
 export type MenuForm = Omit<ReturnType<typeof buildSheetMenu>, 'toCallerIndex'>
 
 /** Shows a menu in a bottom sheet. Calls back once, with the chosen index or `cancelButtonIndex`. */

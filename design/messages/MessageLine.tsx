@@ -12,7 +12,6 @@ import { DismissX } from './DismissX'
 import { MessageAction } from './MessageAction'
 import { useAnnouncement } from './useAnnouncement'
 
-/** The minimum height of a message line. */
 export const MIN_MESSAGE_HEIGHT = 46
 
 type Trailing = { label: string; onPress(): unknown; chevron?: boolean }

@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     gap: layout.gutter,
     paddingVertical: INNER_SPACE,
     paddingHorizontal: layout.gutter,
-    // Gives the card a visible edge on black, where pictures are shown.
+    // Gives the card a visible edge on the black background of pictures.
     borderWidth: 1,
     borderColor: palettes.dark.hairlineOnCard,
     borderRadius: radius.lg,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createPressOnce } from './createPressOnce'
 
-test('a double tap runs a slow action once, and a later tap runs it again', async () => {
+test('a double tap saves once, and a later tap saves again', async () => {
   vi.useFakeTimers()
   const press = createPressOnce()
   const save = vi.fn(async () => {})
@@ -12,11 +12,13 @@ test('a double tap runs a slow action once, and a later tap runs it again', asyn
   await vi.advanceTimersByTimeAsync(250)
   press(save)
   expect(save).toHaveBeenCalledTimes(2)
-
-  const turnPage = vi.fn()
-  const other = createPressOnce()
-  other(turnPage)
-  other(turnPage)
-  expect(turnPage).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
+})
+
+test('every tap counts for an action that returns no promise', () => {
+  const press = createPressOnce()
+  const turnPage = vi.fn()
+  press(turnPage)
+  press(turnPage)
+  expect(turnPage).toHaveBeenCalledTimes(2)
 })

@@ -20,7 +20,7 @@ const tree: PickerRoot[] = [
   { ...node('E', { children: [node('F')] }), pigment: null },
 ]
 
-test('the tree leaves out collapsed fendles', () => {
+test('the tree leaves out what is inside collapsed fendles', () => {
   const rows = fendleFilterRows(tree, '  ')
   expect(rows.map(({ name, depth, hasChildren }) => [name, depth, hasChildren])).toEqual([
     ['A', 0, true],
@@ -32,7 +32,7 @@ test('the tree leaves out collapsed fendles', () => {
   expect(rows.map(({ parentName }) => parentName)).toEqual([null, null, null, null, null])
 })
 
-test('a search also finds collapsed fendles, and shows their parents', () => {
+test('a search also finds fendles inside collapsed ones, and shows their parents', () => {
   expect(fendleFilterRows(tree, ' c ')).toMatchObject([
     { name: 'C', depth: 0, hasChildren: false, parentName: 'B', path: 'A / B / C' },
   ])
@@ -48,13 +48,8 @@ test('a search without results repeats what was typed', () => {
   expect(noFendleMatchLine(' Garden ')).toBe('No fendle called “Garden”')
 })
 
-test.each([
-  [true, ' ', true],
-  [true, 'a', false],
-  [false, '', false],
-])(
-  'with the row for all fendles offered (%s) and the search %j, shows that row: %s',
-  (offered, query, shows) => {
-    expect(fendlePickerShowsAllRow(offered, query)).toBe(shows)
-  },
-)
+test('the row “All fendles” is hidden during a search', () => {
+  expect(fendlePickerShowsAllRow(true, ' ')).toBe(true)
+  expect(fendlePickerShowsAllRow(true, 'a')).toBe(false)
+  expect(fendlePickerShowsAllRow(false, '')).toBe(false)
+})

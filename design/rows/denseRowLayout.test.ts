@@ -5,13 +5,18 @@ const note: LeadingEntry = { kind: 'glyph', key: 'note' }
 const film: LeadingEntry = { kind: 'glyph', key: 'film' }
 const tick: LeadingEntry = { kind: 'control' }
 
-test.each<[string, LeadingEntry[], boolean]>([
-  ['nothing', [], false],
-  ['rows without glyphs', [null, null], false],
-  ['the same glyph everywhere', [note, note], false],
-  ['a glyph on some rows', [note, null], true],
-  ['different glyphs', [note, film], true],
-  ['a control', [null, tick], true],
-])('a list with %s reserves a leading slot: $2', (_list, entries, expected) => {
-  expect(leadingSlotExists(entries)).toBe(expected)
+test.each<[string, LeadingEntry[]]>([
+  ['a glyph on some rows', [note, null]],
+  ['different glyphs', [note, film]],
+  ['a control', [null, tick]],
+])('a list with %s reserves space before its titles', (_what, entries) => {
+  expect(leadingSlotExists(entries)).toBe(true)
+})
+
+test.each<[string, LeadingEntry[]]>([
+  ['no rows', []],
+  ['no glyphs', [null, null]],
+  ['the same glyph on every row', [note, note]],
+])('a list with %s reserves no space before its titles', (_what, entries) => {
+  expect(leadingSlotExists(entries)).toBe(false)
 })

@@ -25,7 +25,7 @@ export function evidenceMaxWidth(rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
 /** The first action is the primary one. */
 export function verbProminence(index: number): 'primary' | 'secondary' {
   if (!Number.isInteger(index) || index < 0)
-    throw new Error(`verbRegister: index must be an integer ≥ 0, got ${index}`)
+    throw new Error(`verbProminence: index must be an integer ≥ 0, got ${index}`)
   return index === 0 ? 'primary' : 'secondary'
 }
 

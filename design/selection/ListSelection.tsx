@@ -19,7 +19,7 @@ type ListProps<Row extends SelectableRecord> = {
 type Props<Row extends SelectableRecord> = ListProps<Row> & {
   /** The signed-in person. */
   owner: string | null
-  /** The search or filter of the list. When it changes, the selection is cleared. */
+  /** On the search page, the current search. When it changes, the selection is cleared. */
   query?: string
 }
 
@@ -36,10 +36,10 @@ type BoundaryProps<Row extends SelectableRecord> = ListProps<Row> & { selection:
 function ListSelectionBoundary<Row extends SelectableRecord>(props: BoundaryProps<Row>) {
   const { rows, selection, children, actions } = props
   const current = new Map(rows.map((row) => [row.id, row]))
-  const seen = useEverSeen(rows, current)
+  const rowsSoFar = useRowsSoFar(rows, current)
   const entry = useEntry(selection.beginWith, current)
 
-  const bar = selection.active && actions(selection, pick(selection.selectedIds, seen))
+  const bar = selection.active && actions(selection, pick(selection.selectedIds, rowsSoFar))
   return (
     <ListSelecting value={selection.active}>
       <ListSelectionEntry value={entry}>
@@ -56,18 +56,18 @@ function pick<Row>(ids: readonly string[], rows: ReadonlyMap<string, Row>): Row[
 }
 
 /**
- * All rows that the list has ever contained, because a selected row may have left it, for instance because of a
- * filter.
+ * All rows that the list has contained so far. Selected rows stay selected when a filter hides them, and can still be
+ * changed.
  */
-function useEverSeen<Row>(rows: readonly Row[], current: ReadonlyMap<string, Row>) {
-  const [seen, setSeen] = useState({ rows, byId: current })
-  if (seen.rows !== rows) setSeen({ rows, byId: new Map([...seen.byId, ...current]) })
-  return seen.byId
+function useRowsSoFar<Row>(rows: readonly Row[], current: ReadonlyMap<string, Row>) {
+  const [latest, setLatest] = useState({ rows, byId: current })
+  if (latest.rows !== rows) setLatest({ rows, byId: new Map([...latest.byId, ...current]) })
+  return latest.byId
 }
 
 /**
- * Starts a selection with one row, if that is still in the list. The returned value doesn't change when the rows
- * do.
+ * Functions that start a selection with one row, if it is still in the list. They stay the same when the rows change,
+ * so that the rows don't rerender.
  */
 function useEntry(beginWith: Selection['beginWith'], current: ReadonlyMap<string, unknown>) {
   const latest = useRef(current)

@@ -9,7 +9,7 @@ import { SelectionCircle } from './SelectionCircle'
 
 type Props = {
   id?: string
-  /** If given, only a list row of this kind can be selected. */
+  /** If given, the row can only be selected if the list contains its `id` with this kind. */
   kind?: string
   /** The row's accessible name. */
   label?: string

@@ -17,11 +17,9 @@ test.each([
   })
 })
 
-test.each([
-  [{ destructive: true }, true],
-  [{ destructive: true, undo: undefined }, false],
-  [{ destructive: false }, false],
-  [{}, false],
-])('the verb %j asks first: %s', (verb, asks) => {
-  expect(verbAsksFirst(verb)).toBe(asks)
+test('only destructive actions without an undo need a confirmation', () => {
+  expect(verbAsksFirst({ destructive: true })).toBe(true)
+  expect(verbAsksFirst({ destructive: true, undo: undefined })).toBe(false)
+  expect(verbAsksFirst({ destructive: false })).toBe(false)
+  expect(verbAsksFirst({})).toBe(false)
 })

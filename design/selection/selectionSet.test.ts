@@ -10,12 +10,10 @@ test('toggling doesn’t change the original set', () => {
   expect([one.size, EMPTY_SELECTION.size]).toEqual([1, 0])
 })
 
-test.each([
-  [[], false],
-  [['a', 'b'], true],
-  [['a', 'b', 'c'], false],
-])('of %j everything is selected: %s', (ids, expected) => {
-  expect(isAllSelected(ab, ids)).toBe(expected)
+test('notices when every row is selected, except in an empty list', () => {
+  expect(isAllSelected(ab, ['a', 'b'])).toBe(true)
+  expect(isAllSelected(ab, ['a', 'b', 'c'])).toBe(false)
+  expect(isAllSelected(ab, [])).toBe(false)
 })
 
 test('removing ids returns the same set if nothing changes', () => {

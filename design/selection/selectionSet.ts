@@ -20,7 +20,7 @@ export function without(selection: SelectionSet, ids: readonly string[]): Select
   return left.length === selection.size ? selection : new Set(left)
 }
 
-/** The selected ones of `ids`, in their order. */
+/** The selected ids, in the order of `ids`. */
 export function orderedIds(selection: SelectionSet, ids: readonly string[]): string[] {
   return [...new Set(ids)].filter((id) => selection.has(id))
 }

@@ -18,23 +18,23 @@ export type Selection = {
   release(ids: readonly string[]): void
 }
 
-type Mode = { owner: string; active: boolean; selected: SelectionSet }
+type Mode = { listKey: string; active: boolean; selected: SelectionSet }
 
 /**
- * `owner` identifies the person and the content of the list. When it changes, the selection is cleared, so that
- * nobody sees another person's selection.
+ * `listKey` contains the signed-in person and, on the search page, the current search. When it changes, the selection
+ * is cleared.
  */
-export function useSelectionMode(ids: readonly string[], owner: string): Selection {
-  const browsing = { owner, active: false, selected: EMPTY_SELECTION }
+export function useSelectionMode(ids: readonly string[], listKey: string): Selection {
+  const browsing = { listKey, active: false, selected: EMPTY_SELECTION }
   const [mode, setMode] = useState<Mode>(browsing)
-  if (mode.owner !== owner) setMode(browsing)
+  if (mode.listKey !== listKey) setMode(browsing)
   const { active, selected } = mode
 
-  // Ignores updates that were started for a previous owner.
+  // Ignores updates that were started for a previous key.
   const update = (next: (now: Mode) => Mode) =>
-    setMode((now) => (now.owner === owner ? next(now) : now))
+    setMode((now) => (now.listKey === listKey ? next(now) : now))
   const beginWith = (picked: SelectionSet) =>
-    update(() => ({ owner, active: true, selected: picked }))
+    update(() => ({ listKey, active: true, selected: picked }))
   const select = (next: (selected: SelectionSet) => SelectionSet) =>
     update((now) => ({ ...now, selected: next(now.selected) }))
 

@@ -41,8 +41,8 @@ type Props = {
 const MAX_SHEET_WIDTH = 600
 
 /**
- * Browsers scroll even hidden overflow to show a focused element, which would leave a sheet too high if that
- * happens while it opens. These two properties override the library's `overflow`. Phones ignore them.
+ * Browsers scroll even hidden overflow to show a focused element. If that happened while a sheet opens, the sheet would
+ * stay too far up. These two properties override the library's `overflow`. Phones ignore them.
  */
 const NEVER_SCROLLED = { overflowX: 'clip', overflowY: 'clip' } as object
 
@@ -70,12 +70,12 @@ export function AppSheet({
   /** False as soon as the sheet starts to close, so that it no longer reacts. */
   const isOpen = visible && !closing
 
-  // In a ref, because the library keeps calling the handlers from when an animation started.
+  // In a ref, because the library calls the handlers of the render in which an animation started.
   const latestProps = useRef({ isOpen, onClose, onDismissed })
   useEffect(() => {
     latestProps.current = { isOpen, onClose, onDismissed }
   })
-  const { sheet, fade, snapIndex, presented, isDismissing, settleGone } =
+  const { sheet, fade, snapIndex, presented, isDismissing, markClosed } =
     useSheetPresentation(visible)
   const { isHidden, hiddenStore } = useHideBehindScreen(visible)
   useOpenSheet(visible && !isHidden)
@@ -102,7 +102,8 @@ export function AppSheet({
   }
   const finish = () => {
     setClosing(false)
-    if (settleGone()) return
+    const isReopening = markClosed()
+    if (isReopening) return
     // A sheet that is swiped away while it is still opening doesn't call `onAnimate`.
     if (latestProps.current.isOpen) latestProps.current.onClose()
     latestProps.current.onDismissed?.()

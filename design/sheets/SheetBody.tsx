@@ -27,7 +27,7 @@ type Props = {
 
 export function SheetBody({ fitsContent, grabber, reachable, children }: Props) {
   const keyboardRoom = useKeyboardRoom()
-  const { onLayout, keepHeight } = useOwnHeight()
+  const { onLayout, keepHeight } = useContentHeight()
   const maxHeight = sheetMaxHeight(useRoom())
   const paddingBottom = useSheetEnd()
   const pointerEvents = reachable ? 'auto' : 'none'
@@ -86,15 +86,15 @@ function Grabber() {
  * Measures the height of the content, and returns a function that restores it if the library has used another
  * height.
  */
-function useOwnHeight() {
+function useContentHeight() {
   const { animatedLayoutState: layout } = useBottomSheetInternal()
   const height = useRef(0)
   const keepHeight = () => {
-    const own = height.current
-    if (own === 0) return
+    const measured = height.current
+    if (measured === 0) return
     layout.modify((state) => {
       'worklet'
-      state.contentHeight = own
+      state.contentHeight = measured
       return state
     })
   }

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
 import { keyboardGoesWithSheet, sheetTopLimit } from './sheetRules'
 
-test.each([
-  ['ios', undefined, undefined, undefined],
-  ['ios', 59, undefined, 59],
-  ['android', undefined, undefined, 40],
-  ['android', 100, undefined, 100],
-  ['android', 10, 48, 64],
-])(
-  'limits a sheet’s top on %s: %j requested, status bar %j',
-  (platform, requestedTopInset, statusBarHeight, limit) => {
-    expect(sheetTopLimit({ platform, requestedTopInset, safeTop: 24, statusBarHeight })).toBe(limit)
-  },
-)
+test('on iPhones, only the caller limits a sheet’s top', () => {
+  const phone = { platform: 'ios', safeTop: 24 }
+  expect(sheetTopLimit(phone)).toBeUndefined()
+  expect(sheetTopLimit({ ...phone, requestedTopInset: 59 })).toBe(59)
+})
+
+test('on Android, a sheet also stays below the status bar', () => {
+  const phone = { platform: 'android', safeTop: 24 }
+  expect(sheetTopLimit(phone)).toBe(40)
+  expect(sheetTopLimit({ ...phone, requestedTopInset: 100 })).toBe(100)
+  expect(sheetTopLimit({ ...phone, requestedTopInset: 10, statusBarHeight: 48 })).toBe(64)
+})
 
 test('closes the keyboard with the sheet only if it opened while the sheet was open', () => {
   expect(keyboardGoesWithSheet({ upWhenOpened: false, upNow: true })).toBe(true)

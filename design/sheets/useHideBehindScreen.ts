@@ -7,8 +7,8 @@ import { useScreenInFront } from '../layers/screenInFront'
 export type HiddenStore = ReturnType<typeof createObservableValue<boolean>>
 
 /**
- * Hides a sheet while another screen is in front of its own. It reappears afterwards with everything that was
- * typed in it.
+ * Hides a sheet while another screen covers the screen that opened it. The sheet reappears afterwards with everything
+ * that was typed in it.
  */
 export function useHideBehindScreen(visible: boolean): {
   isHidden: boolean

@@ -78,7 +78,7 @@ export function useSheetPresentation(visible: boolean) {
   useEffect(() => follow(visible), [visible])
 
   /** Call this when the sheet has closed. Returns true if it opens again, because it was requested in the meantime. */
-  const settleGone = (): boolean => {
+  const markClosed = (): boolean => {
     const comesBack = now.current.wanted && now.current.dismissing
     presented.set(false)
     now.current.dismissing = false
@@ -88,5 +88,5 @@ export function useSheetPresentation(visible: boolean) {
   }
   /** Whether the sheet is closing because the caller wants it to. */
   const isDismissing = () => now.current.dismissing
-  return { sheet, fade, snapIndex, presented, isDismissing, settleGone }
+  return { sheet, fade, snapIndex, presented, isDismissing, markClosed }
 }

@@ -5,7 +5,7 @@ import { useTheme } from '../theme/useTheme'
 import { SkeletonBar, SkeletonShape, type SkeletonWidth } from './SkeletonShape'
 import type { Breath } from './useSkeletonBreath'
 
-/** The layout of a screen's own rows. */
+/** The layout of rows that aren't dense rows. */
 type SkeletonRowGeometry = {
   height: number
   gap: number
@@ -44,7 +44,7 @@ export function SkeletonRows({ breath, rows = 12, geometry, ...props }: Props) {
       {Array.from({ length: rows }, (_, index) => {
         const row = { breath, testID: `${testID}-row-${index}`, title: inTurn(titleWidths, index) }
         return geometry ? (
-          <OwnRow key={row.testID} {...row} {...geometry} fact={inTurn(factWidths, index)} />
+          <CustomRow key={row.testID} {...row} {...geometry} fact={inTurn(factWidths, index)} />
         ) : (
           <DenseRow key={row.testID} {...row} meta={meta} />
         )
@@ -70,12 +70,12 @@ function DenseRow({ breath, title, meta, testID }: RowProps & { meta: boolean })
   )
 }
 
-function OwnRow(props: RowProps & SkeletonRowGeometry & { fact: SkeletonWidth }) {
+function CustomRow(props: RowProps & SkeletonRowGeometry & { fact: SkeletonWidth }) {
   const { breath, height, gap, paddingHorizontal, leadSize, factFontSize } = props
   return (
     <View
       testID={props.testID}
-      style={[styles.ownRow, { minHeight: height, gap, paddingHorizontal }]}
+      style={[styles.customRow, { minHeight: height, gap, paddingHorizontal }]}
     >
       {leadSize !== undefined && (
         <SkeletonShape breath={breath} width={leadSize} height={leadSize} />
@@ -100,6 +100,6 @@ const styles = StyleSheet.create({
     paddingLeft: TITLE_X.noSlot,
     paddingRight: SEPARATOR_INSET,
   },
-  ownRow: { flexDirection: 'row', alignItems: 'center' },
+  customRow: { flexDirection: 'row', alignItems: 'center' },
   bars: { flex: 1, gap: 6 },
 })

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
-import { underlineInkIndex } from './underline'
+import { highlightedTabIndex } from './underline'
 
 type Props = {
   label: string
@@ -19,10 +19,10 @@ type Props = {
 export function TabLabel({ label, index, count, position, testID }: Props) {
   const { tertiary } = useTheme().color
   const quiet = useAnimatedStyle(() => ({
-    opacity: underlineInkIndex(position.get(), count) === index ? 0 : 1,
+    opacity: highlightedTabIndex(position.get(), count) === index ? 0 : 1,
   }))
   const strong = useAnimatedStyle(() => ({
-    opacity: underlineInkIndex(position.get(), count) === index ? 1 : 0,
+    opacity: highlightedTabIndex(position.get(), count) === index ? 1 : 0,
   }))
   return (
     <View>

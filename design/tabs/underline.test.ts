@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { underlineGeometry, underlineInkIndex } from './underline'
+import { highlightedTabIndex, underlineGeometry } from './underline'
 
 test.each([
   [-0.4, 0],
@@ -7,8 +7,8 @@ test.each([
   [0.5, 1],
   [1.5, 2],
   [2.7, 2],
-])('at %d of three tabs, tab %d is strong', (position, index) => {
-  expect(underlineInkIndex(position, 3)).toBe(index)
+])('with the pager at %d, tab %d of three is highlighted', (position, index) => {
+  expect(highlightedTabIndex(position, 3)).toBe(index)
 })
 
 const first = { left: 0, top: 0, width: 60, height: 40 }
@@ -28,7 +28,7 @@ test.each([
   [0.25, { left: 0, width: 60, top: 39, opacity: 0.5 }],
   [0.5, { left: 0, width: 100, top: 79, opacity: 0 }],
   [0.75, { left: 0, width: 100, top: 79, opacity: 0.5 }],
-])('to a tab on the next line it fades, at %d', (position, expected) => {
+])('between tabs on two lines, the underline fades at %d', (position, expected) => {
   expect(underlineGeometry([first, below], position)).toEqual(expected)
 })
 

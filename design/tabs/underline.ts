@@ -3,7 +3,7 @@ import type { Frame } from './useFrames'
 export const UNDERLINE_THICKNESS = 2
 
 /** The index of the highlighted tab at a pager's position. Runs on the UI thread. */
-export function underlineInkIndex(position: number, count: number): number {
+export function highlightedTabIndex(position: number, count: number): number {
   'worklet'
   return Math.min(Math.max(Math.floor(position + 0.5), 0), count - 1)
 }

@@ -5,8 +5,8 @@ import type { HostInstance } from 'react-native'
 export type Frame = { left: number; top: number; width: number; height: number }
 
 /**
- * Measures the children of a row, identified by keys. Null until all have been measured. Browsers only report
- * children that change their size, not those that are moved by others, so call `measure` in `onLayout` of the
+ * Measures the children of a row, identified by keys. `frames` is null until all have been measured. Browsers only
+ * report children that change their size, not those that are moved by others, so call `measure` in `onLayout` of the
  * row and of every child.
  */
 export function useFrames<Key extends string>(keys: readonly Key[]) {

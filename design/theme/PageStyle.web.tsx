@@ -1,14 +1,14 @@
 import { createElement } from 'react'
 
 /**
- * Global styles for browsers: the page's background, the caret and the focus ring. The ring of a text field is
- * drawn around its box, and multi-line text has none. Elements that Tab skips have none either, except links: the days
- * of a calendar are links, and the arrow keys move the focus between them. `:where` gives these rules the lowest
- * priority, so that components can override them. Also prevents selecting text with a long press on buttons, and
- * shortens long placeholders with an ellipsis.
+ * Global styles for browsers. `:where` gives rules the lowest priority, so that components can override them.
  *
- * Keeps the app's own colours in the system's high-contrast mode, which would remove backgrounds. Without them, nobody
- * could see what is ticked, selected or switched on.
+ * - The system's high-contrast mode would remove backgrounds, and nobody could see what is ticked, selected or switched
+ *   on. `forced-color-adjust` keeps the app's own colours.
+ * - The focus ring of a text field is drawn around the box that contains it. Multi-line fields have none.
+ * - Elements that Tab skips have no focus ring, except links: the arrow keys move the focus between the days of a
+ *   calendar, which are links.
+ * - A long press on a button or link doesn't select its text.
  */
 export function PageStyle({ ring, ground }: { ring: string; ground: string }) {
   const rules = `

@@ -16,7 +16,7 @@ export type Theme = {
   sheet: ReturnType<typeof sheetPaint>
 }
 
-/** Translucent, so that they look the same on every mood as the greys on a plain ground. */
+/** Greys for the background of a mood. They are translucent, so that they suit all of its colours. */
 const greysOnMood = {
   well: withAlpha('#3B3F7A', 0.12),
   wellDeep: withAlpha('#3B3F7A', 0.14),

@@ -8,7 +8,7 @@ export function useColorScheme(): 'light' | 'dark' {
 }
 
 function watch(onChange: () => void): () => void {
-  // Creates its own query object, because Chromium reports no changes on one that was read before it had a listener.
+  // Can't share this object with `read`. Chromium reports no changes if `matches` was read before adding a listener.
   const query = window.matchMedia(DARK)
   query.addEventListener('change', onChange)
   return () => query.removeEventListener('change', onChange)

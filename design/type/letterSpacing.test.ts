@@ -19,6 +19,6 @@ test.each([
   ['headline', -0.17],
   ['name', -0.15],
   ['body', 0],
-] as const)('%s is spaced by %d, whatever its size', (name, spacing) => {
+] as const)('the text style %s is spaced by %d', (name, spacing) => {
   expect(letterSpacingFor(name)).toBe(spacing)
 })

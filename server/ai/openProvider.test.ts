@@ -52,7 +52,7 @@ test('sends nothing to a model after the person has turned AI off', async () => 
   provider.stop()
 })
 
-/** Creates all services before AI is turned off. */
+/** One request to each AI service. The services already exist when a test turns AI off. */
 function waysToAsk(settings: AiSettings, isAllowed: () => boolean): (() => Promise<unknown>)[] {
   const account = newId()
   const ai = createAi(settings, isAllowed)?.(account)

@@ -53,10 +53,10 @@ export async function startTestProvider() {
       return { object: 'list', data }
     }
     const { model, messages, response_format, stream } = asked
-    const isAllowed = request.headers.authorization === `Bearer ${provider.settings.key}`
-    const isWellAsked = stream || response_format.json_schema.strict
-    const isUnderstood = model === provider.settings.model && isWellAsked
-    if (!isAllowed || !isUnderstood)
+    const hasKey = request.headers.authorization === `Bearer ${provider.settings.key}`
+    const hasModel = model === provider.settings.model
+    const hasFormat = stream || response_format.json_schema.strict
+    if (!hasKey || !hasModel || !hasFormat)
       throw new Error('The request has the wrong key, model or answer format.')
     if (stream) return Readable.from(piecesOf(messages.at(-1).content))
     const question = response_format.json_schema.name
@@ -69,7 +69,7 @@ export async function startTestProvider() {
 
   async function* piecesOf(material: string) {
     const event = (delta: object, finish_reason: string | null) => {
-      // As long as real providers make it, because the length of a response is limited.
+      // Real providers add this much to each piece of text, which counts towards the limit for a response.
       const piece = { id: 'x'.repeat(200), object: 'chat.completion.chunk' }
       return `data: ${JSON.stringify({ ...piece, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
     }

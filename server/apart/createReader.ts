@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { createFairQueue } from '../people/createFairQueue'
 
 const IDLE_TIMEOUT_MS = 30_000
-/** Only for a process that waits forever. One that works too long ends itself much earlier. */
+/** Ends a process that hangs. One that uses too much processor time ends itself much earlier. */
 const READER_TIMEOUT_MS = 5 * 60_000
 
 /** The answer that a reading process sends back. */
@@ -24,12 +24,12 @@ export function createReader<Material extends object, Reading>(file: string) {
   const idle = new Map<ChildProcess, AbortController>()
 
   function takeReader(): ChildProcess {
-    const [known] = idle
-    if (!known) {
+    const [unused] = idle
+    if (!unused) {
       const started = startReader(file)
       return started.once('exit', () => idle.delete(started))
     }
-    const [reader, closing] = known
+    const [reader, closing] = unused
     closing.abort()
     idle.delete(reader)
     return reader
@@ -53,7 +53,7 @@ export function createReader<Material extends object, Reading>(file: string) {
     stopped.throwIfAborted()
     const reader = takeReader()
     const end = () => reader.kill('SIGKILL')
-    const late = setTimeout(end, READER_TIMEOUT_MS)
+    const timeout = setTimeout(end, READER_TIMEOUT_MS)
     stopped.addEventListener('abort', end)
     const settled = new AbortController()
     const { signal } = settled
@@ -72,7 +72,7 @@ export function createReader<Material extends object, Reading>(file: string) {
       throw error
     } finally {
       settled.abort()
-      clearTimeout(late)
+      clearTimeout(timeout)
       stopped.removeEventListener('abort', end)
     }
   }

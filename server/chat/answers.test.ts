@@ -221,7 +221,7 @@ test('gives the amounts in a recipe as its page shows them', async () => {
   expect(content).toBe('- 4 eggs\n- Beat 4 eggs.')
 })
 
-const WISHES: [message: string, words: string, changes: (state: State) => void][] = [
+const COMMANDS: [message: string, words: string, changes: (state: State) => void][] = [
   [
     'File this under choirs.',
     'Filed under Choir',
@@ -262,7 +262,7 @@ const WISHES: [message: string, words: string, changes: (state: State) => void][
 
 type State = ReturnType<typeof stateOf>
 
-test.each(WISHES)('carries out "%s" and undoes it', async (message, words, check) => {
+test.each(COMMANDS)('carries out "%s" and undoes it', async (message, words, check) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
@@ -291,7 +291,7 @@ const PROBLEMS: [message: string, words: string, rest?: Partial<ChatQuestion>][]
   ['File this under Choir', 'which note you mean', { referencedItemIds: [newId()] }],
 ]
 
-test.each(PROBLEMS)('changes nothing for "%s": %s', async (message, words, rest) => {
+test.each(PROBLEMS)('changes nothing for "%s" and answers "%s"', async (message, words, rest) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)

@@ -129,7 +129,7 @@ test('keeps the text of a stopped answer, and never answers a question that was 
   expect(await talk.messages()).toHaveLength(4)
 })
 
-test('marks an answer as broken off after the server was killed, and undoes half-done changes', async () => {
+test('marks an answer as broken off after the server was killed, and drops changes that weren’t made yet', async () => {
   const { anna, talk } = await openConversation()
   const note = newId()
   await anna.push(noteOp(note, { content: 'Soil', source: 'text' }))

@@ -24,8 +24,8 @@ export async function listMessages(
   threadId: string,
   liveAnswer: (turnId: string) => LiveAnswer | undefined,
 ): Promise<ChatMessage[]> {
-  const attached = rows.where(chat_attachments, Sql`"thread_id" = ?`, threadId)
-  const cameWith = new Map(attached.map((attachment) => [attachment.id, attachment]))
+  const attachments = rows.where(chat_attachments, Sql`"thread_id" = ?`, threadId)
+  const attachmentOfTurn = new Map(attachments.map((attachment) => [attachment.id, attachment]))
   const messages: ChatMessage[] = []
   const turns = rows
     .where(chat_turns, Sql`"thread_id" = ? AND "question" IS NOT NULL`, threadId)
@@ -33,16 +33,19 @@ export async function listMessages(
   for (const [index, turn] of turns.entries()) {
     if (index % TURNS_AT_ONCE === TURNS_AT_ONCE - 1) await nextTurn()
     messages.push(
-      questionOf(turn, cameWith.get(turn.id)),
+      questionOf(turn, attachmentOfTurn.get(turn.id)),
       answerOf(rows, turn, liveAnswer(turn.id)?.soFar),
     )
   }
   return messages
 }
 
-function questionOf(turn: StoredTurn, came?: StoredRow<typeof chat_attachments>): ChatMessage {
+function questionOf(turn: StoredTurn, attached?: StoredRow<typeof chat_attachments>): ChatMessage {
   const noteIds: NoteId[] = JSON.parse(turn.note_ids)
-  const attachment = came && { kind: came.kind as 'image' | 'pdf' | 'text', name: came.name }
+  const attachment = attached && {
+    kind: attached.kind as 'image' | 'pdf' | 'text',
+    name: attached.name,
+  }
   return {
     id: turn.question_id,
     role: 'user',

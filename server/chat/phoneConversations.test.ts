@@ -17,13 +17,13 @@ async function openPhone() {
   const anna = await openTestAccount(server)
   await anna.allowAi()
   await anna.push(noteOp(newId(), { content: 'The choir sings on Thursday', source: 'text' }))
-  const line = await openTestProxy(server.url)
+  const proxy = await openTestProxy(server.url)
   const db = await openTestLibrary({ userId: anna.userId })
   const startApp = async () => {
     const conversations = createConversations({
       userId: anna.userId,
       db,
-      streams: testChatStreams(line.url, anna),
+      streams: testChatStreams(proxy.url, anna),
       network: { isOnline: () => true, subscribe: () => () => {} },
       sendWritten: async () => {},
       onNews: () => {},
@@ -41,14 +41,14 @@ async function openPhone() {
       await phone.conversations.stopAll()
       phone.conversations = await startApp()
     },
-    breakLine() {
-      line.cut()
-      line.restore()
+    breakConnection() {
+      proxy.cut()
+      proxy.restore()
     },
     async close() {
       await phone.conversations.stopAll()
       await db.close()
-      line.close()
+      proxy.close()
     },
   }
   return phone
@@ -62,7 +62,7 @@ test('gives each question of a phone exactly one answer, even if the connection 
     await phone.conversations.ask(talk.id, { content })
     // Cuts the connection at a different moment each time.
     await new Promise((resolve) => setTimeout(resolve, 90 * n))
-    phone.breakLine()
+    phone.breakConnection()
     if (n % 2 === 0) await phone.restartApp()
   }
   const left = () => {
@@ -86,7 +86,7 @@ test('follows an answer to its end after the connection was lost', async () => {
   const stop = conversations.follow(talk.id, () => {})
   await conversations.ask(talk.id, { content: 'When does the choir sing?' })
   await expect.poll(() => turn()?.isTaken).toBe(true)
-  phone.breakLine()
+  phone.breakConnection()
   await expect.poll(() => turn()?.answer.status).toBe('done')
   const [, stored] = await talk.messages()
   expect(turn()?.answer).toMatchObject({ text: stored?.content, citations: stored?.citations })

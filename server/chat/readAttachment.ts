@@ -56,8 +56,9 @@ async function readFile(
     const reading = await readInSeparateProcess(rows.account, { path, mime }, stopped)
     if ('words' in reading && reading.words !== '') return reading
     const picture = { mime, path, announced: null, received: null }
-    const seen = ai && (await describePicture(ai(rows.account), picture, stopped))
-    if (seen) return { words: [seen.words, seen.description].filter(Boolean).join('\n') }
+    const described = ai && (await describePicture(ai(rows.account), picture, stopped))
+    if (described)
+      return { words: [described.words, described.description].filter(Boolean).join('\n') }
     return reading
   } finally {
     await rm(path, { force: true })

@@ -23,8 +23,8 @@ export function storeAttachment(
 }
 
 /**
- * Copies the file of an earlier turn when its question is asked again, because the conversation may have a newer
- * file.
+ * Copies the file of an earlier turn whose question is asked again. Otherwise the answer would use the latest file of
+ * the conversation.
  */
 export function copyAttachment(rows: AccountRows, turn: TurnKey, earlierId: string): void {
   for (const table of [chat_attachments, chat_attachment_contents]) {

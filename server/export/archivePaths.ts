@@ -16,8 +16,8 @@ const ROOT = 'Notes'
 /** How many fendles are processed before other requests get a turn. */
 const FENDLES_PER_TURN = 100
 
-// In characters. With a numbered file name, paths stay below 200, because Windows allows at most 260 including the
-// folders around the archive.
+// In characters. These limits keep every path below 200. Windows allows 260, including the folder into which the
+// archive is extracted.
 const MAX_FOLDERS_LENGTH = 110
 const MAX_FOLDER_NAME_LENGTH = 40
 const MIN_FOLDER_NAME_LENGTH = 8
@@ -70,9 +70,9 @@ export async function createArchivePaths(library: ExportedLibrary) {
     const found = folders.get(fendleId)
     if (found) return found
     return pathToFendle(index, fendleId).reduce((folder, fendle) => {
-      const known = folders.get(fendle.id) ?? newFolder(folder, fendle)
-      folders.set(fendle.id, known)
-      return known
+      const inner = folders.get(fendle.id) ?? newFolder(folder, fendle)
+      folders.set(fendle.id, inner)
+      return inner
     }, ROOT)
   }
 

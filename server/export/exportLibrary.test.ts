@@ -39,9 +39,9 @@ test('exports fendles as folders, files next to their notes, and links between n
   await anna.push(
     noteOp(gone, {}, { op: 'delete' }),
     noteOp(trip, { title: 'Day 1: Rome', content, source: 'text', status: 'archived' }),
-    fileOp(trip, rome),
+    filingOp(trip, rome),
   )
-  await anna.push(fileOp(trip, travel))
+  await anna.push(filingOp(trip, travel))
   // The note was first filed on a fendle that is no longer shared with Anna.
   const lost: FendleId = newId()
   anna.rows.insert(noteFilings, {
@@ -212,7 +212,7 @@ test('prevents paths that leave the archive or that some systems refuse', async 
     [...deep, ...twins].map((fendleId) => ({ title, fendleId, id: newId() })),
   )
   for (const { title, fendleId, id } of titled) {
-    await anna.push(noteOp(id, { title, content: 'x', source: 'text' }), fileOp(id, fendleId))
+    await anna.push(noteOp(id, { title, content: 'x', source: 'text' }), filingOp(id, fendleId))
   }
   const exportedPaths = Object.keys(await exported())
   expect(exportedPaths.filter((name) => name.endsWith('.md'))).toHaveLength(titled.length)
@@ -297,7 +297,7 @@ test('sends complete archives or none if many are requested at once', async () =
   await expect.poll(ask).toBe(200)
 })
 
-test('refuses an export without a session, and ends it with the session', async () => {
+test('refuses an export without a session, and breaks it off when the session ends', async () => {
   expect((await fetch(`${server.url}${paths.me.export}?format=json`)).status).toBe(401)
   expect((await anna.ask(`${paths.me.export}?format=pdf`)).status).toBe(400)
   const ids = Array.from({ length: 100 }, () => newId())
@@ -306,7 +306,7 @@ test('refuses an export without a session, and ends it with the session', async 
   await expectEndWithSession()
 })
 
-test('also stops sending files when the session ends', async () => {
+test('breaks off an export when the session ends while it is sending files', async () => {
   const note = await anna.note('Photos')
   for (let number = 0; number < 10; number++) {
     await attach(note, `${number}.png`, 'x'.repeat(3_000_000))
@@ -328,7 +328,7 @@ async function expectEndWithSession(): Promise<void> {
   await expect(readAll()).rejects.toThrow()
 }
 
-function fileOp(id: NoteId, categoryId: string) {
+function filingOp(id: NoteId, categoryId: string) {
   return { entity: 'item_category', entityId: id, payload: { categoryId } }
 }
 

@@ -50,9 +50,9 @@ export function* fendleParts(
   if (found.length > 0) yield [[heading(2, 'Smart fendles'), EMPTY_LINE, ...list(found)]]
 }
 
-type Around = { nameOf(id: FendleId): string; zone: string }
+type FilterContext = { nameOf(id: FendleId): string; zone: string }
 
-function filterWording(filters: SmartFendleFilters, { nameOf, zone }: Around): string {
+function filterWording(filters: SmartFendleFilters, { nameOf, zone }: FilterContext): string {
   const { text, fendleIds, thingKinds: kinds, hasOpenTask, savedAfter, savedBefore } = filters
   return [
     text && `with “${text}”`,

@@ -11,7 +11,7 @@ import { openTestAccount, type TestAccount } from '../operations/testAccount'
 import { transaction } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 
-const SAME_TITLE = 10_000
+const NOTE_COUNT = 10_000
 
 let server: TestServer
 let anna: TestAccount
@@ -21,7 +21,7 @@ beforeAll(async () => {
   anna = await openTestAccount(server)
   const now = new Date().toISOString()
   const times = { created_at: now, updated_at: now, client_updated_at: now }
-  const ids = Array.from({ length: SAME_TITLE }, () => newId())
+  const ids = Array.from({ length: NOTE_COUNT }, () => newId())
   const texts = [
     ...ids.map((id) => ({ id, title: 'Untitled', content: 'A few words. '.repeat(30) })),
     { id: newId(), title: 'Book', content: 'word '.repeat(790_000) },
@@ -29,7 +29,7 @@ beforeAll(async () => {
     { id: newId(), title: 'Quotes', content: `${'>'.repeat(5000)} deep` },
     { id: newId(), title: 'Links', content: ids.map((id) => `[a](${noteAddress(id)})`).join(' ') },
   ]
-  const transcriptWords = Array.from({ length: 5 * SAME_TITLE }, (_, start) => {
+  const transcriptWords = Array.from({ length: 5 * NOTE_COUNT }, (_, start) => {
     return { text: 'word ', start, end: start + 1, speaker: `${Math.floor(start / 20) % 3}` }
   })
   transaction(server.context.db, () => {
@@ -39,7 +39,7 @@ beforeAll(async () => {
     )
     anna.rows.saveAll(
       fendles,
-      Array.from({ length: 3 * SAME_TITLE }, (_, index) => {
+      Array.from({ length: 3 * NOTE_COUNT }, (_, index) => {
         const name = `Fendle ${index}`
         return { id: newId(), name, description: 'A few words. ', user_id: anna.userId, ...times }
       }),
@@ -68,6 +68,6 @@ test.each(['markdown', 'json'])(
     expect(waited).toBeLessThan(150)
     const files = Object.keys(unzip(Buffer.concat(pieces)))
     if (format === 'json') expect(files[0]).toBe('library.json')
-    else expect(files.filter((name) => /^Notes\/.*\.md$/.test(name))).toHaveLength(SAME_TITLE + 4)
+    else expect(files.filter((name) => /^Notes\/.*\.md$/.test(name))).toHaveLength(NOTE_COUNT + 4)
   },
 )

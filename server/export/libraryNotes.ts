@@ -43,7 +43,7 @@ const COLUMNS = [
 
 type NoteRow = Pick<StoredRow<typeof notes>, (typeof COLUMNS)[number]>
 type Filing = { noteId: NoteId; fendleId: FendleId }
-type Sound = { id: string; noteId: NoteId; recordedAt: string; durationMs: number | null }
+type Recording = { id: string; noteId: NoteId; recordedAt: string; durationMs: number | null }
 
 const OF_NOTES_SQL = Sql`account = ? AND item_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
 // Leaves out other people's fendles that the person has lost access to. The person's notes may still be filed there.
@@ -53,7 +53,7 @@ const IS_IN_LIBRARY_SQL = Sql`(
 const FILINGS_SQL = Sql`SELECT item_id AS noteId, category_id AS fendleId
   FROM item_categories AS filing
   WHERE ${OF_NOTES_SQL} AND ${IS_IN_LIBRARY_SQL} ORDER BY created_at, id`
-const SOUNDS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
+const RECORDINGS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
   FROM recordings WHERE ${OF_NOTES_SQL}`
 
 /** All notes of a library with their current text. */
@@ -78,19 +78,19 @@ function withFendlesAndFiles(library: ExportedLibrary, page: readonly NoteRow[])
   const ofNotes = (sql: Sql) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))
   const texts = readLatestTexts(rows, ids)
   const filings = groupBy(ofNotes(FILINGS_SQL) as Filing[], ({ noteId }) => noteId)
-  const sounds = groupBy(ofNotes(SOUNDS_SQL) as Sound[], ({ noteId }) => noteId)
+  const recordings = groupBy(ofNotes(RECORDINGS_SQL) as Recording[], ({ noteId }) => noteId)
   const stored = groupBy(files.ofNotesWithRecordings(rows.account, ids), ({ noteId }) => noteId)
   return page.map((row) => {
     const note = texts.has(row.id) ? { ...row, ...texts.get(row.id) } : row
     const { id, title, content, source_url: sourceUrl, enrichment } = note
-    const spoken = sounds.get(id) ?? []
-    const recordedMs = spoken.reduce((sum, { durationMs }) => sum + (durationMs ?? 0), 0) || null
+    const ofNote = recordings.get(id) ?? []
+    const recordedMs = ofNote.reduce((sum, { durationMs }) => sum + (durationMs ?? 0), 0) || null
     return {
       note,
       naming: { title, content, sourceUrl, enrichment, recordedMs },
       dueOn: dueDayOf(note, library.zone),
       fendles: (filings.get(id) ?? []).map(({ fendleId }) => fendleId),
-      files: filesOf(library, { stored: stored.get(id) ?? [], sounds: spoken }),
+      files: filesOf(library, { stored: stored.get(id) ?? [], recordings: ofNote }),
     }
   })
 }
@@ -104,11 +104,11 @@ function dueDayOf(note: NoteRow, zone: string): string | null {
 
 function filesOf(
   { rows, settings }: ExportedLibrary,
-  { stored, sounds }: { stored: readonly StoredFile[]; sounds: readonly Sound[] },
+  { stored, recordings }: { stored: readonly StoredFile[]; recordings: readonly Recording[] },
 ): LibraryFile[] {
   const known = new Set(stored.map(({ id }) => id))
   // Recordings whose audio the phone hasn't begun to upload.
-  const notSent = sounds
+  const notSent = recordings
     .filter(({ id }) => !known.has(id))
     .map(
       ({ id, noteId, recordedAt }): StoredFile => ({

@@ -93,9 +93,9 @@ function occurrenceDay({
   return start?.slice(0, 10)
 }
 
-type Around = { place: string | undefined; exceptOn: unknown[] }
+type EventFacts = { place: string | undefined; exceptOn: unknown[] }
 
-function factsOf(thing: ThingRow, { place, exceptOn }: Around): Record<string, unknown> {
+function factsOf(thing: ThingRow, { place, exceptOn }: EventFacts): Record<string, unknown> {
   const { kind: _, ...attributes } = recordOf(parsedJson(thing.attributes))
   const timeOf = (time: string | null) => (keepsClockTime(thing) ? time?.replace(/Z$/, '') : time)
   const facts = {
@@ -117,7 +117,7 @@ function factsOf(thing: ThingRow, { place, exceptOn }: Around): Record<string, u
     latitude: thing.lat,
     longitude: thing.lng,
   }
-  return Object.fromEntries(Object.entries(facts).filter(([, value]) => isKnown(value)))
+  return Object.fromEntries(Object.entries(facts).filter(([, value]) => isExported(value)))
 }
 
 /**
@@ -131,8 +131,8 @@ export function keepsClockTime(
   return repeats && isFloating({ allDay: thing.all_day === 1, timezone: thing.timezone })
 }
 
-/** Leaves out empty values, `false` and the addresses of the server's copies of pictures from web pages. */
-function isKnown(value: unknown): boolean {
+/** False for empty values, `false`, and the addresses of the server's copies of pictures from web pages. */
+function isExported(value: unknown): boolean {
   if (value === null || value === undefined || value === false || value === '') return false
   if (Array.isArray(value)) return value.length > 0
   return !(typeof value === 'string' && value.includes('/files/pictures/'))

@@ -12,7 +12,7 @@ const MAX_NOTES_PER_READ = 50
 
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
 
-/** Remembers the path of each note in the archive. Linked notes get their paths before they are written themselves. */
+/** Chooses a path in the archive for each note, as soon as the note is written or another one links to it. */
 export function createPlacedNotes(library: ExportedLibrary, archivePaths: ArchivePaths) {
   const paths = new Map<string, string>()
 

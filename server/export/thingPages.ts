@@ -132,8 +132,8 @@ export function exportedTask(
   // Checklist items don't repeat the note of their parent.
   const links = thing.parent_entity_id === null ? noteLinks(notes, context) : []
   // If a note has the same title as the task, the task's name becomes the link to it.
-  const itsNote = links.find(({ children }) => mdEqual(children, name))
-  const others = links.filter((link) => link !== itsNote)
+  const nameLink = links.find(({ children }) => mdEqual(children, name))
+  const others = links.filter((link) => link !== nameLink)
   return {
     id: thing.id,
     parentId: thing.parent_entity_id,
@@ -141,7 +141,7 @@ export function exportedTask(
     createdAt: thing.created_at,
     isDone: thing.state === 'done',
     content: joined(
-      [itsNote ? [itsNote] : name, ...details.map(plain), ...others.map((link) => [link])],
+      [nameLink ? [nameLink] : name, ...details.map(plain), ...others.map((link) => [link])],
       SEPARATOR,
     ),
   }

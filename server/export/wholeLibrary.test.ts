@@ -87,7 +87,7 @@ test('exports everything that people wrote, said, corrected or set in both forma
   )
   for (const format of ['markdown', 'json']) {
     const archive = await exported(format)
-    const lacksWords = columns
+    const missing = columns
       .filter(({ table, column }) => !listed.has(`${table.name}.${column}`))
       .filter(({ table, column }) => {
         const words = rows
@@ -96,7 +96,7 @@ test('exports everything that people wrote, said, corrected or set in both forma
           .map((text) => (format === 'markdown' && IN_WORDS[text]) || text)
         return words.length === 0 || words.some((text) => !archive.includes(text))
       })
-    expect(lacksWords.map(({ table, column }) => `${table.name}.${column}`)).toEqual([])
+    expect(missing.map(({ table, column }) => `${table.name}.${column}`)).toEqual([])
     expect(archive).toContain('Ida Berg: We went up that old hill very early')
     expect(archive).toContain('Via Appia')
     expect(archive).not.toContain('Gone')
@@ -276,8 +276,8 @@ function save(table: Table, row: AnyRow): void {
 }
 
 /**
- * The columns that can contain texts written by people: those into which devices can write any text or, if devices
- * write no texts into this table, all of them.
+ * The columns that can contain texts written by people. If devices write texts into the table, leaves out the columns
+ * that accept no text or only certain values.
  */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(
@@ -293,7 +293,7 @@ function wordColumns({ columns }: Table): string[] {
     .map(([name]) => name)
 }
 
-/** In JSON, only texts with a space count. All others are names of fields and kinds. */
+/** In JSON, only texts with a space count. The others are ids, kinds and the like. */
 function wordsIn(value: unknown): string[] {
   if (typeof value === 'string') return [value]
   const inner = isRecord(value) ? Object.values(value) : Array.isArray(value) ? value : []

@@ -83,7 +83,7 @@ export function fileRoutes(context: ServerContext) {
       .find(({ id, received }) => received && id === c.req.param('file'))
   const fileGone = (c: Context) => notFound(c, 'This file is no longer there.')
 
-  /** A file that is missing on the disk is accepted again. */
+  /** False if the file is missing on the disk, so that the device uploads it again. */
   const isStored = (account: AccountId, file: StoredFile) =>
     file.received !== null && existsSync(filePath(settings.dataFolder, account, file))
 

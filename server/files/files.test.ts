@@ -98,7 +98,7 @@ test('refuses a file to everybody without its address', async () => {
     (await fetch(url, { method: 'PUT', body: BYTES })).status,
     (await eva.ask(`/v1/items/${noteId}/attachments`)).status,
   ]).toEqual([404, 404, 403, 404])
-  expect((await ask({ id: attachment.id }, eva)).status).toBe(404)
+  expect((await requestUpload({ id: attachment.id }, eva)).status).toBe(404)
 })
 
 test('never runs an uploaded web page', async () => {
@@ -212,20 +212,20 @@ test('removes a deleted file from the disk once it can no longer be restored', a
 
 test('a file over the limit is refused and leaves nothing', async () => {
   const byteSize = 128 * 1024 * 1024 + 1
-  expect((await ask({ byteSize })).status).toBe(413)
+  expect((await requestUpload({ byteSize })).status).toBe(413)
   const { uploadUrl } = await announce({})
   expect((await send(uploadUrl, Buffer.alloc(byteSize))).status).toBe(413)
   expect((await list()).attachments).toEqual([])
 })
 
-function ask(details: object, person = anna) {
+function requestUpload(details: object, person = anna) {
   const picture = { kind: 'image', mime: 'image/png', byteSize: BYTES.length, inline: false }
   const body = { id: newId(), addedAt: '2026-05-01T10:00:00Z', ...picture, ...details }
   return person.ask(`/v1/items/${noteId}/attachments/upload`, { method: 'POST', body })
 }
 
 async function announce(details: object) {
-  return createAttachmentUploadResponseSchema.parse(await (await ask(details)).json())
+  return createAttachmentUploadResponseSchema.parse(await (await requestUpload(details)).json())
 }
 
 function send(uploadUrl: string | undefined, body: Buffer) {

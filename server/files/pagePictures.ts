@@ -30,9 +30,9 @@ type Wanted = { account: AccountId; address: string }
 type ArrivedPicture = { id: string; address: string; mime: string }
 
 /**
- * Stores pictures from web pages, so that those websites don't learn who opens a note. The addresses of people's own
- * files expire after two hours, but those of these pictures never do, because devices store them in rows. Anybody who
- * knows such an address can see the picture as long as a note or a thing uses it.
+ * Stores pictures from web pages, so that those websites don't learn who opens a note. Each picture gets an address on
+ * this server that never expires, because devices store it in rows. Anybody who knows the address can see the picture
+ * as long as a note or a thing uses it.
  */
 export function createPagePictures({ db, settings, links }: Parts) {
   const { dataFolder, lastingUrl } = settings
@@ -94,7 +94,7 @@ export function createPagePictures({ db, settings, links }: Parts) {
       )
     },
 
-    /** The same for a picture that belongs to a thing but not to a note. */
+    /** Downloads a picture for a thing, unless it is stored already. Null if the address has no picture. */
     async storeForThing(
       { thingId, ...wanted }: Wanted & { thingId: ThingId },
       stopped: AbortSignal,
@@ -112,10 +112,10 @@ export function createPagePictures({ db, settings, links }: Parts) {
 }
 
 /**
- * Also keeps a note's pictures for a thing whose details contain their addresses. The thing then still has its pictures
- * when the note is deleted.
+ * The details of a thing can contain addresses of pictures that were stored for a note. Stores these pictures for the
+ * thing too, so that they stay when the note is deleted.
  */
-export function sharePictures(
+export function keepPicturesForThing(
   rows: AccountRows,
   thingId: ThingId,
   details: Readonly<Record<string, unknown>>,

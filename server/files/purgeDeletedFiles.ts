@@ -44,7 +44,7 @@ export async function purgeDeletedFiles(
   }
 }
 
-/** Records since when a file that was placed in a note's text has been missing there. */
+/** Records when a file disappeared from the text of its note. Clears that time if the file is back in the text. */
 async function recordFilesMissingFromTexts(db: Database, isStopped: () => boolean): Promise<void> {
   const update = db.prepare(Sql`UPDATE stored_files AS file
     SET out_of_text_since = iif(out_of_text_since IS NULL, ?2, NULL)

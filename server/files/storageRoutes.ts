@@ -30,7 +30,7 @@ export function storageRoutes(context: ServerContext) {
     if (!access) return linkExpired(c)
     const { account, file } = access
     const path = filePath(settings.dataFolder, account, file)
-    // The phone repeats a request that it had given up on. Stored files never change, so there is nothing to do.
+    // The phone repeats an upload if it got no response. Stored files never change, so there is nothing to do.
     if (file.received && existsSync(path)) return c.json({})
     const announcedSize = file.announced?.byteSize
     // The account may be deleted during a large upload.

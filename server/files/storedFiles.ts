@@ -80,7 +80,7 @@ export function createStoredFiles(db: Database) {
     ORDER BY created_at, id`)
   const allOfNote = db.prepare(Sql`${select}
     WHERE account = ? AND item_id = ? ORDER BY created_at, id`)
-  const withSounds = db.prepare(Sql`${select}
+  const withRecordings = db.prepare(Sql`${select}
     WHERE account = ? AND item_id IN (SELECT value FROM json_each(?)) AND ${IS_IN_NOTE_SQL}
     ORDER BY created_at, id`)
   const page = db.prepare(Sql`${select}
@@ -104,7 +104,7 @@ export function createStoredFiles(db: Database) {
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
     /** Includes the audio of recordings. */
     ofNotesWithRecordings: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
-      (withSounds.all(account, JSON.stringify(noteIds)) as Row[]).map(fileOf),
+      (withRecordings.all(account, JSON.stringify(noteIds)) as Row[]).map(fileOf),
     /** Includes the audio of recordings, and deleted files that may be restored. */
     allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (allOfNote.all(account, noteId) as Row[]).map(fileOf),

@@ -47,7 +47,7 @@ export function fileNewNote(
   const isMoved = !isChosen && (guess !== null || isLoose)
   if (isMoved) {
     const before = filingsOf(rows, { kind: 'note', id: note.id })
-    moveGuess({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
+    moveNote({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
     if (isFound) recordFiling({ rows, now }, note.id, before)
   }
   const row = {
@@ -68,8 +68,8 @@ export function fileNewNote(
 }
 
 /**
- * Whether the note was taken off this fendle, by the person or the server, or the person turned the suggestion down. If
- * so, the fendle and those inside it aren't suggested again.
+ * Whether the note was removed from this fendle before, or the person dismissed the fendle as a suggestion. Also true
+ * if that happened with a fendle that contains this one.
  */
 export function wasTurnedDown(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
   const id = pairId(noteId, fendleId)
@@ -101,7 +101,7 @@ function inboxOf(rows: AccountRows): FendleId[] {
   return id === null ? [] : [id]
 }
 
-function moveGuess(
+function moveNote(
   { rows, now }: { rows: AccountRows; now: string },
   { note, from, to }: { note: Note; from: FendleId[]; to: FendleId[] },
 ): void {

@@ -147,7 +147,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     return transaction(db, () => words.catchUp(account, end))
   }
 
-  /** Files notes for a short while. Returns false if some are still waiting for it. */
+  /** Files notes for a short while. Returns false if more of them are waiting. */
   async function fileByWords(account: AccountId): Promise<boolean> {
     if (idsOf(waitingForWords, account).length === 0) return true
     const guessFendles = await guessByWords(account)

@@ -42,8 +42,8 @@ async function add(content: string) {
   await anna.push(noteOp(id, { content, source: 'text' }))
   const note = () => anna.rows.find(notes, id)
   await expect.poll(() => note()?.classification_status).toBe('classified')
-  const fendleIds = anna.rows.where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
-  return { id, note: note(), places: fendleIds.map(({ category_id }) => category_id) }
+  const filings = anna.rows.where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
+  return { id, note: note(), fendleIds: filings.map(({ category_id }) => category_id) }
 }
 
 test('files notes with a model, and gives long ones a title', async () => {
@@ -53,7 +53,7 @@ test('files notes with a model, and gives long ones a title', async () => {
     const fendle_paths = ['Walks', 'Walks / Rivers', 'Walks / Lakes']
     return { fendle_paths, new_fendle: null, title: 'Walk along the river', confidence: 0.9 }
   }
-  const { id, note, places: fendleIds } = await add(LONG)
+  const { id, note, fendleIds } = await add(LONG)
   expect(fendleIds).toEqual([rivers])
   const named = { title: 'Walk along the river', title_source: 'llm', classification_is_guess: 0 }
   expect(note).toMatchObject({ ...named, content: LONG })
@@ -69,8 +69,8 @@ test('files notes with a model, and gives long ones a title', async () => {
 test('suggests a model’s new fendle once, and files the note elsewhere', async () => {
   const new_fendle = { parent_path: 'Walks', name: ' Old  bridges ' }
   provider.answer = () => ({ fendle_paths: ['Walks'], new_fendle, title: null, confidence: 0.9 })
-  const { id, places } = await add('The bridge at the mill')
-  expect(places).toEqual([walks])
+  const { id, fendleIds } = await add('The bridge at the mill')
+  expect(fendleIds).toEqual([walks])
   await add('The bridge in the village')
   const offered = anna.rows.where(fendleSuggestions, Sql`TRUE`)
   expect(offered).toMatchObject([
@@ -79,9 +79,9 @@ test('suggests a model’s new fendle once, and files the note elsewhere', async
 })
 
 test.each([
-  ['finds no place', { fendle_paths: [], new_fendle: null, title: null, confidence: 1 }, 'inbox'],
+  ['finds no fendle', { fendle_paths: [], new_fendle: null, title: null, confidence: 1 }, 'inbox'],
   [
-    'names no fendle of the library',
+    'names a fendle that doesn’t exist',
     { fendle_paths: ['Fruit'], new_fendle: null, title: null, confidence: 1 },
     'plums',
   ],
@@ -93,6 +93,6 @@ test.each([
     if (answer instanceof Error) throw answer
     return answer
   }
-  const { places: fendleIds } = await add('Plums')
+  const { fendleIds } = await add('Plums')
   expect(fendleIds).toEqual([expected === 'inbox' ? anna.inboxId : plums])
 })

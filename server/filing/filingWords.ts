@@ -64,7 +64,7 @@ export function createFilingWords(db: Database) {
   const saveContributions = db.prepare(
     Sql`INSERT OR REPLACE INTO filing_word_shares VALUES (?, ?, ?)`,
   )
-  const count = db.prepare(Sql`INSERT INTO filing_words VALUES (?, ?, ?, ?)
+  const addUses = db.prepare(Sql`INSERT INTO filing_words VALUES (?, ?, ?, ?)
     ON CONFLICT DO UPDATE SET uses = uses + excluded.uses`)
   const forgetUnused = db.prepare(Sql`DELETE FROM filing_words
     WHERE account = ? AND stem = ? AND fendle = ? AND uses <= 0`)
@@ -88,7 +88,7 @@ export function createFilingWords(db: Database) {
     for (const { fendle, uses, stems } of contributions) {
       const number = numberOf(account, fendle)
       for (const stem of stems) {
-        count.run(owner, stem, number, sign * uses)
+        addUses.run(owner, stem, number, sign * uses)
         if (sign < 0) forgetUnused.run(owner, stem, number)
       }
     }
@@ -189,7 +189,7 @@ function contributionsOfNote(rows: AccountRows, note: StoredRow<typeof notes>): 
   }))
 }
 
-function noteChangeSql(table: Sql, columns: Sql, id: Sql): Sql {
+function recordChangesSql(table: Sql, columns: Sql, id: Sql): Sql {
   const events = [
     [Sql`INSERT`, Sql`NEW`],
     [Sql`UPDATE OF ${columns}`, Sql`NEW`],
@@ -221,9 +221,9 @@ const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS filing_word_changes (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)
   ) STRICT, WITHOUT ROWID;
-  ${noteChangeSql(Sql`items`, Sql`title, content, deleted_at`, Sql`id`)}
-  ${noteChangeSql(Sql`item_categories`, Sql`assigned_by, deleted_at`, Sql`item_id`)}
-  ${noteChangeSql(Sql`categories`, Sql`name, description, deleted_at`, Sql`id`)}
-  ${noteChangeSql(Sql`shared_fendle_copies`, Sql`name, description`, Sql`fendle_id`)}
-  ${noteChangeSql(Sql`shared_note_copies`, Sql`title, content`, Sql`id`)}
-  ${noteChangeSql(Sql`shared_fendle_links`, Sql`fendle_id`, Sql`item_id`)}`
+  ${recordChangesSql(Sql`items`, Sql`title, content, deleted_at`, Sql`id`)}
+  ${recordChangesSql(Sql`item_categories`, Sql`assigned_by, deleted_at`, Sql`item_id`)}
+  ${recordChangesSql(Sql`categories`, Sql`name, description, deleted_at`, Sql`id`)}
+  ${recordChangesSql(Sql`shared_fendle_copies`, Sql`name, description`, Sql`fendle_id`)}
+  ${recordChangesSql(Sql`shared_note_copies`, Sql`title, content`, Sql`id`)}
+  ${recordChangesSql(Sql`shared_fendle_links`, Sql`fendle_id`, Sql`item_id`)}`

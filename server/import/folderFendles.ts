@@ -50,8 +50,8 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
 
   return {
     /**
-     * Returns the fendles for a note that was in these folders. `paths` is JSON: a list of folder names for each
-     * folder.
+     * Returns the fendles for an imported note. `paths` is JSON with the paths of the folders that the note was in,
+     * such as `[["Travel","Rome"],["Food"]]`.
      */
     filingsFor(paths: string): Filing[] {
       const found = (JSON.parse(paths) as string[][]).map(fendleAt).filter((one) => one !== null)

@@ -17,7 +17,7 @@ import { removeKnownNotes, removeNotesByKey } from './removeKnownNotes'
 /** How long a transaction may take before other requests run. */
 const SLICE_MS = 15
 /**
- * The remaining notes get a new job. A job is given up after two crashes of the server, which would be more likely if
+ * Larger batches take several jobs. A job is given up after two crashes of the server, which would be more likely if
  * one job imported everything.
  */
 const MAX_NOTES_PER_JOB = 1000

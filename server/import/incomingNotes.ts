@@ -48,7 +48,7 @@ export function openIncomingNotes(
     isOpen = true
   }
 
-  function isHere(key: string): boolean {
+  function isInBatch(key: string): boolean {
     const sql = Sql`SELECT 1 FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?`
     return prepared(db, sql).get(account, id, key) !== undefined
   }
@@ -66,7 +66,7 @@ export function openIncomingNotes(
       throw new UploadTooLargeError(`“${name}”: ${problem}`)
     }
     const key = textKey(note)
-    if (isHere(key)) {
+    if (isInBatch(key)) {
       counts.duplicates++
       return
     }

@@ -50,11 +50,11 @@ test('imports each note once although the server is killed during the import', a
   let imported = 0
   for (let kill = 0; kill < KILLS; kill++) {
     const before = imported
-    const goesOn = async () => {
+    const countImported = async () => {
       imported = (await latest())?.counts.imported ?? 0
       return imported
     }
-    await expect.poll(goesOn, { interval: 5 }).toBeGreaterThan(before)
+    await expect.poll(countImported, { interval: 5 }).toBeGreaterThan(before)
     await server.kill()
     server = await startServerProcess(folder, Number(new URL(server.url).port))
   }

@@ -33,12 +33,12 @@ test.each([
 })
 
 test.each([
-  ['', {}, 'no whole upload'],
-  ['[]]', {}, 'no whole upload'],
-  ['{"code":"A","notes":[{"text":"a"}', {}, 'no whole upload'],
-  ['{"notes":[{"text":}]}', {}, 'no whole upload'],
+  ['', {}, 'incomplete'],
+  ['[]]', {}, 'incomplete'],
+  ['{"code":"A","notes":[{"text":"a"}', {}, 'incomplete'],
+  ['{"notes":[{"text":}]}', {}, 'incomplete'],
   ['{"notes":[{"text":"aaaaaaaa"}]}', { bytes: 20 }, 'too much at once'],
   ['{"notes":[{"text":"aaaaaaaa"}]}', { noteBytes: 10 }, 'too long'],
-])('%s is refused', async (text, limits, message) => {
+])('refuses “%s”', async (text, limits, message) => {
   await expect(read(text, 5, limits)).rejects.toThrow(message)
 })

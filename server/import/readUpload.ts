@@ -1,8 +1,8 @@
 import { HTTPException } from 'hono/http-exception'
 
 /**
- * How many JSON values a part of the upload may contain, because many small values take longest to parse. A note has
- * five, and the sender may add some of their own.
+ * A note with more JSON values than this is refused, because many small values take longest to parse. Our own notes
+ * have five, and the sender may add some.
  */
 const MAX_VALUES = 1000
 /** The key "notes", with any spaces around it. */
@@ -120,5 +120,5 @@ function parsed(json: string): unknown {
 }
 
 function notUnderstood(): HTTPException {
-  return new HTTPException(400, { message: 'This is no whole upload of notes.' })
+  return new HTTPException(400, { message: 'This upload of notes is incomplete.' })
 }

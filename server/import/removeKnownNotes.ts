@@ -55,8 +55,8 @@ export async function removeKnownNotes(
     removeNotesByKey(rows, batchId, notes.map(textKey))
 
   /**
-   * Compares some notes of the library with the batch. Returns those that the batch still has with other punctuation or
-   * markup.
+   * Removes notes from the batch that are equal to some notes of the library. Returns the library's notes whose words
+   * are still in the batch, but with other punctuation or markup.
    */
   function compareSome(): KnownNote[] {
     const end = performance.now() + SLICE_MS

@@ -5,7 +5,7 @@ import { html } from 'hono/html'
 import { plainPage } from '../plainPage'
 
 const SCRIPT_PATH = '/send/page.js'
-/** The page shows the sender's own notes, so nothing from other sites may load there. */
+/** The page reads the sender's notes, so nothing from other sites may load there. */
 const SECURITY_POLICY = [
   "default-src 'none'",
   "script-src 'self'",

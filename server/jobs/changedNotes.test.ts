@@ -12,13 +12,13 @@ test('processes notes from before changes were tracked', async () => {
   await anna.push(noteOp(old, { content: 'Old', source: 'text' }))
   const watched = [{ table: Sql`items`, columns: Sql`content`, noteColumn: Sql`id` }]
   const changed = createChangedNotes(server.context.db, Sql`changes_for_test`, watched)
-  const seen: string[] = []
-  const seeAll = () =>
-    changed.processEach(anna.userId, Number.POSITIVE_INFINITY, (id) => seen.push(id))
-  seeAll()
+  const processed: string[] = []
+  const processAll = () =>
+    changed.processEach(anna.userId, Number.POSITIVE_INFINITY, (id) => processed.push(id))
+  processAll()
   await anna.push(noteOp(later, { content: 'Later', source: 'text' }))
-  seeAll()
-  expect(seen).toEqual([old, later])
+  processAll()
+  expect(processed).toEqual([old, later])
   await server.stop()
 })
 
@@ -28,11 +28,14 @@ test('processes at least one note even if there is no time left', async () => {
   const ids = [newId(), newId()]
   for (const id of ids) await anna.push(noteOp(id, { content: 'Note', source: 'text' }))
   const changed = createChangedNotes(server.context.db, Sql`changes_for_test`, [])
-  const seen: string[] = []
-  changed.takeTurns(0, (account) => changed.processEach(account, 0, (id) => seen.push(id)))
-  expect(seen).toHaveLength(1)
-  const together = { isTooMuch: () => false, work: (noteIds: string[]) => seen.push(...noteIds) }
+  const processed: string[] = []
+  changed.takeTurns(0, (account) => changed.processEach(account, 0, (id) => processed.push(id)))
+  expect(processed).toHaveLength(1)
+  const together = {
+    isTooMuch: () => false,
+    work: (noteIds: string[]) => processed.push(...noteIds),
+  }
   changed.takeTurns(0, (account) => changed.processBatches(account, 0, together))
-  expect(seen.toSorted()).toEqual(ids.toSorted())
+  expect(processed.toSorted()).toEqual(ids.toSorted())
   await server.stop()
 })

@@ -24,7 +24,7 @@ type BatchWork = {
 
 /**
  * Remembers which notes have changed until they are processed. Database triggers record the changes, so none can be
- * forgotten, and nothing is lost when the server restarts. In the beginning, all existing notes count as
+ * forgotten, and nothing is lost when the server restarts. When `name` is first used, all existing notes count as
  * changed. Notes of accounts that don't match `includesAccountSql` are ignored.
  */
 export function createChangedNotes(
@@ -45,8 +45,8 @@ export function createChangedNotes(
             WHERE account = ${row}.account AND entity_id = ${row}.id`
     for (const [kind, event, affectedNotes] of [
       [Sql`insert`, Sql`INSERT`, notesOf(Sql`NEW`)],
-      // Moving a row from one note to another affects both notes, so the old and the new row count. A thing keeps its
-      // id, so its new row is enough. A UNION would make SQLite search all links of the account.
+      // A row can move from one note to another. That affects both notes, so the old and the new row count. A thing
+      // keeps its id, so its new row is enough, and the query is faster without a UNION.
       [
         Sql`update`,
         Sql`UPDATE OF ${columns}`,
@@ -102,8 +102,8 @@ export function createChangedNotes(
     },
 
     /**
-     * Processes notes one by one until the time `end`. Always processes at least one, so that other work that takes
-     * all the time can't block notes forever. Returns whether no notes are left.
+     * Processes notes one by one until the time `end`. Always processes at least one, even if earlier work has used up
+     * the time. Returns whether no notes are left.
      */
     processEach(account: AccountId, end: number, work: (noteId: NoteId) => void): boolean {
       while (true) {

@@ -131,10 +131,10 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
 
     async function run(job: StoredJob, { signal }: AbortController): Promise<void> {
       const { account, subject, tries } = job
-      const save = (write: () => void) => saveWithRetries(write, signal)
+      const saveState = (write: () => void) => saveWithRetries(write, signal)
       const retryAt = (due: number, newTries: number) =>
-        save(() => postpone.run(due, newTries, kind, account, subject))
-      await save(() => setState.run('running', kind, account, subject))
+        saveState(() => postpone.run(due, newTries, kind, account, subject))
+      await saveState(() => setState.run('running', kind, account, subject))
       try {
         await work(job, signal)
         signal.throwIfAborted()
@@ -146,7 +146,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
         const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, MAX_PAUSE_MS)
         return retryAt(Date.now() + pause, 1)
       }
-      await save(() => finish.run(kind, account, subject))
+      await saveState(() => finish.run(kind, account, subject))
       wakeUps.wake(account)
     }
 
@@ -162,15 +162,14 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     }
 
     function dueJobOf(account: AccountId, due: DueTimes): StoredJob | undefined {
-      const others = [...running].map(({ job }) => job)
-      const own = others.filter((job) => job.kind === kind && job.account === account)
-      if (own.length === MAX_CONCURRENT_PER_ACCOUNT) return undefined
-      // Jobs that were interrupted by a crash run one at a time, so that the next crash shows which of them caused
-      // it.
-      const isSuspectRunning = others.some(({ ends }) => ends > 0)
+      const runningJobs = [...running].map(({ job }) => job)
+      const ofAccount = runningJobs.filter((job) => job.kind === kind && job.account === account)
+      if (ofAccount.length === MAX_CONCURRENT_PER_ACCOUNT) return undefined
+      // Jobs that were interrupted by a crash run one at a time, so that the next crash shows which job causes it.
+      const isSuspectRunning = runningJobs.some(({ ends }) => ends > 0)
       return (dueOf.all(kind, account, ...due) as StoredJob[]).find(
         ({ subject, ends }) =>
-          !own.some((job) => job.subject === subject) && !(ends > 0 && isSuspectRunning),
+          !ofAccount.some((job) => job.subject === subject) && !(ends > 0 && isSuspectRunning),
       )
     }
 
@@ -193,8 +192,9 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     const isFull = () =>
       [...running].filter(({ job }) => job.kind === kind).length === MAX_CONCURRENT
 
-    /** Finds jobs that seem to be scheduled too far ahead. There are rarely any, and checking for them is quick. */
-    function jobFromLater(latest: number): StoredJob | undefined {
+    /** Finds a job that seems to be scheduled too far ahead, because the system time was set back. */
+    function findJobAfter(latest: number): StoredJob | undefined {
+      // `nextJob` is slower, and there is rarely such a job.
       const isAny = nextDue.get(kind, latest) !== undefined
       return isAny ? nextJob([latest, Number.MAX_SAFE_INTEGER]) : undefined
     }
@@ -202,7 +202,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     function startDue(): void {
       const now = Date.now()
       while (!isFull()) {
-        const job = nextJob([0, now]) ?? jobFromLater(now + MAX_WAIT_MS)
+        const job = nextJob([0, now]) ?? findJobAfter(now + MAX_WAIT_MS)
         if (!job) break
         start(job)
       }
@@ -232,14 +232,14 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     await Promise.all(matching.map(({ ended }) => ended))
   }
 
-  function giveUp(kinds: LostJobs): void {
+  function giveUp(handlers: LostJobs): void {
     for (const job of lost.all() as Job[]) {
       const { kind, account, subject } = job
       console.error(
         `The server crashed ${MAX_CRASHES} times during this job, so it won't run again:`,
         job,
       )
-      kinds[kind]?.(job)
+      handlers[kind]?.(job)
       setState.run('given_up', kind, account, subject)
     }
   }

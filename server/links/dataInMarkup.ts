@@ -47,7 +47,7 @@ function linesIn(part: Element, tag: 'li' | 'p'): Element[] {
     .filter((line) => line.querySelector(tag) === null)
 }
 
-/** Joins the texts inside an element, because an amount, its unit and its food can be in separate ones. */
+/** Joins the texts inside an element, because an amount, its unit and its food can be in separate tags. */
 function wordsOf(part: Element): string {
   return pageBlocks(part)
     .map(({ text }) => text)

@@ -65,8 +65,8 @@ function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<I
   return new Promise((resolve, reject) => {
     const headers = { ...HEADERS, accept }
     // A reused connection would skip the lookup and its check.
-    const way = { agent: false, ...(!isOwn && { lookup: lookUpPublic }) }
-    request(url, { headers, signal, ...way }, resolve)
+    const connection = { agent: false, ...(!isOwn && { lookup: lookUpPublic }) }
+    request(url, { headers, signal, ...connection }, resolve)
       .on('error', reject)
       .end()
   })
@@ -74,10 +74,10 @@ function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<I
 
 const lookUpPublic: LookupFunction = (host, options, answer) => {
   lookup(host, { ...options, all: true }, (error, found: LookupAddress[] = []) => {
-    const open = found.filter(({ address }) => isPublicAddress(address))
-    const [first] = open
+    const publicAddresses = found.filter(({ address }) => isPublicAddress(address))
+    const [first] = publicAddresses
     if (error || !first) answer(error ?? notPublic(), '')
-    else if (options.all) answer(null, open)
+    else if (options.all) answer(null, publicAddresses)
     else answer(null, first.address, first.family)
   })
 }

@@ -23,10 +23,10 @@ const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
 /**
- * Each block counts as this many characters more than its text has. Otherwise a page could have 200,000 tiny blocks.
+ * Each block counts as this many characters in addition to its text. Otherwise a page could have 200,000 tiny blocks.
  */
 const BLOCK_OVERHEAD = 40
-/** Lines of preformatted text that are at least this long were broken by the width of the paper. */
+/** If a line of preformatted text is at least this long, it was probably wrapped, and the next line continues it. */
 const MIN_FULL_LINE_LENGTH = 50
 
 /** Splits an element of a page into blocks of text. */
@@ -34,7 +34,7 @@ export function pageBlocks(part: Node): PageBlock[] {
   const blocks: PageBlock[] = []
   let gathered = ''
   let isBold = true
-  /** Whether only styling separates this text from the last, as in "<span>Serves</span><span>4</span>". */
+  /** Whether only styling separates the next text from the last, as in "<span>Serves</span><span>4</span>". */
   let isSetApart = false
 
   function end(type: PageBlock['type']): void {
@@ -88,11 +88,11 @@ export function pageBlocks(part: Node): PageBlock[] {
   return blocks
 }
 
-function textOf({ parentNode: around, textContent }: Node, before: string): string {
+function textOf({ parentNode: parent, textContent }: Node, before: string): string {
   const text = textContent ?? ''
-  if (around?.nodeName !== 'SUP') return text
+  if (parent?.nodeName !== 'SUP') return text
   // Only reads text nodes. Any other node could contain the rest of the page, which would be slow to convert to text.
-  const { nextSibling: next } = around
+  const { nextSibling: next } = parent
   const after = next?.nodeType === TEXT_NODE ? (next.textContent ?? '') : ''
   return superscriptText(text, { before, after })
 }
@@ -103,7 +103,7 @@ function findSelectedOption(list: Element): Element[] {
   return chosen ? [chosen] : []
 }
 
-/** Whether a space is missing between two texts. Not between single letters: they form a word in several colours. */
+/** Whether a space is missing between two texts. Single letters are joined: they form a word in several colours. */
 const needSpace = (end: string, start: string) =>
   /[\d\p{No}]$/u.test(end)
     ? /^\p{L}/u.test(start)
@@ -115,7 +115,7 @@ function numberIn(input: Element): string {
   return isShown && /^\d{1,3}$/.test(value) ? ` ${value} ` : ''
 }
 
-/** Splits preformatted text into lines and joins those that were broken by the width of the paper. */
+/** Splits preformatted text into lines, and joins lines that were wrapped. */
 function preformattedLines(text: string): string[] {
   const lines: string[] = []
   let before = ''
@@ -128,7 +128,7 @@ function preformattedLines(text: string): string[] {
   return lines
 }
 
-/** Limits the length of a page's blocks in total. */
+/** Limits the total length of a page's blocks. */
 export function limitBlocks(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text'> {
   const kept: PageBlock[] = []
   let room = MAX_TEXT_LENGTH

@@ -66,8 +66,8 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
 }
 
 /**
- * Repairs what browsers repair, but this parser doesn't: adds a missing `html` element, and moves what follows the body
- * into it.
+ * Repairs mistakes that browsers repair but this parser doesn't: adds a missing `html` element, and moves elements that
+ * follow the body into the body.
  */
 function parsePage(html: string): Document {
   const { document } = parseHTML(/<html[\s>]/i.test(html) ? html : `<html>${html}</html>`)
@@ -91,9 +91,9 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     titleTag(document),
   ].map(asName)
   const picture = meta('og:image:secure_url', 'og:image', 'twitter:image', 'twitter:image:src')
-  const dish = data.find((object) => isOfType(object, /^Recipe$/))
+  const recipe = data.find((object) => isOfType(object, /^Recipe$/))
   const pictureUrl = absolute(
-    picture ?? textIn(main?.image ?? main?.thumbnailUrl ?? dish?.image, 'url'),
+    picture ?? textIn(main?.image ?? main?.thumbnailUrl ?? recipe?.image, 'url'),
     url,
   )
   const videoUrl = absolute(

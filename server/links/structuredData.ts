@@ -9,8 +9,12 @@ export type DataObject = Record<string, unknown>
 export function structuredData(document: Document): DataObject[] {
   const scripts = [...document.querySelectorAll('script[type]')]
   // Some pages add the character set to the type: "application/ld+json; charset=utf-8".
-  const stated = scripts.filter((script) => /ld\+json/i.test(script.getAttribute('type') ?? ''))
-  return stated.flatMap(({ textContent }) => objectsIn(parseHandwrittenJson(textContent ?? '')))
+  const jsonScripts = scripts.filter((script) =>
+    /ld\+json/i.test(script.getAttribute('type') ?? ''),
+  )
+  return jsonScripts.flatMap(({ textContent }) =>
+    objectsIn(parseHandwrittenJson(textContent ?? '')),
+  )
 }
 
 /**

@@ -114,11 +114,9 @@ function taskIn(content: string, said: string): CharRange[] {
   return [{ start, end: start + words.length }]
 }
 
-type Saying = { kind: AnswerKind; isInNote(words: string): boolean }
-
 function detailsIn(
   { season, episode, variant, serial_number, warranty_until }: z.infer<typeof detailsSchema>,
-  { kind, isInNote }: Saying,
+  { kind, isInNote }: { kind: AnswerKind; isInNote(words: string): boolean },
 ): ReadThing['details'] {
   const textInNote = (text: string | null) => (text && isInNote(text) ? text.trim() : undefined)
   if (kind === 'film_show') {
@@ -140,8 +138,8 @@ function detailsIn(
  */
 function rangeOf(text: string, words: string): ReadThing['at'] {
   const anywhere = RegExp.escape(words)
-  const ownWord = `(?<![\\p{L}\\p{N}])${anywhere}(?![\\p{L}\\p{N}])`
+  const wholeWord = `(?<![\\p{L}\\p{N}])${anywhere}(?![\\p{L}\\p{N}])`
   const find = (pattern: string) => new RegExp(pattern, 'iu').exec(text)
-  const found = find(ownWord) ?? find(anywhere)
+  const found = find(wholeWord) ?? find(anywhere)
   return found ? { charStart: found.index, charEnd: found.index + found[0].length } : {}
 }

@@ -27,17 +27,17 @@ test('doesn’t treat "todo" without a colon as a task in Spanish', () => {
 
 let provider: TestProvider
 let server: TestServer
-let readingServer: TestServer
+let serverWithModel: TestServer
 let anna: TestAccount
 
 beforeAll(async () => {
   provider = await startTestProvider()
   server = await startTestServer()
-  readingServer = await startTestServer({ ai: provider.settings })
+  serverWithModel = await startTestServer({ ai: provider.settings })
 })
 afterAll(async () => {
   await server.stop()
-  await readingServer.stop()
+  await serverWithModel.stop()
   provider.stop()
 })
 beforeEach(async () => {
@@ -78,7 +78,7 @@ test('updates a found task with the note’s text until the person removes it', 
 })
 
 test('adds tasks that a language model found, if the note contains their text', async () => {
-  anna = await openTestAccount(readingServer)
+  anna = await openTestAccount(serverWithModel)
   await anna.allowAi()
   provider.answer = (_material, question) =>
     question === 'named_things'

@@ -7,7 +7,7 @@ const addresses = z.array(z.string()).catch([])
 
 /**
  * The status of a thing's link. If the person has rejected the link, the status is "none", because the server has no
- * other one to offer.
+ * other link to offer.
  */
 export function linkStatus(
   named: Pick<StoredRow<typeof named_things>, 'status' | 'match'>,

@@ -19,8 +19,8 @@ export type Mention = {
 }
 
 /**
- * The limit for each sort of mention in a note. Each mention is a row that contains its position in the text. When
- * somebody types before it, all later mentions move and are synced again.
+ * The limit for each sort of mention in a note, such as links or e-mail addresses. Each mention is a row with its
+ * position in the text, so typing at the start of a note changes all of them, and they are synced again.
  */
 export const MAX_MENTIONS = 100
 

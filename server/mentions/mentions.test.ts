@@ -19,7 +19,7 @@ const FILM = `<html><head><title>Playtime (1967)</title><script type="applicatio
 let site: TestSite
 let provider: TestProvider
 let server: TestServer
-let readingServer: TestServer
+let serverWithModel: TestServer
 let anna: TestAccount
 
 beforeAll(async () => {
@@ -27,19 +27,19 @@ beforeAll(async () => {
   site.pages.set('/film', FILM)
   provider = await startTestProvider()
   server = await startTestServer({ ownSites: [site.origin] })
-  readingServer = await startTestServer({ ai: provider.settings })
+  serverWithModel = await startTestServer({ ai: provider.settings })
 })
 afterAll(async () => {
   await server.stop()
-  await readingServer.stop()
+  await serverWithModel.stop()
   await site.stop()
   provider.stop()
 })
 beforeEach(async () => {
-  anna = await openAllowed(server)
+  anna = await openAccountWithAi(server)
 })
 
-async function openAllowed(where: TestServer): Promise<TestAccount> {
+async function openAccountWithAi(where: TestServer): Promise<TestAccount> {
   const account = await openTestAccount(where)
   await account.allowAi()
   return account
@@ -63,19 +63,24 @@ const stateOf = (who: TestAccount, id: string) =>
 test.each([
   ['a Markdown link', 'See [the old map](https://a.example/map).', ['the old map']],
   ['an open bracket', 'Two [or [the map](https://a.example/map)', ['the map']],
-  ['a link to the note’s own source', 'From https://source.example/a/?utm_source=b', []],
   [
     'e-mail addresses',
     'Ask ines@casa.example or https://x@a.example',
     ['ines@casa.example', 'https://x@a.example'],
   ],
-  ['code', 'Run `curl https://a.example` and\n```\nmail a@b.example\n```', []],
   ['backticks that don’t begin code', 'Five ` tall, ```https://a.example', ['https://a.example']],
-  ['prices and handles', 'Two @home, 3 @ 5 kr, a@b', []],
 ])('finds links and e-mail addresses in a text with %s', (_what, text, expected) => {
-  const found = mentionsInText(text, ['https://source.example/a'])
+  const found = mentionsInText(text, [])
   expect(found.map(({ saidAs }) => saidAs)).toEqual(expected)
   for (const { saidAs, at } of found) expect(text.slice(at.charStart, at.charEnd)).toBe(saidAs)
+})
+
+test.each([
+  ['the note’s own source', 'From https://source.example/a/?utm_source=b'],
+  ['code', 'Run `curl https://a.example` and\n```\nmail a@b.example\n```'],
+  ['prices and handles', 'Two @home, 3 @ 5 kr, a@b'],
+])('doesn’t treat %s as mentions', (_what, text) => {
+  expect(mentionsInText(text, ['https://source.example/a'])).toEqual([])
 })
 
 test('only finds the first links of a long list', () => {
@@ -110,7 +115,7 @@ test('shows what a link is about, and saves films in the library', async () => {
   await expect.poll(links).toBe(1)
 })
 
-test('reads a note again that was deleted and restored while its links were being read', async () => {
+test('if a note is deleted while its links are being read, reads them after it is restored', async () => {
   let answer = () => {}
   site.pages.set('/late', (response) => {
     answer = () => response.setHeader('content-type', 'text/html').end(FILM)
@@ -128,7 +133,7 @@ test('reads a note again that was deleted and restored while its links were bein
     .toEqual([['this', 'film_show', 'found']])
 })
 
-test('keeps rejected and removed things that way, whatever is written in the note', async () => {
+test('remembers that a mention was rejected or removed, even while its text is gone', async () => {
   const link = 'https://unknown.invalid/page'
   const text = `First https://first.invalid/a, then ${link} and ines@casa.example`
   const id = await write(anna, text)
@@ -185,7 +190,7 @@ test('lists what the QR codes in a picture contain', async () => {
 })
 
 test('finds more with a model, but only what is in the note, and nothing twice', async () => {
-  const eva = await openAllowed(readingServer)
+  const eva = await openAccountWithAi(serverWithModel)
   let questions = 0
   provider.answer = (_material, question) => {
     // Filing and finding keywords also ask the model.
@@ -204,7 +209,7 @@ test('finds more with a model, but only what is in the note, and nothing twice',
   }
   const text = 'Book circle: The Summer Book. Lovisa brings cake'
   const id = await write(eva, text)
-  const jobs = readingServer.context.db.prepare(
+  const jobs = serverWithModel.context.db.prepare(
     Sql`SELECT 1 FROM jobs WHERE account = ? AND kind <> 'wait_for_night'`,
   )
   const jobsDone = () => expect.poll(() => jobs.all(eva.userId)).toEqual([])
@@ -253,7 +258,7 @@ test.each([
   ['where its name is a separate word', 'Anna called, and Ann (from work)', 'Ann', 17],
   ['after a letter that becomes two in lower case', 'İzmir、東京タワーへ', '東京タワー', 6],
 ])('finds a thing %s', async (_where, text, words, start) => {
-  const eva = await openAllowed(readingServer)
+  const eva = await openAccountWithAi(serverWithModel)
   provider.answer = (material) => {
     if (!material.startsWith(text))
       return { fendle_paths: [], new_fendle: null, confidence: 0, title: '' }
@@ -266,7 +271,7 @@ test.each([
 })
 
 test('reads details of a thing with a model, but only those in the note', async () => {
-  const eva = await openAllowed(readingServer)
+  const eva = await openAccountWithAi(serverWithModel)
   const text = 'New kettle in moss green, serial 88-B, warranty until June 2028'
   const details = {
     season: null,

@@ -74,9 +74,9 @@ export function createMentions(parts: Parts) {
     const note = liveNote(rows, noteId)
     if (!note) return []
     const source = sourceOf(rows, noteId)
-    const ownPages = [note.source_url, source?.url ?? null, source?.open_url ?? null]
+    const sourcePages = [note.source_url, source?.url ?? null, source?.open_url ?? null]
     const mentions = [
-      ...mentionsInText(note.content, ownPages),
+      ...mentionsInText(note.content, sourcePages),
       ...mentionsInPictures(files.ofNote(rows.account, noteId)),
     ]
     // Pages aren't read for imported notes, because an import can contain a whole library.

@@ -16,7 +16,10 @@ type Context = { rows: AccountRows; now: string }
 type Note = { id: NoteId; title: string | null; content: string; created_at: string }
 type NamedRow = StoredRow<typeof named_things>
 
-/** How many linked pages are read for a note. A longer list of links is a collection to choose from. */
+/**
+ * How many linked pages are read for a note. Reading a page can save a thing in the library, and nobody wants that for
+ * each link of a long list.
+ */
 const MAX_PAGES_READ = 20
 
 /**

@@ -19,9 +19,9 @@ const ROUNDS = 200
 const text = fc
   .array(fc.constantFrom('a', 'b', ' ', '\n', 'word', '- [ ] ', '😀'), { maxLength: 30 })
   .map((parts) => parts.join(''))
-const writing = fc.record({ person: fc.constantFrom(100, 2 ** 30, 2 ** 31, 2 ** 32 - 1), text })
+const writing = fc.record({ clientId: fc.constantFrom(100, 2 ** 30, 2 ** 31, 2 ** 32 - 1), text })
 
-test('others’ words land in the same place whether a merge is written from its start or its end', () =>
+test('others’ words land in the same place whether a merge’s edits are applied forwards or backwards', () =>
   fc.assert(
     fc.property(
       text,
@@ -31,10 +31,10 @@ test('others’ words land in the same place whether a merge is written from its
       (first, earlier, merged, meanwhile) => {
         const stored = new Y.Doc()
         stored.getText('body').insert(0, first)
-        for (const { person, text } of earlier) write(stored, person, text)
-        const offline = meanwhile.map(({ person, text }, index) => {
+        for (const { clientId, text } of earlier) write(stored, clientId, text)
+        const offline = meanwhile.map(({ clientId, text }, index) => {
           const device = copyOf(stored)
-          write(device, person - 10 - index, text)
+          write(device, clientId - 10 - index, text)
           return Y.encodeStateAsUpdate(device)
         })
         const results = [fromStart, fromEnd].map((writeEdits) => {
@@ -75,8 +75,8 @@ function copyOf(document: Y.Doc): Y.Doc {
   return copy
 }
 
-function write(document: Y.Doc, person: number, wanted: string): void {
-  document.clientID = person
+function write(document: Y.Doc, clientId: number, wanted: string): void {
+  document.clientID = clientId
   writeFromEnd(document, diffToEdits(`${document.getText('body')}`, wanted))
 }
 

@@ -42,7 +42,7 @@ export function changeNoteText<Result>(
     isChanged = true
   }
   document.on('update', onUpdate)
-  // Unless the document is known to be ahead, the text in the row wins, however it was changed.
+  // If the row isn't behind, its text may have been changed directly. The document then takes over that text.
   if (stored && stored.row_behind_since === null) {
     writeTexts(document, 'old-build', editsTo(document, textsOfRow(note)))
   }
@@ -141,8 +141,8 @@ export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): v
   document.transact(() => {
     for (const root of ['title', 'body'] as const) {
       const text = document.getText(root)
-      // Applies the edits from first to last. The other way round, each edit would make Yjs move all the pieces that
-      // earlier edits have split off behind it.
+      // Applies the edits from first to last. In the opposite order, each edit is slower than the one before, because
+      // Yjs has to move all pieces behind it.
       let shift = 0
       for (const { from, to, insert } of edits[root]) {
         text.delete(from + shift, to - from)

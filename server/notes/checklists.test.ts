@@ -118,7 +118,7 @@ async function sendOnlyText(noteId: NoteId): Promise<void> {
   updateChecklistTasks(accountRows(server.context.db, userId), noteId, { now: isoNow() })
 }
 
-test('keeps the task of a moved line if the server gets the text long before the task’s new line', async () => {
+test('keeps the task of a moved line if the server gets the text long before the phone’s change of the task', async () => {
   const id = await makeSentList()
   await typeOnPhone(id, (body) => body.insert(10, ' and tea'))
   await typeOnPhone(id, (body) => {
@@ -179,8 +179,8 @@ test('keeps the task of a line that one device deletes while another one writes 
   // however many other lines are new.
   other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
-  const others = Array.from({ length: 60 }, () => 'tea null')
-  expect(tasksOnServer()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...others])
+  const teas = Array.from({ length: 60 }, () => 'tea null')
+  expect(tasksOnServer()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...teas])
 })
 
 test('removes letters from a task’s name that were in its line only for a moment', async () => {
@@ -341,9 +341,9 @@ function cut(body: Y.Text, { lineStart, lineEnd }: BoxLine): string {
   return line
 }
 
-let words = 0
+let wordCount = 0
 
-const newWord = () => `word${++words}`
+const newWord = () => `word${++wordCount}`
 const wordIn = (name: string) => /^word\d+/.exec(name)?.[0] ?? name
 
 /** Returns a random number generator that gives the same numbers in every run. */

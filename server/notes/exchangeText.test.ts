@@ -48,7 +48,7 @@ test('keeps words typed on two devices and a whole text saved on a third', async
   await expect.poll(row).toMatchObject({ content: all, title: 'Shop' })
 })
 
-test('loses and doubles no word between whole texts and typing', async () => {
+test('neither loses nor doubles a word when whole texts and typing are merged', async () => {
   const typedWords = ['one', 'two', 'three']
   let lastText = typedWords.join(' ')
   await anna.push(noteOp(id, { content: lastText, source: 'text' }))
@@ -76,7 +76,7 @@ test('loses and doubles no word between whole texts and typing', async () => {
   await expect.poll(() => row()?.content).toBe(phone.text())
 })
 
-test('keeps deleted text away, even if the last answer never reached the device', async () => {
+test('doesn’t bring deleted text back if the last answer never reached the device', async () => {
   await anna.push(noteOp(id, { content: 'Shop\nMilk', source: 'text' }))
   await phone.exchange()
   const known = Y.encodeStateVector(phone.document)
@@ -196,12 +196,12 @@ test('accepts what was typed letter by letter during days offline', async () => 
 })
 
 test('accepts only deletions in a note that has reached the limit of changes', async () => {
-  const worn = new Y.Doc()
-  worn.transact(() => {
-    for (let piece = 0; piece < MAX_PIECES; piece++) worn.getText('body').insert(0, 'x')
+  const full = new Y.Doc()
+  full.transact(() => {
+    for (let piece = 0; piece < MAX_PIECES; piece++) full.getText('body').insert(0, 'x')
   })
-  await anna.push(noteOp(id, { content: worn.getText('body').toString(), source: 'text' }))
-  anna.rows.update(note_documents, id, { state: Y.encodeStateAsUpdate(worn) })
+  await anna.push(noteOp(id, { content: full.getText('body').toString(), source: 'text' }))
+  anna.rows.update(note_documents, id, { state: Y.encodeStateAsUpdate(full) })
   await phone.exchange()
   phone.document.getText('body').delete(0, 1)
   expect(await phone.exchange()).toBe('ok')
@@ -228,7 +228,7 @@ test.each([
   ['- [ ] Milk', '- [x] Milk'],
   ['- [x] Milk', '- [ ] Milk'],
   ['☐ Milk', '☑ Milk'],
-])('leaves one mark in a checkbox that everybody ticks at once: %s', async (content, ticked) => {
+])('leaves one mark in a checkbox that everybody changes at once: %s', async (content, ticked) => {
   await anna.push(noteOp(id, { content, source: 'text' }))
   await phone.exchange()
   await tablet.exchange()
@@ -253,7 +253,7 @@ test('passes on an update that only deletes', async () => {
   expect(tablet.text()).toBe('Milk')
 })
 
-test('identifies a tick by the same characters each time', async () => {
+test('sends the receipt of a tick until the device knows it', async () => {
   const text = '- [ ] Milk\n- [ ] Tea'
   const tea = newId()
   const anchor = anchorize(text, 17, 20)

@@ -100,7 +100,8 @@ export function exchangeText(
         return answerFrom(document)
       },
     })
-    // Must run before the device sends that it deleted the tasks of these lines, so that the tasks are restored too.
+    // Links the restored lines to their tasks. The device will soon send that it deleted these tasks, and without a
+    // link, they would stay deleted.
     if (restoresLines) updateChecklistTasks(rows, noteId, { now, maxMs: MAX_CHECKLIST_UPDATE_MS })
     if (!hasNewText) return answer
     restoreEditedNote({ rows, now, madeAt: now }, noteId)

@@ -109,7 +109,7 @@ test('shows who is in a new note that the server receives later', async () => {
   await expect.poll(places).toContain(2)
 })
 
-test('opens a note for nobody else', async () => {
+test('lets only people with access into a note', async () => {
   const ben = await openTestAccount(server)
   const stranger = open({ account: ben })
   await expect.poll(() => stranger.refusal.mock.calls).toContainEqual(['access_recheck'])

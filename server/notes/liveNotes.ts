@@ -149,7 +149,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   })
 
   /** Notifies all devices of new text in the database, except the one that wrote it. */
-  function notifyOfNewText(document: Document, writerId: string | null = null): void {
+  function notifyOfNewText(document: Document, writingDeviceId: string | null = null): void {
     const open = openNotes.get(document)
     if (!open) return
     const revision = revisionOf(open.account, document.name)
@@ -157,7 +157,8 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     open.revision = revision
     disconnectSignedOut(document)
     for (const connection of document.getConnections()) {
-      if (writerId === null || connection.context.deviceId !== writerId) sendNews(connection)
+      if (writingDeviceId === null || connection.context.deviceId !== writingDeviceId)
+        sendNews(connection)
     }
   }
 
@@ -230,10 +231,10 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   })
 
   return {
-    /** Notifies the other devices that have the note open after one of them has written in it. */
-    tell(noteId: NoteId, writerId: string): void {
+    /** After a device has written in a note, notifies the other devices that have the note open. */
+    tell(noteId: NoteId, writingDeviceId: string): void {
       const document = rooms.documents.get(noteId)
-      if (document) notifyOfNewText(document, writerId)
+      if (document) notifyOfNewText(document, writingDeviceId)
     },
     endpoint: { path: paths.note.live, open: sockets.handleUpgrade },
     stop(): void {

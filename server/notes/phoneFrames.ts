@@ -70,8 +70,8 @@ export function receivePhoneFrames({
       if (!isPresence) handOn(bytes)
       else if (presence.size < MAX_NOTES && bytes.length <= MAX_PRESENCE_BYTES) {
         presence.set(frame.address, bytes)
-        const pace = Math.max(1, countPhones(frame.address) / PHONES_AT_FULL_PACE)
-        passing ??= setTimeout(() => nextTurn().then(passPresence), PRESENCE_EVERY_MS * pace)
+        const slowdown = Math.max(1, countPhones(frame.address) / PHONES_AT_FULL_PACE)
+        passing ??= setTimeout(() => nextTurn().then(passPresence), PRESENCE_EVERY_MS * slowdown)
       }
     },
     /** Call this once the phone has access to the note. Its position may have arrived earlier, and is passed on now. */

@@ -62,12 +62,12 @@ test('lets editors write and readers read, and people who were removed do neithe
   await owner.exchange()
   expect(owner.text()).toBe('Oat Milk and tea')
 
-  // If the answer were "note_deleted", her words would wait for the note to be restored.
+  // If the answer were "note_deleted", Mia's device would keep her text until the note is restored.
   await nora.push(noteOp(id, {}, { op: 'delete' }))
   expect(await reader.send({ update: update() })).toMatchObject({ code: 'access_revoked' })
 })
 
-test('shows new people no words that were deleted before', async () => {
+test('doesn’t show new members words that were deleted before they joined', async () => {
   const writer = openTestWriter(nora.ask, id)
   await writer.exchange()
   writer.write(4, ' for the surprise')
@@ -165,7 +165,7 @@ test('names a list without a heading after the note, unless the owner has named 
   expect(await listAfter(() => title.insert(0, 'More '))).toMatchObject({ name: 'Shop' })
 })
 
-test('refuses text in another person’s name, whose next words would be lost', async () => {
+test('refuses text under another person’s id, because that person’s next words would be lost', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   await nora.share(note(), mia)
@@ -221,7 +221,7 @@ test('tells everybody who wrote and who removed what', async () => {
 
 const nameOf = ({ email }: Sharer) => email.split('@')[0]
 
-/** Opens the note on a device that sends this state about its person, whether it is true or not. */
+/** Opens the note on a device that sends `state` about its person, which may be false. */
 function open({ getHeaders }: Sharer, state: object) {
   const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${Math.random()}`
   const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })

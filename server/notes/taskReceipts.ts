@@ -27,7 +27,7 @@ type Note = StoredRow<typeof notes>
 type Ticks = {
   actionId: string
   taskIds: readonly ThingId[]
-  /** The text before and after the device ticked it. */
+  /** The note's text on the device before and after the tick. */
   seen?: { before: string; after: string }
   row?: RowChanges<typeof notes>
 }

@@ -33,7 +33,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { finishListsOf, reopenListOf } from '../operations/listStates'
 import { type TaskContext, updateNextRepeat } from '../operations/repeatTasks'
 import { wentWithLine } from '../operations/settleTaskLine'
-import { deleteThing } from '../operations/thingDeletion'
+import { deleteThing, restoreThing } from '../operations/thingDeletion'
 import { thingOf } from '../operations/thingOf'
 import { readSettings } from '../people/personSettings'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
@@ -81,8 +81,8 @@ export function updateChecklistTasks(
 
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
-  // In this order, it is safe to stop after any step. The next call makes a new plan for the rest. A list's own task
-  // comes after its lines, because without it, the next call still creates tasks for the whole list.
+  // In this order, it is safe to stop after any step. The next call makes a new plan for the rest. A list's own task is
+  // created after those of its lines. While it is missing, the next call still creates tasks for the whole list.
   const steps = [
     ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),
     ...plan.changes.map((change) => () => changeTask(context, noteId, change)),
@@ -186,13 +186,13 @@ function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): v
   const { id } = change.task
   const { state } = change
   const before = rows.find(things, id)
+  if (change.isBack) restoreThing(context, id)
   rows.update(things, id, {
     name: change.name,
     parent_entity_id: change.parentId,
     sort_key: change.sortKey,
     state,
     state_at: state && (state === 'done' ? now : null),
-    deleted_at: change.isBack ? null : undefined,
     updated_at: now,
   })
   if (change.spot) linkTask(context, noteId, id, change.spot)
@@ -236,9 +236,12 @@ function removeTask(context: Context, { task, heir }: LineTaskRemoval): void {
       Sql`"parent_entity_id" = ?`,
       task.id,
     )
+    // The line now belongs only to the other task, so this one must not return with it.
+    rows.updateWhere(thingLinks, { line_char: null }, Sql`"entity_id" = ?`, task.id)
+  } else {
+    rows.save(removed_lines, { id: task.id, deleted_at: now })
   }
   deleteThing(context, task.id)
-  rows.save(removed_lines, { id: task.id, deleted_at: now })
 }
 
 function tickBoxes(

@@ -141,38 +141,42 @@ test.each([
   },
 )
 
-test('restores a note that another device deleted if new text arrives, but not one deleted here', async () => {
+test('restores a deleted note when new text arrives, unless the device that wrote the text deleted it too', async () => {
   const rows = accountRows(server.context.db, anna.userId)
-  const [trip, list, old] = [newId(), newId(), newId()]
-  for (const id of [trip, list, old]) await phone.write(makeNote, { id, content: 'Milk' })
+  const [deletedOnPhone, deletedOnTablet, deletedOnBoth] = [newId(), newId(), newId()]
+  for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth])
+    await phone.write(makeNote, { id, content: 'Milk' })
   for (const device of [phone, tablet]) device.connect()
-  for (const id of [trip, list, old]) {
+  for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth]) {
     await expect.poll(() => contentOn(tablet, id)).toBe('Milk')
     const words = tablet.openNoteText(id)
     await expect.poll(() => textOf(words)).toBe('Milk')
   }
   await tablet.disconnect()
-  for (const id of [trip, list, old]) {
+  for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth]) {
     await tablet.write(changeNoteText, { noteId: id, content: 'Milk and tea' })
   }
-  await tablet.write(deleteNotes, [list])
-  await phone.write(deleteNotes, [trip, old])
-  await tablet.write(deleteNotes, [old])
-  await expect.poll(() => rows.find(notes, old)?.deleted_at).not.toBeNull()
+  await tablet.write(deleteNotes, [deletedOnTablet])
+  await phone.write(deleteNotes, [deletedOnPhone, deletedOnBoth])
+  await tablet.write(deleteNotes, [deletedOnBoth])
+  await expect.poll(() => rows.find(notes, deletedOnBoth)?.deleted_at).not.toBeNull()
 
   tablet.connect()
-  const all = async () => [await liveContentOn(phone, trip), await liveContentOn(tablet, trip)]
+  const all = async () => [
+    await liveContentOn(phone, deletedOnPhone),
+    await liveContentOn(tablet, deletedOnPhone),
+  ]
   const back = `Milk and tea\n\n> This note was deleted on one device while another one wrote in it, so it came back.`
   await expect.poll(all).toEqual([back, back])
-  await expect.poll(() => rows.find(notes, list)?.deleted_at).not.toBeNull()
+  await expect.poll(() => rows.find(notes, deletedOnTablet)?.deleted_at).not.toBeNull()
   await expect.poll(() => countUnsent(tablet.db)).toMatchObject({ total: 0 })
-  expect([rows.find(notes, old)?.deleted_at, await liveContentOn(tablet, old)]).toEqual([
-    expect.any(String),
-    undefined,
-  ])
+  expect([
+    rows.find(notes, deletedOnBoth)?.deleted_at,
+    await liveContentOn(tablet, deletedOnBoth),
+  ]).toEqual([expect.any(String), undefined])
 
-  await tablet.write(restoreNotes, [list])
-  await expect.poll(() => liveContentOn(phone, list)).toBe('Milk and tea')
+  await tablet.write(restoreNotes, [deletedOnTablet])
+  await expect.poll(() => liveContentOn(phone, deletedOnTablet)).toBe('Milk and tea')
 })
 
 const liveContentOn = async ({ db }: TestDevice, id: string) => {
@@ -188,7 +192,7 @@ function numbersFrom(seed: number) {
   }
 }
 
-test('loses and doubles nothing when phones and server are killed during typing', async () => {
+test('neither loses nor doubles words when devices and the server are killed during typing', async () => {
   const pick = numbersFrom(7)
   const { id } = await phone.write(makeNote, { content: 'Start' })
   phone.connect()

@@ -20,7 +20,7 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
   const stored = rows.find(connections, id)
   const { kind, provider = stored?.provider, readerDevice, status } = payload
   if (provider && readerDevice) refuseSecondReader(context, provider, readerDevice)
-  // A phone that reports its last reading doesn't know yet that its calendar was disconnected.
+  // A phone may report a reading before it knows that its calendar was disconnected. The calendar stays disconnected.
   const tellsOfReading = !readerDevice && (status === 'active' || status === 'error')
   if (tellsOfReading && stored?.status === 'disconnected') return STALE
   const settings = payload.settings && withSettings(stored?.settings ?? '{}', payload.settings)
@@ -31,10 +31,7 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
   return APPLIED
 }
 
-/**
- * Only one phone may read a calendar. If two phones that connected at the same time both did, every event would exist
- * twice.
- */
+/** Only one phone may read a calendar. If two phones read the same one, every event would exist twice. */
 function refuseSecondReader({ rows }: OperationContext, provider: string, device: string): void {
   const others = rows.where(
     connections,

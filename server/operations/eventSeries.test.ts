@@ -10,7 +10,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('the dates of a repeating event follow its changes, except in fields of their own', async () => {
+test('applies changes of a repeating event to its dates, except to fields that were changed for one date', async () => {
   const { push, outcomes, rows } = await openTestAccount(server)
   const [series, moved, renamed] = [newId(), newId(), newId()]
   const event = { kind: 'event', allDay: false, timezone: 'Europe/Lisbon' }
@@ -65,7 +65,7 @@ test('keeps another device’s change when a date is reset to its series', async
   const [series, date] = [newId(), newId()]
   const event = { kind: 'event', name: 'Choir', timezone: 'Europe/Lisbon' }
   const atTen = { startsAt: '2026-05-12T10:00:00Z', endsAt: '2026-05-12T11:00:00Z' }
-  const own = ['startsAt', 'endsAt']
+  const overridden = ['startsAt', 'endsAt']
   const dateOf = { occurrenceOf: series, occurrenceStart: '2026-05-11T19:00:00' }
   await push(
     thingOp(series, {
@@ -74,19 +74,22 @@ test('keeps another device’s change when a date is reset to its series', async
       endsAt: '2026-05-04T19:00:00Z',
       repeatRule: 'RRULE:FREQ=WEEKLY',
     }),
-    thingOp(date, { ...event, ...dateOf, ...atTen, overridden: own }),
+    thingOp(date, { ...event, ...dateOf, ...atTen, overridden }),
     thingOp(series, { startsAt: '2026-05-05T18:00:00Z', endsAt: '2026-05-05T19:00:00Z' }),
   )
-  // Sent by a device that doesn't know about the move yet.
+  // Sent by a device that doesn't know yet that the series has moved to Tuesdays.
   const asPlanned = { startsAt: '2026-05-11T18:00:00Z', endsAt: '2026-05-11T19:00:00Z' }
   await push(
-    thingOp(date, { ...asPlanned, overridden: own, replacesOverridden: own }),
-    thingOp(date, { overridden: [], replacesOverridden: own }),
+    thingOp(date, { ...asPlanned, overridden, replacesOverridden: overridden }),
+    thingOp(date, { overridden: [], replacesOverridden: overridden }),
   )
   const planned = { starts_at: '2026-05-12T18:00:00.000000Z', overridden: '[]' }
   expect(rows.find(things, date)).toMatchObject(planned)
 
-  await push(thingOp(date, { ...atTen, overridden: own, replacesOverridden: own }))
-  const changed = { starts_at: '2026-05-12T10:00:00.000000Z', overridden: JSON.stringify(own) }
+  await push(thingOp(date, { ...atTen, overridden, replacesOverridden: overridden }))
+  const changed = {
+    starts_at: '2026-05-12T10:00:00.000000Z',
+    overridden: JSON.stringify(overridden),
+  }
   expect(rows.find(things, date)).toMatchObject(changed)
 })

@@ -6,9 +6,7 @@ import { prepared } from '../storage/prepared'
 
 const LEVELS_SQL = fendleLevelsSql(Sql`c.account = ?3`)
 
-/**
- * How many levels of fendles there would be if these were moved into that parent, or to the top level if it is null.
- */
+/** How many levels there would be if the fendles `ids` were moved into the parent. Null means the top level. */
 export function levelsWith(
   { db, account }: AccountRows,
   parentId: FendleId | null,

@@ -52,7 +52,7 @@ test.each<[string, Record<string, unknown>, string]>([
   ['a move out of a fendle that it isn’t in', { onlyIfIn: newId() }, 'stale'],
   ['an automatic colour, though it has one', { color: '#000000', onlyIfNoColor: true }, 'stale'],
 ])('keeps a fendle’s name, parent and colour after %s', async (_what, change, outcome) => {
-  const parents: Record<string, string> = { novels, gone: newId() }
+  const parents: Record<string, string> = { novels }
   const parentId = parents[String(change.parentId)]
   const payload = parentId ? { ...change, parentId } : change
   expect(await anna.outcomes(fendleOp(books, payload))).toEqual([outcome])
@@ -88,10 +88,10 @@ test('limits how deeply fendles are nested, however they get there', async () =>
   expect(await anna.outcomes(fendleOp(top, { parentId: books }))).toEqual(['not_valid'])
 
   await anna.push(fendleOp(films, {}, { op: 'delete' }))
-  const held = { ...NOTHING_TO_RESTORE, childIds: [top], told: [] }
+  const body = { ...NOTHING_TO_RESTORE, childIds: [top], told: [] }
   const putBack = await anna.ask(paths.fendle.restore(idFrom(films)), {
     method: 'POST',
-    body: held,
+    body,
   })
   expect(await putBack.json()).toMatchObject({ code: 'too-deep' })
 })
@@ -142,7 +142,7 @@ test.each([
   ['before', 1],
   ['after', 3],
 ])(
-  'a fendle that was moved away %s its parent was deleted elsewhere stays there',
+  'keeps a fendle in its new place if it was moved %s another device deleted its old parent',
   async (_when, minutes) => {
     const clientUpdatedAt = minutesFromNow(2)
     const moved = { parentId: films, sortOrder: 0 }
@@ -189,7 +189,7 @@ test('a move is refused when the note’s fendles are not those that the person 
   expect(anna.rows.find(notes, note)?.classification_status).toBe('corrected')
 })
 
-/** What a device sends to delete a fendle: first the notes, all with the same time. */
+/** What a device sends to delete a fendle: first it takes the notes off. All operations have the same time. */
 function deletion(fendleId: string, { toInbox = false } = {}): TestOp[] {
   const at = { clientUpdatedAt: minutesFromNow(deletions++ / 60) }
   const inbox = toInbox ? [{ ...filing(note, anna.inboxId), ...at }] : []
@@ -207,22 +207,22 @@ const byServer = (categoryId: string): TestOp => ({
 // What two devices do with a note that is on Books, or on Books and Films.
 test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
   [
-    'each puts it on one more fendle',
+    'each adds another fendle',
     () => [move(note, [books], [books, films]), move(note, [books], [books, novels])],
     () => [books, films, novels],
   ],
   [
-    'one deletes its fendle, the other moves it',
+    'one deletes the note’s fendle, the other moves the note',
     () => [...deletion(books, { toInbox: true }), move(note, [books], [films])],
     () => [films],
   ],
   [
-    'one moves it, the other deletes the fendle that it was on',
+    'one moves the note, the other deletes its old fendle',
     () => [move(note, [books], [films]), ...deletion(books, { toInbox: true })],
     () => [films],
   ],
   [
-    'the server moves it, and the person too',
+    'the server and the person both move the note',
     () => [
       { ...filing(note, books), op: 'delete' },
       byServer(novels),
@@ -231,25 +231,22 @@ test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
     () => [films],
   ],
   [
-    'each deletes one of its two fendles',
+    'each deletes one of the note’s two fendles',
     () => [filing(note, films), ...deletion(books), ...deletion(films)],
     () => [anna.inboxId],
   ],
   [
-    'one deletes a fendle of it, the other takes it off the other one',
+    'one deletes the first of the note’s fendles, the other takes the note off the second',
     () => [filing(note, films), ...deletion(books), move(note, [books, films], [books])],
     () => [anna.inboxId],
   ],
-  ['one takes it off everything', () => [move(note, [books], [])], () => []],
-])(
-  'a note is where two devices want it, and in the Inbox only if nowhere else: %s',
-  async (...row) => {
-    const [_what, ops, fendlesAfter] = row
-    await anna.push(filing(note, books))
-    expect(new Set(await anna.outcomes(...ops()))).toEqual(new Set(['applied']))
-    expect(fendlesOf(note).sort()).toEqual(fendlesAfter().sort())
-  },
-)
+  ['one takes the note off all fendles', () => [move(note, [books], [])], () => []],
+])('combines what two devices do with a note’s fendles: %s', async (...row) => {
+  const [_what, ops, fendlesAfter] = row
+  await anna.push(filing(note, books))
+  expect(new Set(await anna.outcomes(...ops()))).toEqual(new Set(['applied']))
+  expect(fendlesOf(note).sort()).toEqual(fendlesAfter().sort())
+})
 
 test('keeps the later of two saved layouts or smart fendles', async () => {
   const layout = (name: string, value: object, minutes: number) => ({

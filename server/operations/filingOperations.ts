@@ -32,10 +32,10 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
   if (op.op === 'upsert') {
     if (by === 'user') dropUnseenGuesses(context, noteId)
     const wanted = resolveMergedFendle(context.rows, sentId)
-    const fendleId = unlessRefused(() => fendleFor(context, noteId, wanted, op.told))
-    if (fendleId instanceof Refusal) return withdrawFromSharedFendles(context, noteId, fendleId)
-    fileNote(context, { noteId, fendleId, by, sentValues: op.payload })
-    if (by === 'user') acceptSuggestion(context, noteId, fendleId)
+    const result = unlessRefused(() => fendleFor(context, noteId, wanted, op.told))
+    if (result instanceof Refusal) return withdrawFromSharedFendles(context, noteId, result)
+    fileNote(context, { noteId, fendleId: result, by, sentValues: op.payload })
+    if (by === 'user') acceptSuggestion(context, noteId, result)
     settleInbox(context, noteId, { isLost: false })
   } else {
     const fendleId = resolveTwinId(context.rows, sentId)
@@ -99,7 +99,7 @@ function fileOthersNote(context: OperationContext, op: OpOf<'item_category'>): O
   })
 }
 
-/** Marks a suggestion as accepted if the person filed the note there themselves. */
+/** If this fendle was suggested for the note, marks the suggestion as accepted. */
 function acceptSuggestion(
   { rows, madeAt }: OperationContext,
   noteId: NoteId,

@@ -26,8 +26,8 @@ export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
   if (merged === null) return payload
   const settled = { ...payload, ...merged, expectedFields: { ...expectedFields, ...stored } }
   // Continuing to read marks a book as started, unless its state was changed on another device.
-  const hasState = payload.state === 'reading' && expectedFields.state !== thing.state
-  return hasState ? withoutState(settled) : settled
+  const hasOtherState = payload.state === 'reading' && expectedFields.state !== thing.state
+  return hasOtherState ? withoutState(settled) : settled
 }
 
 function withoutState({

@@ -3,7 +3,7 @@ import type { OperationContext } from './outcome'
 
 /**
  * Merges two changes of a title or name. Returns null if both sides changed the same words or wrote a different name.
- * Unlike in a longer text, keeping both versions wouldn't make a name.
+ * A longer text could keep both versions, but a name can't.
  */
 export function mergeLine(
   { merge }: Pick<OperationContext, 'merge'>,
@@ -15,14 +15,14 @@ export function mergeLine(
   const isOneLine = !/[\r\n]/.test(result)
   const isClear = keptBoth === 0 && keptOther === 0 && isOneLine
   if (!isClear) return null
-  return isAtOneOffset(line) ? null : result
+  return changeSamePart(line) ? null : result
 }
 
 /**
  * Whether both sides changed the same part of the line. Merging would combine unrelated additions, as in "Trip today
  * tomorrow".
  */
-function isAtOneOffset({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
+function changeSamePart({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
   if (stored === wanted) return false
   const others = diffToEdits(base, wanted)
   return diffToEdits(base, stored).some((edit) =>

@@ -98,11 +98,11 @@ function giveParts(
 
 function joinFendles(context: ChangeContext, { fromId, toId }: Sides) {
   const inboxId = inboxIdOf(context.rows)
-  const own = fendlesOfNote(context, toId)
+  const current = fendlesOfNote(context, toId)
   const chosen = chosenFendlesOfNote(context, fromId)
-  const fendles = chosen.filter((id) => id !== inboxId && !own.includes(id))
+  const fendles = chosen.filter((id) => id !== inboxId && !current.includes(id))
   if (fendles.length === 0) return { fendles, leftFendles: [] }
-  const leftFendles = own.filter((id) => id === inboxId)
+  const leftFendles = current.filter((id) => id === inboxId)
   for (const id of leftFendles) removeNoteFromFendle(context, toId, id)
   for (const fendleId of fendles) fileNote(context, { noteId: toId, fendleId, by: 'user' })
   raiseMembershipRevision(context, toId)

@@ -42,11 +42,11 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const note = currentNote(rows, suggestion.primary_item_id, now)
-  const folded = currentNote(rows, suggestion.candidate_item_id, now)
-  if (!note || !folded || note.deleted_at !== null) {
+  const candidate = currentNote(rows, suggestion.candidate_item_id, now)
+  if (!note || !candidate || note.deleted_at !== null) {
     throw new Refusal(NOT_FOUND_CODE, 'One of these notes is no longer in your library.')
   }
-  const merged = mergedNote(toMerge(note), toMerge(folded), draftOf(suggestion))
+  const merged = mergedNote(toMerge(note), toMerge(candidate), draftOf(suggestion))
   const { content } = note
   writeNote(context, note, {
     title: merged.title,
@@ -56,15 +56,15 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   })
 
   const hasNewText = merged.content !== content
-  const links = newLinks(context, { note, folded, hasNewText })
+  const links = newLinks(context, { note, candidate, hasNewText })
   for (const link of links) {
     // The merged note's document numbers its characters differently. The line is found again by its text.
     const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    // Even things from the page that the other note was made from, because that page is now just a link in the text.
+    // The candidate's own page is now just a link in the text, so things from that page count as found in the note.
     rows.save(thingLinks, { ...link, ...onNote, found_in: 'note', updated_at: now })
   }
-  const moved = moveParts(context, { fromId: folded.id, toId: note.id })
-  if (folded.deleted_at === null) deleteNote(context, folded.id)
+  const moved = moveParts(context, { fromId: candidate.id, toId: note.id })
+  if (candidate.deleted_at === null) deleteNote(context, candidate.id)
   rows.save(accepted_merges, {
     id: suggestion.id,
     title_before: note.title,
@@ -88,8 +88,8 @@ function draftOf({ draft_title, draft_content, drafted_at }: Suggestion): MergeD
 }
 
 /**
- * Returns the note that this one was merged into, if any. The file moves there too, and returns to its own note if
- * the merge is undone.
+ * If a file's note was merged into another, returns that other note, which then gets the file. If the merge is undone,
+ * the file returns to its own note.
  */
 export function moveFileToMergedNote(
   rows: AccountRows,
@@ -126,7 +126,7 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   restoreNote(context, suggestion.candidate_item_id)
   const sidesOfNotes = { fromId: suggestion.candidate_item_id, toId: note.id }
   returnParts(context, accepted.moved_ids, sidesOfNotes)
-  // A later merge moved these parts on together with this note. Undoing that merge must not take them away again.
+  // A later merge may have moved these parts on. Undoing that merge must not take them away from their note again.
   const isLater = Sql`"undone_at" IS NULL AND "accepted_at" > ?`
   for (const { id, moved_ids } of rows.where(accepted_merges, isLater, accepted.accepted_at)) {
     rows.update(accepted_merges, id, { moved_ids: withoutParts(moved_ids, accepted.moved_ids) })
@@ -135,18 +135,18 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
 }
 
 /**
- * If the merge added no text, every line already has a task, so the other note's task with the same name isn't
- * linked.
+ * Returns the candidate's links to things that the primary note doesn't have yet. If the merge added no text, a task is
+ * skipped if the primary note already has one with the same name.
  */
 function newLinks(
   context: OperationContext,
-  { note, folded, hasNewText }: { note: Note; folded: Note; hasNewText: boolean },
+  { note, candidate, hasNewText }: { note: Note; candidate: Note; hasNewText: boolean },
 ) {
   const { rows } = context
-  const own = liveLinks(context, note.id)
-  const taskNames = own.flatMap(({ entity_id }) => taskNameOf(rows, entity_id) ?? [])
-  return liveLinks(context, folded.id).filter(({ entity_id: id }) => {
-    if (own.some((link) => link.entity_id === id)) return false
+  const existing = liveLinks(context, note.id)
+  const taskNames = existing.flatMap(({ entity_id }) => taskNameOf(rows, entity_id) ?? [])
+  return liveLinks(context, candidate.id).filter(({ entity_id: id }) => {
+    if (existing.some((link) => link.entity_id === id)) return false
     const name = hasNewText ? null : taskNameOf(rows, id)
     return name === null || !taskNames.some((known) => isSameTaskName(known, name))
   })

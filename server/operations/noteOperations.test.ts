@@ -54,7 +54,7 @@ test.each([
   ['Holiday', 'Journey', -5, 'stale', 'Holiday'],
   ['Holiday', null, 5, 'applied', null],
 ])(
-  'decides on a title if %s was written elsewhere and %s here, %i minutes later',
+  'a note named “%s” elsewhere and “%s” here, %i minutes later (%s), ends up as “%s”',
   async (elsewhere, title, min, outcome, end) => {
     await anna.push(noteOp(id, { content: 'x', title: 'trip', source: 'text' }))
     await anna.push(noteOp(id, { title: elsewhere, titleBase: 'trip' }))

@@ -17,7 +17,7 @@ test('lets other requests run between long merges, and stops when the session en
         return noteOp(id, { content: contentBase.replaceAll(from, to), contentBase })
       }),
     )
-  // A busy server may leave some for the next push.
+  // A busy server may leave some notes for the next push.
   await expect
     .poll(async () =>
       (await replaceAll('item', 'thing')).every(({ result }) => result === 'applied'),

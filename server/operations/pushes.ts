@@ -70,7 +70,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       if (sides) await merges.prepare(sides)
       await nextTurn()
     }
-    // Must come after the other operations, which were based on the recipe as the device knew it.
+    // Reads typed recipes only after all operations, because those are based on the recipe as the device knew it.
     for (const { entityId } of ops.filter(typesInRecipe)) {
       readTyped({ rows: accountRows(db, account), now: isoNow() }, idFrom(entityId))
       wakeUps.wake(account)

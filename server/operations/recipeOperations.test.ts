@@ -32,7 +32,7 @@ beforeEach(async () => {
   await anna.push(thingOp(recipe, { name: 'Soup', kind: 'recipe' }))
 })
 
-test('accepts each change based on the previous revision', async () => {
+test('accepts only changes that are based on the latest revision', async () => {
   const write = (expectedRevision: number, batchScale: number, op: TestOp['op'] = 'upsert') =>
     recordOp(testSelection({ batchScale }), { expectedRevision, op })
   const outcomes = await anna.outcomes(
@@ -50,7 +50,7 @@ test('accepts each change based on the previous revision', async () => {
   })
 })
 
-test('deletes the record of a time made only if its note is the one that the person saw', async () => {
+test('deletes a cooking record only if its note is the one that the person saw', async () => {
   const made = (note: string | null) => testTimeMade({ note })
   const change = (op: TestOp['op'], seen: object | null, note: string | null = null): TestOp => {
     const { payload, ...rest } = recordOp(made(note), { expectedRevision: 7, op })

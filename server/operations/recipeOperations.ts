@@ -34,8 +34,8 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
   const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Another device has already deleted this record. If it is a cook, this result makes `isAlreadyCounted` skip the
-  // operation that lowers how often the recipe was made, which would otherwise be lowered twice.
+  // Another device has already deleted this record. If it is a cook, that device has also lowered how often the recipe
+  // was made. With this result, `isAlreadyCounted` doesn't lower it again.
   if (op.op === 'delete' && isGone) return STALE
   return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }
@@ -98,7 +98,7 @@ export function applyRecipeAction(
     else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
     else {
       refuse(recipeTaskProblem(op, payload, rows.find(things, op.entityId) ?? null))
-      // The preconditions say which tasks the person knew to be deleted, so these are restored.
+      // A deleted task only gets here if the person knew that it was deleted and wants it back.
       if (op.op === 'upsert') restoreThing(context, op.entityId)
       applyThing(context, op)
     }
@@ -137,28 +137,28 @@ function rebaseOperations(
 ): RecipeActionPayload['operations'] {
   const { recipeId, recipePrecondition, taskPreconditions, operations } = payload
   if (!recipePrecondition) return operations
-  // Older apps send the complete records.
+  // Reduced here too, because older apps send complete records.
   const seen = asCompared(recipePrecondition)
   const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   const context = recipeContextOf(thingOf(rows, recipeId), stored)
   const revisions = new Map(stored.map(({ id, revision }) => [id, revision]))
-  const isOverLatest = operations.every(
+  const isBasedOnLatest = operations.every(
     (op) =>
       op.entity !== 'recipe_record' ||
       op.payload.expectedRevision === (revisions.get(op.entityId) ?? 0),
   )
-  if (isOverLatest && recipeContextAllowsChange(payload, seen, context)) return operations
-  const isFree =
+  if (isBasedOnLatest && recipeContextAllowsChange(payload, seen, context)) return operations
+  const canBeRebased =
     !hasOnlyFoundFoods(payload) &&
     (isRecipeChoice(payload) ||
       canMoveToNewReading(payload, seen, context) ||
       recipeContextAllowsChange(payload, withoutChoices(seen), withoutChoices(context)))
-  if (taskPreconditions.length > 0 || !isFree) {
+  if (taskPreconditions.length > 0 || !canBeRebased) {
     throw new Refusal(THING_CHANGED_CODE, RECIPE_CHANGED)
   }
   const records = stored.flatMap((row) => recipeRecordOf(row) ?? [])
-  const again = rebaseAction(payload, { context, records, tasks: new Map() }, { newId, at: now })
-  return again?.operations ?? []
+  const rebased = rebaseAction(payload, { context, records, tasks: new Map() }, { newId, at: now })
+  return rebased?.operations ?? []
 }
 
 /**

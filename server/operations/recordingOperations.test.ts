@@ -11,9 +11,9 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 test.each([
-  ['before it was deleted leaves it deleted', -5, false],
-  ['after it was deleted brings it back', 5, true],
-])('a change to a recording made %s', async (_what, minutes, isThere) => {
+  ['stays deleted after an earlier change', -5, false],
+  ['comes back after a later change', 5, true],
+])('a deleted recording %s', async (_what, minutes, isThere) => {
   const anna = await openTestAccount(server)
   const [itemId, entityId] = [newId(), newId()]
   const recording = { entity: 'recording', entityId }

@@ -17,13 +17,13 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   }
   const { speaker, ...payload } = op.payload
   const details = columnsOf(recordings, payload)
-  const there = rows.find(recordings, id)
-  if (there) {
+  const stored = rows.find(recordings, id)
+  if (stored) {
     // A change made after the recording was deleted restores it. An earlier one from an offline device is only saved.
-    const isBack = there.deleted_at !== null && there.deleted_at < madeAt
+    const isBack = stored.deleted_at !== null && stored.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,
-      ...(speaker !== undefined && { speaker_names: withName(there, speaker, payload) }),
+      ...(speaker !== undefined && { speaker_names: withName(stored, speaker, payload) }),
       updated_at: now,
       ...(isBack && { deleted_at: null }),
     })

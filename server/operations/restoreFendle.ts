@@ -40,7 +40,7 @@ export function restoreFendle(
   return { ok: true, fendleId: fendle.id }
 }
 
-/** What restoring the fendle would change: where it and its content would be again. */
+/** Returns where the fendle and its content are now, and where they would be after restoring it. */
 export function changesOfRestore(
   rows: AccountRows,
   sentId: FendleId,

@@ -11,9 +11,9 @@ import type { OperationContext, OpOf } from './outcome'
 type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
 
 /**
- * Decides which line of a note a task belongs to if two devices disagree because one of them has moved it. The line
- * that still exists wins. Words that the task's name only got from the other line, or that are no longer in its line,
- * are removed from the name.
+ * Decides which line of a note a task belongs to. Two devices can disagree after one of them has moved the line. The
+ * line that still exists wins. Words that the task's name only got from the other line, or that are no longer in its
+ * line, are removed from the name.
  */
 export function settleTaskLine(
   { rows, now }: OperationContext,
@@ -25,8 +25,8 @@ export function settleTaskLine(
   const isSameLine = storedChar === newLink.lineChar
   if (isSameLine && stored.anchor_text === newLink.anchorText) return newLink
   // Only read the note if needed, because that is slow for long notes.
-  const standing = isSameLine ? null : standingLines(rows, stored.item_id)
-  const isOutdated = standing?.has(storedChar) && !standing.has(newLink.lineChar)
+  const existing = isSameLine ? null : existingLines(rows, stored.item_id)
+  const isOutdated = existing?.has(storedChar) && !existing.has(newLink.lineChar)
   const [oldText, newText] = isOutdated
     ? [newLink.anchorText, stored.anchor_text]
     : [stored.anchor_text, newLink.anchorText]
@@ -49,7 +49,7 @@ export function hasLineAgain(
 ): boolean {
   const task = rows.find(things, entityId)
   if (!lineChar || !task || !wentWithLine(rows, task)) return false
-  return standingLines(rows, noteId).has(lineChar)
+  return existingLines(rows, noteId).has(lineChar)
 }
 
 /** Whether a task was deleted because its line was deleted from the note. */
@@ -69,7 +69,7 @@ function isMadeOf(name: string, words: string): boolean {
   return name.split(/\s+/).every((word) => known.has(word))
 }
 
-function standingLines(rows: OperationContext['rows'], noteId: string): ReadonlySet<string> {
+function existingLines(rows: OperationContext['rows'], noteId: string): ReadonlySet<string> {
   const stored = rows.find(note_documents, noteId)
   if (!stored) return new Set()
   const document = openDocument(stored.state)

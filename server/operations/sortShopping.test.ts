@@ -32,10 +32,10 @@ test.each([
   const { rows, userId } = await openTestAccount(server)
   typed.forEach((text, index) => {
     const lineId = newId()
-    const own = { user_id: userId, created_at: `2026-01-01T10:00:0${index}.000000Z` }
-    const times = { ...own, updated_at: own.created_at }
-    rows.insert(shopping_lines, { id: lineId, name: text, ...times })
-    rows.insert(shopping_sources, { id: newId(), line_id: lineId, original_text: text, ...times })
+    const time = `2026-01-01T10:00:0${index}.000000Z`
+    const fields = { user_id: userId, created_at: time, updated_at: time }
+    rows.insert(shopping_lines, { id: lineId, name: text, ...fields })
+    rows.insert(shopping_sources, { id: newId(), line_id: lineId, original_text: text, ...fields })
   })
   sortShopping(rows, '2026-01-01T10:01:00.000000Z')
   const lines = rows.where(shopping_lines, Sql`"deleted_at" IS NULL`)

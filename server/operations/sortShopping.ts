@@ -74,13 +74,13 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
    * Typed lines that say more than what to buy stay separate, because the rest of their text would be lost.
    */
   function canBeMerged(line: Line): boolean {
-    const isOwn = ({ kept_apart, shopping_recipe_id }: Source) =>
+    const isSeparate = ({ kept_apart, shopping_recipe_id }: Source) =>
       kept_apart === 1 || (shopping_recipe_id === null && hasRemark(line.name))
     return (
       lines.has(line.id) &&
       line.ticked_at === null &&
       line.amount_by_person === null &&
-      !sourcesOf.get(line.id)?.some(isOwn)
+      !sourcesOf.get(line.id)?.some(isSeparate)
     )
   }
 

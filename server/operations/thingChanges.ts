@@ -21,9 +21,9 @@ export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void 
   const { rows, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing?.deleted_at || thing.deleted_at > madeAt) return
-  // Editing a task doesn't restore it if its line was deleted. It comes back with a line, which gives it its name.
-  const isUnaware = op.entity === 'entity' && 'expectedFields' in op.payload
-  if (isUnaware && wentWithLine(rows, thing)) return
+  // A new day, for example, doesn't restore a task whose line was deleted. The task only comes back with a line.
+  const hasExpectation = op.entity === 'entity' && 'expectedFields' in op.payload
+  if (hasExpectation && wentWithLine(rows, thing)) return
   const [wholeId = thing.id] = owners(thing)
   const wentAlong = Sql`"deleted_at" = ? AND ? IN ("id", "parent_entity_id")`
   const ids = rows.idsWhere(things, wentAlong, thing.deleted_at, wholeId)

@@ -6,7 +6,7 @@ import { things } from '@fendles/core/schema/things'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
-/** True for links that were deleted with their note, because restoring the note restores them. */
+/** True for links that were deleted with their note. They are only restored with the note. */
 const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "items" AS note
   WHERE note."account" = "item_entities"."account" AND note."id" = "item_entities"."item_id"
     AND note."deleted_at" = "item_entities"."deleted_at")`

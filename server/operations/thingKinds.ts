@@ -29,7 +29,7 @@ export function applyThingKind(
   if (thing.deleted_at !== null) refuse({ code: 'not_found' })
   const refusal = kindChangeRefusal({ from, to }, { kind, state: thing.state })
   if (refusal) refuse(refusal)
-  const twin = to === 'task' && taskBeside(rows, thing)
+  const twin = to === 'task' && findTaskWithSameName(rows, thing)
   if (twin) refuse({ code: 'already_a_task', name: twin.name })
 
   const attribute_meta = parseAttributeMeta(JSON.parse(thing.attribute_meta))
@@ -39,7 +39,7 @@ export function applyThingKind(
 }
 
 /** A task with the same name in one of the thing's notes. */
-function taskBeside(rows: AccountRows, thing: Thing): Thing | undefined {
+function findTaskWithSameName(rows: AccountRows, thing: Thing): Thing | undefined {
   const inItsNotes = Sql`"kind" = 'task' AND "deleted_at" IS NULL AND "id" IN (
     SELECT other."entity_id" FROM "item_entities" AS own JOIN "item_entities" AS other
       ON other."account" = own."account" AND other."item_id" = own."item_id"

@@ -50,8 +50,9 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     if (Object.keys(payload).length === 0) restoreThing(context, existingThing.id)
     else if (!wentWithLine(rows, existingThing)) return STALE
   }
+  if (isAlreadyCounted(context, payload)) return STALE
   // Two devices may save the same place. The first one is kept, with its current name.
-  if (isAlreadyCounted(context, payload) || payload.kind === 'place') return STALE
+  if (payload.kind === 'place') return STALE
   const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, payload))
   if (change.expectedFields) expectThing(existingThing, change.expectedFields, change)
   changeThing(context, existingThing, change, op.opId)
@@ -71,8 +72,8 @@ function applyDelete(
   thing: Thing,
   { payload }: Extract<ThingOp, { op: 'delete' }>,
 ): Outcome {
-  // The server may have deleted the task with its line first. The device's time of deletion replaces the server's,
-  // because the device only restores a task with its line if the task still has the time that the device remembers.
+  // The server may have already deleted the task with its line. Delete it again with the device's time, because the
+  // device remembers that time and restores the task with its line only if it still matches.
   if (payload.withLine && wentWithLine(context.rows, thing)) restoreThing(context, thing.id)
   else if (thing.deleted_at !== null) return APPLIED
   if (payload.withLine || !isChangedSince(context, thing)) {
@@ -109,13 +110,13 @@ function createThing(
 ): void {
   const { kind, name = '' } = payload
   refuseWrongValues(kind, payload)
-  const isOneOfItsName = kind !== 'task' && kind !== 'event'
+  const hasUniqueName = kind !== 'task' && kind !== 'event'
   rows.insert(things, {
     ...fieldColumns(payload),
     id,
     kind,
     name,
-    normalized_name: isOneOfItsName
+    normalized_name: hasUniqueName
       ? identityKeyOf(kind, name, payload.attributes)
       : uniqueIdentityKey(),
     created_by: 'user',
@@ -194,14 +195,14 @@ export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'
     rows.update(thingLinks, id, { deleted_at: madeAt, updated_at: now })
     return APPLIED
   }
-  const there = rows.find(thingLinks, id)
-  const { entityId: _, isBack, ...anchor } = settleTaskLine(context, there, op.payload)
+  const stored = rows.find(thingLinks, id)
+  const { entityId: _, isBack, ...anchor } = settleTaskLine(context, stored, op.payload)
   rows.save(thingLinks, {
     ...columnsOf(thingLinks, anchor),
     id,
     item_id: note.id,
     entity_id: thingOf(rows, thingId).id,
-    created_by: (isBack && there?.created_by) || 'user',
+    created_by: (isBack && stored?.created_by) || 'user',
     created_at: madeAt,
     updated_at: now,
     deleted_at: null,

@@ -10,20 +10,26 @@ import type { Thing } from './thingOf'
  */
 export function mergeTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
   const { state, stateAt = null, attributes, expectedFields } = payload
-  const seen = expectedFields?.attributes
-  if (thing.kind !== 'recipe' || state === undefined || !attributes || !seen) return payload
+  const expectedAttributes = expectedFields?.attributes
+  if (thing.kind !== 'recipe' || state === undefined || !attributes || !expectedAttributes)
+    return payload
   const stored = recordOf(JSON.parse(thing.attributes))
-  const before = recipeMadeCount({ state: expectedFields.state ?? null, attributes: seen })
+  const before = recipeMadeCount({
+    state: expectedFields.state ?? null,
+    attributes: expectedAttributes,
+  })
   const added = recipeMadeCount({ state, attributes }) - before
   const count = recipeMadeCount({ state: thing.state, attributes: stored }) + added
 
-  const isAsSeen = expectedFields.stateAt === thing.state_at
-  const last = isAsSeen ? stateAt : ([stateAt ?? '', thing.state_at ?? ''].sort().at(-1) ?? null)
+  const isAsExpected = expectedFields.stateAt === thing.state_at
+  const last = isAsExpected
+    ? stateAt
+    : ([stateAt ?? '', thing.state_at ?? ''].sort().at(-1) ?? null)
   return {
     ...payload,
     ...(count > 0 ? { state: 'made', stateAt: last || null } : { state: null, stateAt: null }),
     attributes: { ...attributes, madeCount: count > 0 ? count : undefined },
-    expectedFields: { attributes: { ...seen, madeCount: stored.madeCount } },
+    expectedFields: { attributes: { ...expectedAttributes, madeCount: stored.madeCount } },
   }
 }
 

@@ -28,7 +28,7 @@ const WITHOUT_OWNER = [
   'sessions_of_deleted_accounts',
 ]
 
-const OWNERS = ['account', 'user_id', 'email', 'bucket', 'session_id']
+const OWNER_COLUMNS = ['account', 'user_id', 'email', 'bucket', 'session_id']
 
 test('deletes everything of an account that has used every feature, except what belongs to others', async () => {
   const server = await startTestServer({ sample: true })
@@ -43,8 +43,8 @@ test('deletes everything of an account that has used every feature, except what 
     return accountRows(db, userId)
   })
   const elias = at(others, 0)
-  const ownNotes = () => others.map((rows) => rows.where(notes, Sql`TRUE`).map(({ id }) => id))
-  const own = ownNotes()
+  const notesOfOthers = () => others.map((rows) => rows.where(notes, Sql`TRUE`).map(({ id }) => id))
+  const before = notesOfOthers()
   expect(filesWith(server, 'Gunnar smells of apples')).not.toEqual([])
   expect(filesWith(server, 'gunnar')).not.toEqual([])
   await expect.poll(() => elias.where(shared_note_copies, Sql`TRUE`).length).toBeGreaterThan(0)
@@ -53,13 +53,13 @@ test('deletes everything of an account that has used every feature, except what 
   expect(tablesOf(db).filter((name) => !owned.has(name))).toEqual(WITHOUT_OWNER.toSorted())
 
   expect((await ask(paths.me.person, { method: 'DELETE' })).status).toBe(200)
-  // Other people's devices are told which shared notes to remove.
+  // These ids remain, so that other people's devices learn which shared notes to remove.
   await expect
     .poll(() => tracesOf(db, [nora.userId, nora.id, nora.email]))
     .toEqual(['ended_shares.owner_id', 'sync_log.object_id'])
   expect(elias.where(shared_note_copies, Sql`TRUE`)).toEqual([])
-  expect(ownNotes()).toEqual(own)
-  // Text that only she had written, including in the search indexes.
+  expect(notesOfOthers()).toEqual(before)
+  // The text that Nora had written is gone, from the search indexes too.
   expect(filesWith(server, 'Gunnar smells of apples')).toEqual([])
   expect(filesWith(server, 'gunnar')).toEqual([])
 
@@ -86,7 +86,7 @@ function ownedColumns(db: Database): Map<string, string> {
   return new Map(
     tablesOf(db).flatMap((table) => {
       const names = columns.all(table).map(({ name }) => String(name))
-      const owner = OWNERS.find((name) => names.includes(name))
+      const owner = OWNER_COLUMNS.find((name) => names.includes(name))
       return owner && !table.startsWith('note_words') ? [[table, owner] as const] : []
     }),
   )

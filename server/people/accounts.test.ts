@@ -29,7 +29,7 @@ test('leaves nothing behind if an account is deleted while it is being used', as
   const head = '<title>Bread</title><meta property="og:image" content="/loaf.png">'
   site.pages.set('/bread', `${head}<p>${'All about bread. '.repeat(50)}</p>`)
 
-  const lives = Array.from({ length: 20 }, async (_, number) => {
+  const accounts = Array.from({ length: 20 }, async (_, number) => {
     const person = await openTestAccount(server)
     await person.allowAi()
     const uploads: number[] = []
@@ -69,11 +69,11 @@ test('leaves nothing behind if an account is deleted while it is being used', as
     return { deletion, uploads, pushes }
   })
 
-  const answers = await Promise.all(lives)
+  const answers = await Promise.all(accounts)
   expect(answers.map(({ deletion }) => deletion)).toEqual(answers.map(() => 200))
   expect([...new Set(answers.flatMap(({ pushes }) => pushes))].sort()).toEqual([200, 401])
   expect([...new Set(answers.flatMap(({ uploads }) => uploads))].sort()).toEqual([200, 403])
-  // Gives unfinished work time to write something, which it must not.
+  // Unfinished work must not write anything, even a second later.
   await wait(1000)
   await expect.poll(() => leftOf(server)).toEqual({ rows: [], files: [] })
   expect(complaints.mock.calls).toEqual([])

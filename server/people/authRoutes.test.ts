@@ -28,7 +28,7 @@ afterEach(async () => {
 })
 
 test('signs up with a code, signs in with the password, and signs out', async () => {
-  const attempt = await startsWithCode(paths.auth.signUp, anna)
+  const attempt = await startAttempt(paths.auth.signUp, anna)
   expect(output.at(-1)).toBe(`Code for anna@example.test: ${attempt.code}`)
   expect((await post(paths.auth.checkCode, { ...attempt, code: 'nope' })).error).toBe('wrong_code')
   const { person } = await post(paths.auth.checkCode, attempt)
@@ -63,7 +63,7 @@ test('makes only the person who guesses passwords wait, longer each time', async
   expect(await signIn({ knownDevice: evas })).toBe('too_many_tries')
 })
 
-test('doesn’t wait longer after a wrong password because the clock was set back', async () => {
+test('setting the clock back doesn’t make anybody wait longer after a wrong password', async () => {
   await signUp()
   vi.useFakeTimers({ toFake: ['Date'] })
   const signIn = async (password: string) =>
@@ -85,7 +85,7 @@ test('counts guesses that are sent all at once', async () => {
 test('requires a code in addition to the password if sign-in codes are on', async () => {
   await signUp()
   server.context.settings.signInCodes = true
-  const first = await startsWithCode(paths.auth.signIn, anna)
+  const first = await startAttempt(paths.auth.signIn, anna)
   expect(first).toMatchObject({ status: 'needs_code', session: undefined })
   const { code } = await post(paths.auth.sendCode, first)
   expect((await post(paths.auth.checkCode, first)).error).toBe('wrong_code')
@@ -94,7 +94,7 @@ test('requires a code in addition to the password if sign-in codes are on', asyn
 })
 
 test('rejects a code after five wrong tries', async () => {
-  const attempt = await startsWithCode(paths.auth.signUp, anna)
+  const attempt = await startAttempt(paths.auth.signUp, anna)
   vi.useFakeTimers({ toFake: ['Date'] })
   for (let guess = 0; guess < 5; guess++) {
     await post(paths.auth.checkCode, { ...attempt, code: 'nope' })
@@ -140,7 +140,7 @@ test.each([
 
 test('ends all earlier sessions when the password changes', async () => {
   const { session } = await signUp()
-  const attempt = await startsWithCode(paths.auth.passwordReset, anna)
+  const attempt = await startAttempt(paths.auth.passwordReset, anna)
   await post(paths.auth.checkCode, { ...attempt, newPassword: 'cherry cake' })
   expect((await post(paths.auth.token, { session })).error).toBe('signed_out')
   expect((await post(paths.auth.signIn, anna)).error).toBe('wrong_password')
@@ -154,7 +154,7 @@ test.each([paths.auth.signUp, paths.auth.signIn, paths.auth.passwordReset])(
   async (path) => {
     if (path !== paths.auth.signUp) await signUp()
     server.context.settings.signInCodes = true
-    const attempt = { ...(await startsWithCode(path, anna)), newPassword: 'cherry cake' }
+    const attempt = { ...(await startAttempt(path, anna)), newPassword: 'cherry cake' }
     const sent = Array.from({ length: 4 }, () => post(paths.auth.checkCode, attempt))
     const answers = (await Promise.all(sent)).map(({ status, error }) => status ?? error)
     expect(answers.sort()).toEqual([...Array(3).fill('attempt_gone'), 'complete'])
@@ -278,11 +278,11 @@ function send(path: string, headers: Record<string, string>) {
 }
 
 async function signUp(person = anna) {
-  return post(paths.auth.checkCode, await startsWithCode(paths.auth.signUp, person))
+  return post(paths.auth.checkCode, await startAttempt(paths.auth.signUp, person))
 }
 
 /** Starts an attempt, requests its code, and returns both for the next request. */
-async function startsWithCode(path: string, details: object) {
+async function startAttempt(path: string, details: object) {
   const { status, session, attemptId } = await post(path, details)
   const { code } = await post(paths.auth.sendCode, { attemptId })
   return { status, session, attemptId, code }

@@ -186,7 +186,7 @@ export function authRoutes(context: ServerContext) {
 const isAddress = (email: string) => z.email().safeParse(email).success
 
 function noAddress(c: Context) {
-  return c.json({ error: 'no_address', message: 'That isn’t an e-mail address.' }, 422)
+  return c.json({ error: 'no_address', message: 'That isn’t an email address.' }, 422)
 }
 
 function passwordTooShort(c: Context) {

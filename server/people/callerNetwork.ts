@@ -6,7 +6,7 @@ import type { Context } from 'hono'
 import type { Settings } from '../settings'
 
 const LOOPBACK = /^(::1$|(::ffff:)?127\.)/
-const OF_A_PROXY = /^(via|(x-)?forwarded(-.+)?|x-real-ip|.+-(client|connecting)-ip)$/
+const PROXY_HEADER = /^(via|(x-)?forwarded(-.+)?|x-real-ip|.+-(client|connecting)-ip)$/
 
 /** Identifies the network that a request comes from. All devices of a household or company usually share it. */
 export function callerNetwork(c: Context): string {
@@ -25,7 +25,7 @@ export function isFromThisMachine(
   c: Context<{ Bindings: HttpBindings }>,
   { publicUrl }: Settings,
 ): boolean {
-  // Some proxies don't identify themselves, but people can only reach this server over https through a proxy.
+  // This server only speaks http, so an https address means that there is a proxy, even if it doesn't identify itself.
   if (publicUrl?.startsWith('https:') || isForwarded(c.env.incoming)) return false
   const origin = c.req.header('origin')
   const isOwnPage = origin === undefined || isOwnName(origin)
@@ -34,7 +34,7 @@ export function isFromThisMachine(
 
 function isForwarded({ headers, httpVersion }: IncomingMessage): boolean {
   // HTTP 1.0 is used by some proxies, but no longer by apps and browsers.
-  return httpVersion === '1.0' || Object.keys(headers).some((name) => OF_A_PROXY.test(name))
+  return httpVersion === '1.0' || Object.keys(headers).some((name) => PROXY_HEADER.test(name))
 }
 
 /**

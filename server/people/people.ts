@@ -79,7 +79,7 @@ export function emailKey(email: string): string {
 }
 
 /**
- * The name that others see. Without one, it is the part of the e-mail address before the "@", because the whole
+ * The name that others see: the person's own name, or else the part of their e-mail address before the "@". The whole
  * address is private.
  */
 export function shownName({ name, email }: Pick<Person, 'name' | 'email'>): string {

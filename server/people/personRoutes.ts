@@ -44,9 +44,9 @@ export function personRoutes(context: ServerContext) {
   routes.get(paths.me.testBuilds, (c) => c.json([]))
 
   routes.patch(paths.me.autonomy, async (c) => {
-    const verbs = await readBody(c, updateAutonomyRequestSchema)
+    const changes = await readBody(c, updateAutonomyRequestSchema)
     // Merging and deleting always need the person's approval, because they are hard to undo.
-    const autonomy = { ...verbs, merges: 'propose', deletes: 'propose' } as const
+    const autonomy = { ...changes, merges: 'propose', deletes: 'propose' } as const
     return c.json(personRecord(changeSettings(db, c.get('userId'), { autonomy })))
   })
 

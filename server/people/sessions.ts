@@ -16,7 +16,7 @@ export function createSessions(db: Database, tokens: Tokens) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions (
     secret_hash TEXT PRIMARY KEY, user_id TEXT NOT NULL, created_at TEXT NOT NULL
   ) STRICT`)
-  // Contains only the hashes of devices' secrets, so that the server can tell these devices why they were signed out.
+  // Lets the server tell devices that they were signed out because the account was deleted.
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions_of_deleted_accounts (
     secret_hash TEXT PRIMARY KEY
   ) STRICT`)

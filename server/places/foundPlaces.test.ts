@@ -70,7 +70,7 @@ const PAGES: Record<string, Case> = {
       hours: ['Mon–Fri 08:00–18:00', 'Sat 10:00–16:00'],
     },
   },
-  'a guide': { jsonLd: CAFE, title: 'Café Lykta in Haga | The Guide', place: LYKTA },
+  'a café in a guide': { jsonLd: CAFE, title: 'Café Lykta in Haga | The Guide', place: LYKTA },
   'jobs at a café': { jsonLd: CAFE, title: 'Jobs | Café Lykta', place: null },
   'a magazine with an office': {
     jsonLd: [{ ...CAFE, '@type': 'LocalBusiness' }, { '@type': 'NewsArticle' }],
@@ -89,7 +89,7 @@ const PAGES: Record<string, Case> = {
     place: { name: 'Café Lykta', address: 'Far away' },
     details: { placeClass: 'region' },
   },
-  'somebody who enters invalid and malicious values': {
+  'a café with invalid and malicious values': {
     jsonLd: {
       ...CAFE,
       name: 'Café Lykta<script>alert(1)</script>',
@@ -108,7 +108,7 @@ const PAGES: Record<string, Case> = {
 }
 
 test.concurrent.for(Object.entries(PAGES))(
-  'looks for a place on the page of %s',
+  'finds the place, if there is one, on a page about %s',
   async ([what, page], { expect }) => {
     const { jsonLd, title = 'Café Lykta', place, details = {} } = page
     const anna = await openPerson()
@@ -148,13 +148,16 @@ test.concurrent.for<[string, string, Found | null]>([
     { name: 'The harbour', lng: 11.78 },
   ],
   ['that don’t exist', `The pole ${MAP}/?q=95.01,11.78`, null],
-])('looks for the place in a link with coordinates %s', async ([, content, place], { expect }) => {
-  const anna = await openPerson()
-  const id = await save(anna, content)
-  await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')
-  const found = placesOn(anna, id).map(placeOf)
-  expect(found).toEqual(place ? [expect.objectContaining(place)] : [])
-})
+])(
+  'finds the place, if there is one, in a link with coordinates %s',
+  async ([, content, place], { expect }) => {
+    const anna = await openPerson()
+    const id = await save(anna, content)
+    await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')
+    const found = placesOn(anna, id).map(placeOf)
+    expect(found).toEqual(place ? [expect.objectContaining(place)] : [])
+  },
+)
 
 test('gives a note a position as long as it contains only coordinates or a map link', async () => {
   const anna = await openPerson()
@@ -184,7 +187,7 @@ test('keeps a position that the person has set', async () => {
   expect(anna.rows.find(notes, id)).toMatchObject({ lat: 57.6, place_label: 'At the cabin' })
 })
 
-test('treats two cafés of a chain as two places, and one café in two notes as one', async () => {
+test('treats two cafés of a chain as two places, and one café on two pages as one', async () => {
   const anna = await openPerson()
   const address = { ...CAFE.address, streetAddress: 'Hamngatan 1', addressLocality: 'Kungälv' }
   const other = { ...CAFE, address, geo: { latitude: 57.871, longitude: 11.975 } }
@@ -197,7 +200,7 @@ test('treats two cafés of a chain as two places, and one café in two notes as 
   await expect.poll(() => latitudes().sort()).toEqual([57.69871, 57.871])
 })
 
-test('keeps an offline correction when the page is read again before and after', async () => {
+test('keeps a correction, even if the page is read again before and after it arrives', async () => {
   const anna = await openPerson()
   site.pages.set('/moved', pageOf({ ...CAFE, geo: undefined, address: undefined }))
   const link = `${site.origin}/moved`

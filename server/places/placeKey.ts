@@ -12,7 +12,7 @@ const LETTERS: Record<string, string> = {
 }
 /** Makes "D.C." match "DC". */
 const POINT_IN_INITIALS = /(?<=\b[a-z])\.(?=[a-z]\b)/g
-const OWN_LETTERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g')
+const SPECIAL_LETTERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g')
 
 /**
  * Normalizes a name or address for search: lower case, without accents or punctuation. `foldName` handles more
@@ -24,7 +24,7 @@ export function placeKey(text: string): string {
     .replace(POINT_IN_INITIALS, '')
     .normalize('NFD')
     .replace(/[\u0300-\u036f]+/g, '')
-    .replace(OWN_LETTERS, (letter) => LETTERS[letter] ?? letter)
+    .replace(SPECIAL_LETTERS, (letter) => LETTERS[letter] ?? letter)
     .replace(/[\0-/:-`{-\u00bf\u2000-\u206f]+/g, ' ')
     .trim()
 }

@@ -48,7 +48,7 @@ const MAX_FOUND = 10
 
 /** A name refers to its largest town only if that has this many times the population of the next one. */
 const MIN_POPULATION_RATIO = 10
-/** Smaller towns only count with their region or country. Their names alone could also be those of cafés or parks. */
+/** Smaller towns are only recognized together with their region or country. A name alone could be that of a café. */
 const MIN_KNOWN_POPULATION = 15_000
 /** Further away, as at sea, the nearest town says nothing about a position. */
 const MAX_TOWN_DISTANCE_METERS = 100_000
@@ -164,8 +164,8 @@ function find(terms: string, near: Coordinates | null): ListedTown[] {
 function isNameWithMore({ key, region, country, code }: ListedTown, wanted: string): boolean {
   if (!wanted.startsWith(`${key} `)) return false
   const more = wanted.slice(key.length + 1)
-  return [country.key, ...country.shortKeys].some((land) =>
-    [`${region.key} ${land}`, land, code && `${code} ${land}`].some((name) =>
+  return [country.key, ...country.shortKeys].some((countryKey) =>
+    [`${region.key} ${countryKey}`, countryKey, code && `${code} ${countryKey}`].some((name) =>
       name.startsWith(more),
     ),
   )

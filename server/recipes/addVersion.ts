@@ -111,8 +111,8 @@ export function isTyped({ id, created_by }: Thing, { kind, sourceId }: RecipeVer
 }
 
 /**
- * Creates the first version of a recipe from before there were versions, from its existing content. Returns the
- * version's id, or null if the recipe already has a version or has no content.
+ * Creates the first version of an older recipe, saved before recipes had versions. Returns the version's id, or null if
+ * the recipe already has a version or has no content.
  */
 export function createFirstVersion(
   context: Context,
@@ -216,7 +216,8 @@ function movedSelection(
 }
 
 /**
- * Earlier versions may have been saved without being shown. They count as normal versions once a newer one is shown.
+ * Removes the marks from earlier versions that were saved without being shown. Once a newer version is shown, these
+ * count as normal versions.
  */
 function clearApartMarks(
   context: Context,

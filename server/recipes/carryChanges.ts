@@ -84,17 +84,17 @@ type Fit = Pick<CarryEntry, 'outcome' | 'reason'>
 
 function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   if (!('id' in target)) return { outcome: 'carried' }
-  const now = linesOf(after, target.type)
-  const line = now.find(({ id }) => id === target.id)
+  const linesAfter = linesOf(after, target.type)
+  const line = linesAfter.find(({ id }) => id === target.id)
   if (line) return { outcome: recipeValuesEqual(line, target.value) ? 'already_there' : 'carried' }
   // The person had deleted the line, and now it is missing from the source too.
   if (target.value === null) return { outcome: 'already_there' }
-  const known = linesOf(before, target.type)
-  if (known.some(({ id }) => id === target.id)) {
-    return { outcome: 'not_carried', reason: reasonFor(target, known, now) }
+  const linesBefore = linesOf(before, target.type)
+  if (linesBefore.some(({ id }) => id === target.id)) {
+    return { outcome: 'not_carried', reason: reasonFor(target, linesBefore, linesAfter) }
   }
   const { text } = target.value
-  const isThere = now.some((line) => foldName(line.text) === foldName(text))
+  const isThere = linesAfter.some((line) => foldName(line.text) === foldName(text))
   return { outcome: isThere ? 'already_there' : 'carried' }
 }
 

@@ -61,18 +61,18 @@ export async function readTextOnce(
 
 /** Notes with texts that were read by an earlier version of the rules. */
 export function notesToReadAgain(db: Database): { account: AccountId; noteId: NoteId }[] {
-  const isThere = accountExistsSql(Sql`account`)
+  const accountExists = accountExistsSql(Sql`account`)
   // Add notes that were read before results were stored.
   if (!db.prepare(Sql`SELECT 1 FROM read_texts LIMIT 1`).get()) {
     db.exec(Sql`INSERT INTO read_texts (account, id, note_id, text_hash, reader, recipes)
       SELECT account, id, id, '', 0, '[]' FROM items
-        WHERE ${isThere} AND deleted_at IS NULL AND source IS NOT 'import'
+        WHERE ${accountExists} AND deleted_at IS NULL AND source IS NOT 'import'
           AND ${saysIngredientsSql(Sql`content`)}
       UNION ALL SELECT account, id, item_id, '', 0, '[]' FROM file_words
-        WHERE ${isThere} AND ${saysIngredientsSql(Sql`words`)}`)
+        WHERE ${accountExists} AND ${saysIngredientsSql(Sql`words`)}`)
   }
   const older = db.prepare(
-    Sql`SELECT DISTINCT account, note_id FROM read_texts WHERE reader <> ? AND ${isThere}`,
+    Sql`SELECT DISTINCT account, note_id FROM read_texts WHERE reader <> ? AND ${accountExists}`,
   )
   return older.all(READER).map(({ account, note_id }) => {
     return { account: idFrom(String(account)), noteId: idFrom(String(note_id)) }

@@ -39,10 +39,10 @@ export function readingChoices(context: Context, review: Review): ReadingChoices
     candidates: found.map((recipe) => {
       const candidate = { recipeKey: recipe.key, sourceOrigin: recipe.source.origin }
       const recipeId = recipeOf(context, review, recipe)
-      const removed = recipeId && removedFrom(context, note, recipeId)
-      if (!removed) return { candidate, says: factsOf(recipe), savedRecipes }
+      const reason = recipeId && removalReason(context, note, recipeId)
+      if (!reason) return { candidate, says: factsOf(recipe), savedRecipes }
       const restore = { recipeId, expected: stateOf(context, note, recipeId) }
-      return { candidate, savedRecipes, unavailableReason: removed, restore }
+      return { candidate, savedRecipes, unavailableReason: reason, restore }
     }),
   }
 }
@@ -68,7 +68,7 @@ export function selectRecipes(
   }))
   const isStale = chosen.some(({ recipe, existingRecipe: existing }) => {
     if (!recipe) return true
-    if (!existing) return removedOf(context, review, recipe) !== null
+    if (!existing) return isRemoved(context, review, recipe)
     const isSame = existing.expected === stateOf(context, note, existing.recipeId)
     return !isSame || existing.jobRevision !== job.revision
   })
@@ -79,9 +79,9 @@ export function selectRecipes(
     if (!recipe) return []
     const origin = origins.get(recipe) ?? null
     if (!existing) return saveRecipe(context, note, recipe, { origin })
-    const isOwn = origin?.recipe_id === existing.recipeId
-    // The earlier origin only applies if the person chose the recipe that it belongs to.
-    const into = { recipe, recipeId: existing.recipeId, origin: isOwn ? origin : null }
+    // The stored origin only counts if it belongs to the recipe that the person chose.
+    const isSameRecipe = origin?.recipe_id === existing.recipeId
+    const into = { recipe, recipeId: existing.recipeId, origin: isSameRecipe ? origin : null }
     return addToRecipe(context, note, into)
   })
   if (saved.every(({ outcome }) => outcome === 'less')) return { status: 'incomplete' }
@@ -137,12 +137,12 @@ function recipeOf(context: Context, { job, note, recipes }: Review, recipe: Note
   return known ?? (job.content.automaticReview ? job.recipeId : null)
 }
 
-function removedOf(context: Context, review: Review, recipe: NoteRecipe): string | null {
+function isRemoved(context: Context, review: Review, recipe: NoteRecipe): boolean {
   const recipeId = recipeOf(context, review, recipe)
-  return recipeId && removedFrom(context, review.note, recipeId)
+  return recipeId !== null && removalReason(context, review.note, recipeId) !== null
 }
 
-function removedFrom({ rows }: Context, { id }: Note, recipeId: ThingId): string | null {
+function removalReason({ rows }: Context, { id }: Note, recipeId: ThingId): string | null {
   if (rows.find(things, recipeId)?.deleted_at !== null) return 'removed_recipe'
   const link = rows.find(thingLinks, pairId(id, recipeId))
   return link && link.deleted_at !== null ? 'removed_link' : null

@@ -57,12 +57,12 @@ type Parts = RecipeParts & {
   /** Finds all recipes in a note, its files and its web page. */
   allIn(
     rows: AccountRows,
-    wish: { note: Note; isAsked: boolean },
+    request: { note: Note; isAsked: boolean },
     stopped: AbortSignal,
   ): Promise<AllInNote>
   askModel(
     rows: AccountRows,
-    wish: { note: Note; recipeSources: readonly RecipeSource[] },
+    request: { note: Note; recipeSources: readonly RecipeSource[] },
     stopped: AbortSignal,
   ): Promise<void>
 }
@@ -78,10 +78,14 @@ export function createRecipeReadings(parts: Parts) {
     writeRecipeRecord(context, job.recipeId, { id: job.id, content })
   }
 
-  function begin(context: Context, recipeId: ThingId, { itemId, ...wish }: ReadingRequest): string {
+  function begin(
+    context: Context,
+    recipeId: ThingId,
+    { itemId, ...request }: ReadingRequest,
+  ): string {
     dropOldJobs(context, recipeId)
     const title = context.rows.find(things, recipeId)?.name ?? ''
-    const { idempotencyKey: id, recipeKey = null, sourceOrigin } = wish
+    const { idempotencyKey: id, recipeKey = null, sourceOrigin } = request
     const recipes = [{ key: recipeKey, title, sourceOrigin: sourceOrigin ?? undefined }]
     writeRecipeRecord(context, recipeId, { id, content: newJob(itemId, { recipes }) })
     jobs.add({ kind: 'read_recipe', account: context.rows.account, subject: id })
@@ -123,10 +127,10 @@ export function createRecipeReadings(parts: Parts) {
       createFirstVersion(context, thing)
       // The note contains recipes, but none that is known to be this one, so the person has to choose.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
-      const isKnown = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
-      return isKnown ? SOURCE_HAS_LESS : { ...found, status: 'ready' }
+      const hasOrigin = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
+      return hasOrigin ? SOURCE_HAS_LESS : { ...found, status: 'ready' }
     }
-    // If the recipe was created from another source, this one adds a version.
+    // If the recipe was created from another source, this source adds a version to it.
     const origin = jobRecipe.origin?.recipe_id === job.recipeId ? jobRecipe.origin : null
     const { recipeId } = job
     const added = addToRecipe(context, note, { recipe: jobRecipe.recipe, recipeId, origin })
@@ -155,8 +159,8 @@ export function createRecipeReadings(parts: Parts) {
 
   function noteOf(rows: AccountRows, recipeId: ThingId): Note | null {
     const origins = rows.where(recipe_origins, Sql`"recipe_id" = ?`, recipeId)
-    const ofNote = Sql`"entity_id" = ? AND "deleted_at" IS NULL`
-    const linked = rows.where(thingLinks, ofNote, recipeId).map(({ item_id }) => item_id)
+    const ofRecipe = Sql`"entity_id" = ? AND "deleted_at" IS NULL`
+    const linked = rows.where(thingLinks, ofRecipe, recipeId).map(({ item_id }) => item_id)
     const known = linked.filter((id) => origins.some(({ note_id }) => note_id === id))
     for (const id of [...known, ...linked]) {
       const note = liveNote(rows, id)
@@ -167,20 +171,20 @@ export function createRecipeReadings(parts: Parts) {
 
   return {
     /** Starts reading a recipe again from one of its notes. */
-    startReading(account: AccountId, recipeId: ThingId, wish: ReadingRequest): ReadingAnswer {
+    startReading(account: AccountId, recipeId: ThingId, request: ReadingRequest): ReadingAnswer {
       const rows = accountRows(db, account)
       const context = { rows, now: isoNow() }
       return transaction(db, () => {
         if (rows.find(things, recipeId)?.deleted_at !== null) return { status: 'not_found' }
-        const known = jobIn(rows, wish.idempotencyKey)
+        const known = jobIn(rows, request.idempotencyKey)
         if (known) {
-          const isSame = known.recipeId === recipeId && known.content.itemId === wish.itemId
+          const isSame = known.recipeId === recipeId && known.content.itemId === request.itemId
           return isSame ? jobAnswer(known) : { status: 'idempotency_conflict' }
         }
         const running = jobsOf(context, recipeId).find(isUnderWay)
         if (running) return { status: 'already_running', jobId: running.id }
-        if (!liveNote(rows, wish.itemId)) return { status: 'source_unavailable' }
-        const id = begin(context, recipeId, wish)
+        if (!liveNote(rows, request.itemId)) return { status: 'source_unavailable' }
+        const id = begin(context, recipeId, request)
         const job = findJob(context, recipeId, id)
         return job ? jobAnswer(job) : { status: 'not_found' }
       })

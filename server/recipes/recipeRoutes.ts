@@ -88,9 +88,9 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   })
 
   routes.post(paths.recipe.read(':id'), async (c) => {
-    const wish = await readBody(c, readingRequestSchema)
+    const request = await readBody(c, readingRequestSchema)
     if (!isAllowed(c)) return consentRequired(c)
-    const answer = recipes.startReading(c.get('userId'), recipeIn(c), wish)
+    const answer = recipes.startReading(c.get('userId'), recipeIn(c), request)
     return c.json(answer, answer.status === 'not_found' ? 404 : 200)
   })
 
@@ -122,9 +122,9 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   })
 
   routes.post(paths.recipe.restoreFromJob(':id', ':job'), async (c) => {
-    const wish = await readBody(c, readingRestoreRequestSchema)
+    const request = await readBody(c, readingRestoreRequestSchema)
     const review = await reviewIn(c)
-    return review ? c.json(write(c, () => restoreRecipe(context(c), review, wish))) : notFound(c)
+    return review ? c.json(write(c, () => restoreRecipe(context(c), review, request))) : notFound(c)
   })
 
   routes.post(paths.recipe.adoptOlder(':id'), async (c) => {

@@ -152,7 +152,7 @@ test('creates a recipe from a saved link, with the details on its page', async (
   expect(await recipeOf(await save(`${site.origin}/soup`))).toBe(id)
 })
 
-test('adds changes from a page and keeps the person’s own', async () => {
+test('updates a recipe from its page and keeps the person’s changes', async () => {
   const note = await save(publish(SOUP))
   const id = await recipeOf(note)
   const { read: first, selection } = shown(id)
@@ -246,7 +246,7 @@ test('keeps showing the earlier version that the person chose, and offers the ne
   expect(read).toMatchObject({ id: first, otherReadingId: versions[0]?.id })
 })
 
-test('offers to type in a recipe whose page can’t be opened, but not for other pages', async () => {
+test('offers to type in the recipe of a page that can’t be opened, if the address names a recipe', async () => {
   const [soup, news] = [
     await save(`${site.origin}/recipes/gone`),
     await save(`${site.origin}/gone`),
@@ -290,8 +290,8 @@ test('a removed recipe isn’t restored until the person chooses to', async () =
   const { recipeKey: key, sourceOrigin } = found.candidate
   const choice = { choices: [{ key, sourceOrigin }] }
   expect(await ask(paths.recipe.selectFromJob(id, jobId), choice)).toEqual({ status: 'changed' })
-  const wish = { ...found.restore, key, sourceOrigin }
-  expect(await ask(paths.recipe.restoreFromJob(id, jobId), wish)).toEqual({ status: 'ready' })
+  const request = { ...found.restore, key, sourceOrigin }
+  expect(await ask(paths.recipe.restoreFromJob(id, jobId), request)).toEqual({ status: 'ready' })
   const says = { yield: 4, ingredients: ['300 g lentils', '2 onions, chopped'] }
   expect((await choices()).candidates).toMatchObject([
     { says, savedRecipes: [{ title: 'Lentil soup' }] },
@@ -306,7 +306,7 @@ test('a removed recipe isn’t restored until the person chooses to', async () =
 
 const PANCAKES = '# Pancakes\n## Ingredients\n- 2 dl flour\n## Steps\n1. Fry it.'
 
-test('a recipe in the person’s own text is updated with it, without a new version for each change', async () => {
+test('changes to a recipe in the text of a note don’t add a new version each time', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const before = shown(id)
@@ -326,7 +326,7 @@ test('a recipe in the person’s own text is updated with it, without a new vers
   })
 })
 
-test('a note whose recipe the person asked for needs no headings, and stays a recipe when it changes', async () => {
+test('finds a recipe without headings if the person asks for it, and updates it with the note', async () => {
   const carbonara = 'Carbonara\n200 g pasta\n100 g bacon\n2 eggs\nBoil the pasta.\nFry the bacon.'
   const note = await save(carbonara)
   const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
@@ -566,7 +566,7 @@ test('saves each recipe in a document, and lists them in the viewer', async () =
   expect(recipesOn(note)).toHaveLength(3)
 })
 
-test('a model reads a recipe in free text, and adds nothing of its own', async () => {
+test('an AI model finds a recipe in free text, and lines that it invented are dropped', async () => {
   const provider = await startTestProvider()
   const withModel = await startTestServer({ ai: provider.settings })
   const line = (text: string) => ({ text, group: null })
@@ -632,7 +632,7 @@ test('keeps what the person writes while an AI model reads a note’s files', as
   provider.stop()
 })
 
-test('reads notes again that were saved before the server looked for recipes', async () => {
+test('finds recipes in notes that were saved before the server looked for recipes', async () => {
   const saved = [await save(publish(SOUP, '/old')), await save(PANCAKES)]
   for (const note of saved) await recipeOf(note)
   await server.restart(() => {

@@ -30,9 +30,9 @@ import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 /** A recipe that the person has changed or cooked is only updated once they have stopped writing for this long. */
 const QUIET_MS = 3 * 60_000
 
-type WishAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
+type RequestAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
 
-const NOTHING_TO_READ: WishAnswer = { status: 'nothing_to_read' }
+const NOTHING_TO_READ: RequestAnswer = { status: 'nothing_to_read' }
 
 export type Recipes = ReturnType<typeof createRecipes>
 
@@ -59,7 +59,7 @@ export function createRecipes(parts: RecipeParts) {
     return { recipeSources, recipes }
   }
 
-  /** Saves the recipes that were found. Returns what was new, and which sources are still unclear. */
+  /** Saves the recipes in a note. `unclear` lists texts without a recipe that no AI model has read yet. */
   async function save(
     rows: AccountRows,
     { note, isAsked }: { note: Note; isAsked: boolean },
@@ -67,13 +67,13 @@ export function createRecipes(parts: RecipeParts) {
   ) {
     const { recipeSources, recipes } = await allIn(rows, { note, isAsked }, stopped)
     const quietSince = isoNow(new Date(Date.now() - QUIET_MS))
-    const wish = { isAsked, isBeingWritten: note.updated_at > quietSince }
+    const options = { isAsked, isBeingWritten: note.updated_at > quietSince }
     const outcomes = new Set<string>()
     for (const recipe of recipes) {
       // Let other requests run between two recipes.
       await nextTurn()
       const saved = saveOne(rows, note.id, (current) =>
-        followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...wish }),
+        followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...options }),
       )
       if (saved) outcomes.add(saved.outcome)
     }
@@ -132,7 +132,7 @@ export function createRecipes(parts: RecipeParts) {
   return {
     ...createRecipeReadings({ ...parts, liveNote, allIn, askModel }),
 
-    /** Reads texts again that were read by an earlier version of the rules. */
+    /** Rereads texts that were last read by an earlier version of the rules. */
     readWithNewRules(): void {
       transaction(db, () => {
         for (const { account, noteId } of notesToReadAgain(db)) {
@@ -174,7 +174,7 @@ export function createRecipes(parts: RecipeParts) {
       account: AccountId,
       noteId: NoteId,
       stopped: AbortSignal,
-    ): Promise<WishAnswer> {
+    ): Promise<RequestAnswer> {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
       if (!note) return NOTHING_TO_READ
@@ -182,8 +182,8 @@ export function createRecipes(parts: RecipeParts) {
       if (sourceOf(rows, noteId)?.kind === 'video') {
         rows.update(source_words, noteId, { is_recipe: true })
       }
-      const wish = { note, isAsked: true }
-      const { isNew, hasRemoved, hasRecipe, unclear, isUnread } = await save(rows, wish, stopped)
+      const request = { note, isAsked: true }
+      const { isNew, hasRemoved, hasRecipe, unclear, isUnread } = await save(rows, request, stopped)
       wakeUps.wake(account)
       if (isNew) return { status: 'reading', hasRemoved }
       const source = sourceOf(rows, noteId)

@@ -47,7 +47,7 @@ const MAX_KEY_NAME_LENGTH = 80
 const MAX_READ_LENGTH = 60_000
 /** Recognizes a recipe by its address if the page couldn't be opened: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
-const NOWHERE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
+const EMPTY_SOURCE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
 
 export async function recipeSourcesOf(
   rows: AccountRows,
@@ -67,7 +67,7 @@ export async function recipeSourcesOf(
   const ownText = { id, noteId: id, text, isMarkdown: true, isRecipe }
   const recipes = withNoteTitle(await readTextOnce(rows, ownText, stopped), title)
   const name = title?.trim() ? title : (page?.name ?? null)
-  return [...sources, { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }]
+  return [...sources, { ...EMPTY_SOURCE, id: 'words', origin: 'person', name, text, recipes }]
 }
 
 function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
@@ -101,7 +101,7 @@ export async function recipeSourceOfFile(
   const { id } = file
   const text = rows.find(file_words, id)?.words ?? ''
   const found = await readTextOnce(rows, { id, noteId: note.id, text, isMarkdown: false }, stopped)
-  const source = { ...NOWHERE, id, origin: 'external', fileId: id } as const
+  const source = { ...EMPTY_SOURCE, id, origin: 'external', fileId: id } as const
   return { ...source, name: note.title, text, found, recipes: recipesOf(found) }
 }
 
@@ -113,8 +113,8 @@ const recipesOf = (found: readonly RecipeInLines[]) => found.map(({ recipe }) =>
  */
 function withNoteTitle(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
   const [only, other] = all
-  const isCalled = only && !other && title?.trim() && only.from.heading === null
-  return isCalled ? [{ ...only.recipe, title: null }] : recipesOf(all)
+  const isNamedAfterNote = only && !other && title?.trim() && only.from.heading === null
+  return isNamedAfterNote ? [{ ...only.recipe, title: null }] : recipesOf(all)
 }
 
 /** The recipes found in a source by rules, or otherwise by an AI model that was asked about the same text. */

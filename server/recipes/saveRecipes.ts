@@ -9,7 +9,7 @@ import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
-import { sharePictures } from '../files/pagePictures'
+import { keepPicturesForThing } from '../files/pagePictures'
 import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
@@ -24,12 +24,12 @@ export type SavedRecipe = { recipe: NoteRecipe } & (
   | ({ recipeId: ThingId } & Added)
   /** The person deleted the recipe or removed it from the note, so they must confirm first. */
   | { recipeId: ThingId; outcome: 'removed' }
-  /** The person may still be writing, so it is read again later. */
+  /** The person may still be writing, so the recipe is read again later. */
   | { recipeId: ThingId; outcome: 'later' }
 )
 
-type Wish = {
-  /** Whether the person asked for the recipes. If so, those saved from pages and files are updated too. */
+type Options = {
+  /** Whether the person asked for the recipes. If so, recipes from pages and files are updated too. */
   isAsked: boolean
   isBeingWritten: boolean
 }
@@ -37,22 +37,25 @@ type Wish = {
 /** A source with more recipes is probably a book. The person chooses from it or asks for all. */
 export const MAX_UNASKED_RECIPES = 10
 
-/** Updates the library after a recipe in a note has changed. Returns null if the person has to choose. */
+/**
+ * Saves a recipe found in a note, or updates the one saved before. Returns null if the source has so many recipes that
+ * the person has to choose.
+ */
 export function followRecipe(
   context: Context,
   note: Note,
-  { recipe, recipes, ...wish }: Wish & { recipe: NoteRecipe; recipes: readonly NoteRecipe[] },
+  { recipe, recipes, ...options }: Options & { recipe: NoteRecipe; recipes: readonly NoteRecipe[] },
 ): SavedRecipe | null {
   const origin = findOrigins(context, note.id, recipes).get(recipe)
-  if (origin) return followKnown(context, note, { recipe, origin, ...wish })
+  if (origin) return followKnown(context, note, { recipe, origin, ...options })
   const inSource = recipes.filter(({ source }) => source === recipe.source)
   // Only documents have a list to choose from. For any other source, asking means asking for all recipes.
-  const isAskedForAll = wish.isAsked && recipe.source.fileId === null
+  const isAskedForAll = options.isAsked && recipe.source.fileId === null
   if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
 }
 
-type Known = Wish & { recipe: NoteRecipe; origin: Origin }
+type Known = Options & { recipe: NoteRecipe; origin: Origin }
 
 function followKnown(
   context: Context,
@@ -62,9 +65,10 @@ function followKnown(
   const { recipe_id: recipeId, version_id: versionId } = origin
   if (!isRemoved(context, note, recipeId)) {
     const isSame = origin.source_version === recipe.version
-    const isOwn = recipe.source.origin === 'person'
+    const isNoteText = recipe.source.origin === 'person'
     // Pages change for many reasons, so recipes from them are only updated when somebody asks.
-    if (isSame || (!isAsked && !isOwn)) return { recipe, recipeId, outcome: 'current', versionId }
+    if (isSame || (!isAsked && !isNoteText))
+      return { recipe, recipeId, outcome: 'current', versionId }
     // While the person is writing, the recipe is updated with the text. If they have already changed or cooked it, the
     // update waits until they pause.
     const mayWait = !isAsked && isBeingWritten
@@ -75,7 +79,7 @@ function followKnown(
   return saveRecipe(context, note, recipe, { origin })
 }
 
-/** Saves a recipe as a new one, or as a new version of the recipe that it was saved as before. */
+/** Saves a recipe found in a note: as a new recipe, or as a new version of the one saved before. */
 export function saveRecipe(
   context: Context,
   note: Note,
@@ -170,7 +174,7 @@ function earlierRecipe(
     .flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
     .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
   const named = ofNote.find((thing) => foldName(thing.name) === name)
-  // If the note is about one recipe, its name may differ.
+  // If the note contains only one recipe, the saved one may have another name.
   return (named ?? (isOnly && ofNote.length === 1 ? ofNote[0] : undefined))?.id ?? null
 }
 
@@ -234,5 +238,5 @@ function changeDetails(context: Context, recipeId: ThingId, { found, source }: N
   )
   const from = source.origin === 'external' ? 'source_page' : 'note'
   writeDetails(context, thing, Object.fromEntries(changed), from)
-  sharePictures(context.rows, recipeId, details)
+  keepPicturesForThing(context.rows, recipeId, details)
 }

@@ -66,7 +66,7 @@ function saveTyped(context: Context, recipeId: ThingId): void {
   if (!hasLines(found)) return
   const source = { origin: 'person' } as const
   const recipe = { found, name, version: versionOf(found), language: null, video: null, source }
-  // Creates the version that contains the ids of the lines, so that the new one keeps them.
+  // The first version contains the ids of the lines, which the new version keeps.
   createFirstVersion(context, thing)
   const last = liveRecordsOf(
     recipeRecords(rows, recipeId),

@@ -13,9 +13,11 @@ import type { SharedTerm, TermIndex } from './termIndex'
 const MAX_RELATED = 10
 /** Notes with the same text, address, author or thing are related only if at most this many notes have it. */
 const MAX_SHARING = { text: 10, address: 5, author: 20, thing: 12 }
-/** A word used by more notes than this, or by too large a share of a small library, isn't treated as a subject. */
+/** A word used by more notes than this isn't treated as a subject. */
 const MAX_NOTES_ON_SUBJECT = 12
+/** In a small library, a subject may be used by at most this share of the notes. */
 const MAX_SUBJECT_SHARE = 1 / 12
+/** A word used by no more notes than this can be a subject, however small the library is. */
 const MIN_NOTES_ON_SUBJECT = 3
 
 type ReasonType = z.infer<typeof relatedReasonTypeSchema>
@@ -42,8 +44,8 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     WHERE account = ? AND item_id = ? AND deleted_at IS NULL`)
 
   function withSameThing(account: AccountId, noteId: NoteId): Reason[] {
-    const its = thingsOf.all(account, noteId) as { id: string; name: string }[]
-    return its.flatMap((thing) => {
+    const things = thingsOf.all(account, noteId) as { id: string; name: string }[]
+    return things.flatMap((thing) => {
       const holders = notesWithThing.all(account, thing.id)
       if (holders.length > MAX_SHARING.thing) return []
       return holders
@@ -60,10 +62,10 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     const { account } = rows
     const inboxId = inboxIdOf(rows)
     const fendlesOf = (id: string) => fendlesWith.all(account, id).map((fendle) => fendle.id)
-    const own = fendlesOf(noteId).filter((id) => id !== inboxId)
-    const isNeighbour = (id: string) => fendlesOf(id).some((one) => own.includes(one))
+    const noteFendles = fendlesOf(noteId).filter((id) => id !== inboxId)
+    const isOnSameFendle = (id: string) => fendlesOf(id).some((one) => noteFendles.includes(one))
     return [...groupBy(shared, ({ otherId }) => otherId)]
-      .filter(([id, subjects]) => subjects.length > 1 || isNeighbour(id))
+      .filter(([id, subjects]) => subjects.length > 1 || isOnSameFendle(id))
       .sort(([idA, a], [idB, b]) => b.length - a.length || compareTexts(idB, idA))
       .map(([id, subjects]) => because('same_topic', id, subjects.map(nameOf).find(Boolean)))
   }

@@ -147,7 +147,7 @@ test('finds the subject in the title, but ignores words for kinds of notes', asy
   expect(relatedOf(meeting)).toEqual([])
 })
 
-test('follows the person’s decision about two notes, for both of them', async () => {
+test('lists two linked notes with each other, until the person marks them as unrelated', async () => {
   const [a, b] = [await write(`${LONG} One`), await write(`${LONG} Two`)]
   const pair = (kind: string): TestOp => ({
     entity: 'note_pair',
@@ -201,7 +201,7 @@ test('suggests merging two equal notes until one changes or the person declines'
   expect(pending()).toEqual([[b, copy]])
 })
 
-test('merges everything of the other note, and gives it back when undone', async () => {
+test('merging moves everything from the other note, and undo moves it back', async () => {
   const [a, b] = [await write(LONG), await write(LONG, { title: 'Plumber' })]
   const [home, inner, task, sound, file] = [newId(), newId(), newId(), newId(), newId()]
   await anna.push(

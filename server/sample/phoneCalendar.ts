@@ -40,7 +40,7 @@ const CALENDARS: SampleCalendar[] = [
   },
 ]
 
-/** The events that Nora's phone, which doesn't exist here, has read from its calendar. */
+/** Simulates Nora's phone, which has sent these events from its calendar. */
 export function phoneCalendarOperations(clock: SampleClock): SentOperation[] {
   const connectionId = sampleId('phone calendar')
   const readAt = clock.ago(0, connectionId)

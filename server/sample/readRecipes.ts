@@ -17,8 +17,8 @@ import { dataOf } from './samplePage'
 import type { SampleNote, SampleThing } from './sampleTypes'
 
 /**
- * Reads the recipes of a note immediately, so that they are there from the start: first an earlier version of the page,
- * then the person's corrections, then the current page.
+ * Reads the recipes of a note immediately, instead of waiting for the server to do it. The recipe of a page can get a
+ * history: first an earlier version of the page is read, then the person corrects it, then the current page is read.
  */
 export async function readRecipes(
   rows: AccountRows,
@@ -34,8 +34,8 @@ export async function readRecipes(
     hideUnread({ rows, now: isoNow() }, noteId)
     return
   }
-  const readPage = async (says: SampleThing) => {
-    const found = { recipes: recipesInData([dataOf(says)]).filter(hasLines), is_recipe: true }
+  const readPage = async (version: SampleThing) => {
+    const found = { recipes: recipesInData([dataOf(version)]).filter(hasLines), is_recipe: true }
     rows.save(source_words, { id: noteId, note_id: noteId, blocks: [], ...found })
     await read()
   }

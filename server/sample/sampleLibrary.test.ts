@@ -40,7 +40,7 @@ test('creates a full sample library, and leaves it alone at later starts', async
   const rows = accountRows(server.context.db, userId)
   const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, Sql`TRUE`))
 
-  // The library contains links, which the server reads on its own.
+  // The library contains links, which the server reads in the background.
   const unread = Sql`SELECT count(*) AS count FROM note_documents WHERE reading_behind_since IS NOT NULL
     UNION ALL SELECT count(*) FROM jobs WHERE kind NOT IN ('read_file', 'wait_for_night')`
   await expect
@@ -138,7 +138,7 @@ function recipesIn(rows: AccountRows): Record<string, string> {
   )
 }
 
-test('creates people in the sample library who share with each other', async () => {
+test('the people of the sample library share notes and fendles with each other', async () => {
   const server = await startTestServer({ sample: true })
   await makeSampleLibrary(server)
   const { db, people, sessions } = server.context

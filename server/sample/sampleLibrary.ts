@@ -76,7 +76,7 @@ async function fillLibrary(
       if (!('note' in note)) continue
       await sendFiles(rows, ask, note)
       await sendRecording(rows, ask, note)
-      makeOwnPage(rows, note, site)
+      markAsSavedFromPage(rows, note, site)
       if (!note.isImported) await readRecipes(rows, server.context.recipes, note)
       if (note.page) cookRecipe(rows, note.page, clock)
     }
@@ -115,7 +115,7 @@ async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Prom
  * Marks a note as saved from a web page, and the thing linked to it as what the page is about. Devices can't do this:
  * only the server does, when it reads the page.
  */
-function makeOwnPage(rows: AccountRows, { note, page }: SampleNote, site: string): void {
+function markAsSavedFromPage(rows: AccountRows, { note, page }: SampleNote, site: string): void {
   if (!page) return
   const noteId = sampleNoteId(note)
   const link = pairId(noteId, sampleThingId(page))

@@ -27,7 +27,7 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
     }),
   )
 
-  /** Finds the notes in a question's material, with their names there and in the sample. */
+  /** Finds the notes in a question's material. `name` is a note's name there, and `note` its name in the sample. */
   function notesIn(material: string): { name: string; note: string }[] {
     const [, ...parts] = (material.split('\n\nThe notes:\n')[1] ?? '').split(NOTE_NAMES)
     return parts.flatMap((name, index) => {
@@ -101,11 +101,11 @@ function shapedPath(note: string): string | undefined {
 /** Lists the notes and tasks of a library with the paths of their fendles. */
 function notePaths(fendles: readonly SampleFendle[], above = ''): [note: string, path: string][] {
   return fendles.flatMap(({ name, holds = [], fendles: inner = [] }) => {
-    const own = holds.flatMap((entry) => {
+    const onFendle = holds.flatMap((entry) => {
       const note = 'note' in entry ? entry.note : 'task' in entry ? entry.task : null
       return note === null ? [] : [[note, above + name] as [string, string]]
     })
-    return [...own, ...notePaths(inner, `${above}${name} / `)]
+    return [...onFendle, ...notePaths(inner, `${above}${name} / `)]
   })
 }
 

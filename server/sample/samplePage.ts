@@ -9,8 +9,8 @@ const things = new Map(
   thingsOf(noraLibrary).flatMap((thing) => {
     const { productUrl, audioUrl, url, sourceUrl } = recordOf(thing.attributes)
     const address = String(productUrl ?? audioUrl ?? url ?? sourceUrl ?? '')
-    const isWrittenOut = address.endsWith('.html')
-    return address && !isWrittenOut ? [[address.replace('{site}', ''), thing] as const] : []
+    const isHtmlFile = address.endsWith('.html')
+    return address && !isHtmlFile ? [[address.replace('{site}', ''), thing] as const] : []
   }),
 )
 

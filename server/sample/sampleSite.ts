@@ -6,7 +6,7 @@ import { samplePage } from './samplePage'
 /** The film catalogue of a server with the sample library. */
 export const SAMPLE_FILMS = join(import.meta.dirname, 'films.json')
 
-/** All addresses below one of these show the same page, such as `books.html`. */
+/** "/books/1" and all other addresses below "/books" show the page `books.html`. */
 const ONE_OF_MANY = /^\/(books|bookshop|movie|tv)(?:\/.*)?$/
 
 const writtenPages = serveStatic({

@@ -99,7 +99,7 @@ export type SampleThing = {
   /** If missing, the thing is as old as its note, or a few months old if it has none. */
   daysAgo?: number
   stateDaysAgo?: number
-  /** When the thing's web page was read, from which its details come. */
+  /** When the thing's details were read from its web page. */
   readDaysAgo?: number
   /** Names of files in `pictures/`: a cover, poster or photo, and the site's icon. */
   picture?: string

@@ -90,8 +90,8 @@ function writeUnseen(db: Database, { noteId, reader, writer }: Unseen): void {
     updated_at: now,
   })
   const text = document.getText('body')
-  const boast = ' (the word I need most)'
-  text.delete(text.toString().indexOf(boast), boast.length)
+  const remark = ' (the word I need most)'
+  text.delete(text.toString().indexOf(remark), remark.length)
   text.insert(text.toString().indexOf('saudade'), 'chapéu de chuva: umbrella, no special reason\n')
   exchange(state())
   document.destroy()

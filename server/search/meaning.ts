@@ -159,13 +159,13 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   ): Promise<SearchHit[]> {
     const note = rows.find(notes, id)
     if (!note) return []
-    const meant = passage === undefined ? undefined : passages?.find(rows.account, id, passage)
+    const closest = passage === undefined ? undefined : passages?.find(rows.account, id, passage)
     return [
       {
         id,
         // `recordedMs` isn't needed, because devices that have the note compute its title themselves.
         title: displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null }),
-        ...(await bestEvidence(textsOfNote(rows, files, note), concepts, meant)),
+        ...(await bestEvidence(textsOfNote(rows, files, note), concepts, closest)),
         placeLabel: note.place_label,
         status: note.status,
         dueAt: note.due_at,
@@ -190,15 +190,15 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const isIndexed = await catchUp(account)
       const concepts = conceptsOf(q)
       // If the model fails, the search still uses words and reports that results may be missing.
-      const close = await byMeaning(account, cutText(question, MAX_QUERY_LENGTH), stopped)
+      const similar = await byMeaning(account, cutText(question, MAX_QUERY_LENGTH), stopped)
       const partialSources = [
         ...(isIndexed ? [] : ['notes']),
-        ...(passages && !close ? ['embeddings'] : []),
+        ...(passages && !similar ? ['embeddings'] : []),
         ...(sourceBeingRead.get(account) ? [UNREAD_SOURCES] : []),
       ]
       const matches = addOtherMatches(await byWords(account, concepts), alsoAbout)
       await nextTurn()
-      const candidates = combineResults(matches, close ?? [])
+      const candidates = combineResults(matches, similar ?? [])
       await nextTurn()
       const shown = await applyFilters(account, candidates, { filters, limit: offset + limit + 1 })
       const rows = accountRows(db, account)
@@ -229,7 +229,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (concepts.length === 0 || !isAiAllowed(db, account)) return []
       await catchUp(account)
       const withoutSynonyms = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
-      // The search ignores numbers that no note contains.
+      // Checked here, because the search below ignores numbers that no note contains.
       if (!withoutSynonyms.every((concept) => wordIndex.isInAnyNote(account, concept))) return []
       const found = await byWords(account, withoutSynonyms)
       const all = found.filter(({ score }) => score > FULL_MATCH_SCORE)
@@ -241,8 +241,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const query = cutText(text, MAX_QUERY_LENGTH)
       await catchUp(account)
       const matches = await byWords(account, conceptsOf(query))
-      const close = await byMeaning(account, query, stopped)
-      return combineResults(matches, close ?? []).map(({ id }) => id)
+      const similar = await byMeaning(account, query, stopped)
+      return combineResults(matches, similar ?? []).map(({ id }) => id)
     },
 
     /** Gradually removes the words of deleted notes from the index. */
@@ -282,9 +282,12 @@ const FUSION_CONSTANT = 60
  * Combines the results by words and by meaning. Their scores aren't comparable, so this uses their ranks in both lists.
  * The search by words finds what the model misses, such as unknown names and details of long pages.
  */
-function combineResults(byWords: readonly Candidate[], close: readonly Candidate[]): Candidate[] {
+function combineResults(
+  byWords: readonly Candidate[],
+  byMeaning: readonly Candidate[],
+): Candidate[] {
   const joined = new Map<NoteId, Candidate>()
-  for (const found of [byWords, close]) {
+  for (const found of [byWords, byMeaning]) {
     for (const [rank, one] of sorted(found).entries()) {
       const score = (joined.get(one.id)?.score ?? 0) + 1 / (FUSION_CONSTANT + rank)
       joined.set(one.id, { ...one, score })
@@ -323,10 +326,10 @@ async function bestEvidence(
     const quote = evidence.snippet.replace(/^…|…$/g, '')
     return { ...evidence, matchedIn: text.matchedIn, sourceLocator: locatorOf(text, quote) }
   }
-  const meant = passage ?? texts[0]
-  const line = meant?.text.split('\n').map(wordsOfLine).find(Boolean) ?? ''
+  const fallback = passage ?? texts[0]
+  const line = fallback?.text.split('\n').map(wordsOfLine).find(Boolean) ?? ''
   const snippet = cutText(line, MAX_SNIPPET_LENGTH)
-  return { snippet, highlights: [], matchedIn: meant?.matchedIn ?? 'content' }
+  return { snippet, highlights: [], matchedIn: fallback?.matchedIn ?? 'content' }
 }
 
 /** Splits the beginning of a text into pieces, between lines if possible, otherwise between words. */

@@ -22,11 +22,11 @@ export function textsOfNote(
   files: StoredFiles,
   note: StoredRow<typeof notes>,
 ): NoteText[] {
-  const own = { content: note.content, title: note.title, place: note.place_label }
+  const fields = { content: note.content, title: note.title, place: note.place_label }
   const attached = files.ofNote(rows.account, note.id)
   const things = rows.where(savedThings, OF_NOTE_SQL, rows.account, note.id)
   return [
-    ...Object.entries(own).map(([matchedIn, text]) => ({
+    ...Object.entries(fields).map(([matchedIn, text]) => ({
       matchedIn,
       text: text ?? '',
       held: null,

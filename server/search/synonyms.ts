@@ -88,15 +88,15 @@ for (const line of GROUPS.trim().split('\n')) {
     )
 }
 
-/** The relevant words of a query. If all are common, as in "books to read", uses all longer ones. */
+/** The relevant words of a query. If all are common, as in "books to read", uses those of more than three letters. */
 export function conceptsOf(query: string): Concept[] {
   const words = [...stemmedWords(query)]
   // Short numbers are ignored, because most notes contain a "2".
   const numbers = words.filter(({ word }) => isNumber(word) && word.length >= MIN_PREFIX_LENGTH)
   const relevantStems = [...stemsOf(query), ...numbers.map(({ stem }) => stem)]
-  const all = words.filter(
+  const longWords = words.filter(
     ({ word }) => !isNumber(word) && (word.length > 3 || /[^a-z]/.test(word)),
   )
-  const stems = relevantStems.length > 0 ? relevantStems : all.map(({ stem }) => stem)
+  const stems = relevantStems.length > 0 ? relevantStems : longWords.map(({ stem }) => stem)
   return [...new Set(stems)].map((stem) => ({ stem, synonyms: SYNONYMS.get(stem) ?? [] }))
 }

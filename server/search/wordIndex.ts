@@ -19,6 +19,7 @@ const MAX_READ_BYTES = 100_000
 const SYNONYM_SCORE = 0.6
 /** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 5000
+/** How many database pages SQLite rewrites in one go while it removes deleted words. */
 const PAGES_AT_ONCE = 50
 
 /** An index of the words in notes, including their web pages, pictures and recordings. Ignores word endings. */

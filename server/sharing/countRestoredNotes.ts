@@ -26,9 +26,8 @@ const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is
   GROUP BY 1, 2, 3, 4, 5`
 
 /**
- * Counts what happens to the members' notes that left when sharing was stopped, when `restore` gives them access again.
- * If there are many, they only return a moment later. So this counts the notes that may return, not those that already
- * have.
+ * Calls `restore`, which gives members access again, and counts what happens to the notes that left the fendle when
+ * sharing was stopped. If there are many, they return a moment later, but are already counted as restored.
  */
 export function countRestoredNotes(
   { db, account: owner }: { db: Database; account: AccountId },
@@ -41,10 +40,10 @@ export function countRestoredNotes(
   const counts = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
   for (const notes of takenOff) {
     const since = allowedSince(notes)
-    const isBack = notes.is_unmoved && since && since <= notes.taken_at
+    const mayReturn = notes.is_unmoved && since && since <= notes.taken_at
     const isMember = fendleRights(db, notes.account, notes.fendle) !== null
     if (notes.is_deleted) counts.deleted += notes.count
-    else if (isBack) counts[isMember ? 'restored' : 'kept'] += notes.count
+    else if (mayReturn) counts[isMember ? 'restored' : 'kept'] += notes.count
     else if (!liveFendle(accountRows(db, owner), notes.fendle)) counts.fendleGone += notes.count
     else if (!isMember) counts.writerNotBack += notes.count
   }

@@ -134,7 +134,7 @@ test('a person who loses a fendle sees which of their notes are still on it, and
   expect([await left(), await unfiled()]).toEqual([[], 2])
 })
 
-test('a line that its owner deletes comes back with its day if a member has written in it', async () => {
+test('a checklist line that the owner deletes comes back with its due day if a member has written in it', async () => {
   const id = await makeList(norasPhone, 'Seeds\n- [ ] peas\n- [ ] red')
   await norasPhone.write(changeNoteText, {
     noteId: id,
@@ -171,7 +171,7 @@ test('text that reaches the server after the sharing has ended stays with its wr
   expect(words).toEqual({ content: 'Peas' })
 })
 
-test('text that a server lost by restoring a backup reaches the note, or stays with its writer', async () => {
+test('after a backup is restored, lost text stays with the member who wrote it, and new text reaches the note', async () => {
   const note = eliasPhone.openNoteText(noteId)
   const type = async (words: string) => {
     await expect.poll(() => note.getSnapshot().status.editable).toBe(true)

@@ -11,8 +11,8 @@ import { MAX_NOTES_IN_REQUEST, type OwnFendles, type SharingUpdate } from './sha
 import { IS_UNMOVED_SQL, moveMarkedNotes, TAKEN_OFF_SQL, type TakenOff } from './takenOffNotes'
 
 /**
- * Selects the accounts that have rows about these fendles of somebody else, because they can see them or left notes
- * there. `fendleIds` is a JSON array.
+ * Selects the accounts that have rows about these fendles: the owner, everybody who can see them, and people who left
+ * notes there. `fendleIds` is a JSON array.
  */
 export function knownToSql(fendleIds: Sql): Sql {
   return Sql`SELECT account FROM shared_fendle_access WHERE id IN (SELECT value FROM json_each(${fendleIds}))
@@ -23,8 +23,8 @@ export function knownToSql(fendleIds: Sql): Sql {
 export type Writer = { account: AccountId; fendle: FendleId }
 
 // Starts from the owner's few fendles and looks for other people's notes on them. In the other order, SQLite would
-// search whole libraries. The second source of accounts is needed after the owner has deleted their account, because
-// its shares are gone.
+// search whole libraries. `knownToSql` still finds the writers after the owner has deleted their account, when its
+// shares are gone.
 const WRITERS_SQL = Sql`
   SELECT m.account, c.id AS fendle
   FROM (SELECT member AS account FROM shares
@@ -102,8 +102,8 @@ export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): 
 }
 
 /**
- * Returns a function that gives the time since when a writer's notes are allowed on a fendle, which is the time of
- * their first invitation. Undefined if they aren't allowed.
+ * Returns a function that looks up since when a writer's notes are allowed on a fendle: the time of their first
+ * invitation, or undefined if they aren't allowed.
  */
 export function findAllowedWriters(
   db: Database,

@@ -78,22 +78,22 @@ export function updateNoteCopies(
     }
   })
 
-  updateSurroundings(update, shared, owner)
+  updatePeopleAndLinks(update, shared, owner)
   const originals = new Map<NoteId, SharedOriginals>()
   for (const id of peopleOf.keys()) {
     const found = files.ofNotesWithRecordings(owner, [id])
     if (found.length > 0) originals.set(id, originalsOf(id, found))
   }
   for (const [member, grants] of groupBy(people, (person) => person.member)) {
-    const seen = new Set(grants.map(({ note }) => note))
-    const theirs = shared.filter(({ id }) => seen.has(id))
-    updateSurroundings(update, theirs, member)
+    const visible = new Set(grants.map(({ note }) => note))
+    const theirs = shared.filter(({ id }) => visible.has(id))
+    updatePeopleAndLinks(update, theirs, member)
     updateMemberCopies(update, theirs, { member, originals })
   }
 }
 
 /** Updates what an account knows about who else has access to the notes and on which shared fendles they are. */
-function updateSurroundings(
+function updatePeopleAndLinks(
   { db, touched }: SharingUpdate,
   shared: readonly SharedNote[],
   account: AccountId,
@@ -101,8 +101,8 @@ function updateSurroundings(
   const rows = accountRows(db, account)
   const links = shared.flatMap((note) => {
     const isOwner = account === note.owner_id
-    const seen = isOwner ? othersFendles(db, note) : fendlesOf(note.people.get(account))
-    const shown = note.filings.filter(({ category_id }) => seen.has(category_id))
+    const visible = isOwner ? othersFendles(db, note) : fendlesOf(note.people.get(account))
+    const shown = note.filings.filter(({ category_id }) => visible.has(category_id))
     return shown.map(({ category_id, updated_at }) => ({
       id: pairId(note.id, category_id),
       item_id: note.id,
@@ -158,8 +158,8 @@ function peopleToName(
   account: AccountId,
 ): SharePerson[] {
   if (people.size === 0 || !owner) return []
-  const seen = fendlesOf(people.get(account))
-  const isNamed = (fendle: FendleId) => account === owner || seen.has(fendle)
+  const visible = fendlesOf(people.get(account))
+  const isNamed = (fendle: FendleId) => account === owner || visible.has(fendle)
   const others = [...people].filter(
     ([, grants]) =>
       grants.some(({ fendle }) => fendle === null) ||

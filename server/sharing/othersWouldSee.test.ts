@@ -21,8 +21,8 @@ afterAll(() => server.stop())
 type Library = Awaited<ReturnType<typeof openLibrary>>
 
 /**
- * Nora has a fendle "Diary" with a note and an inner fendle that has another one, and a fendle "Soil". Nothing is
- * shared yet.
+ * Nora has the fendles "Diary" and "Soil". "Diary" contains a note and the fendle "Letters", which contains another
+ * note. Nothing is shared yet.
  */
 async function openLibrary() {
   const { nora, elias } = await openSharers(server)
@@ -47,7 +47,7 @@ async function openLibrary() {
     plan,
     letter,
     propose,
-    async done(...acts: ProposedAct[]) {
+    async applyActs(...acts: ProposedAct[]) {
       const { id, actIds } = await propose('librarian', ...acts)
       await librarian.applyActs({ account, actIds, by: 'person' })
       return { id, actId: itemAt(actIds, 0) }
@@ -65,17 +65,17 @@ const filing = (itemId: NoteId, ...categoryIds: FendleId[]): ProposedAct => ({
 })
 
 /** Shares a fendle, and returns a request that would then show Elias more notes. */
-type Way = (library: Library) => Promise<{ path: string; body?: object }>
+type PrepareRequest = (library: Library) => Promise<{ path: string; body?: object }>
 
 const apply =
-  (actsOf: (library: Library) => ProposedAct[]): Way =>
+  (actsOf: (library: Library) => ProposedAct[]): PrepareRequest =>
   async (library) => {
     const { id } = await library.propose('librarian', ...actsOf(library))
     await library.share(library.soil)
     return { path: paths.librarian.applyChangeSet(id) }
   }
 
-test.each<[string, number, Way]>([
+test.each<[string, number, PrepareRequest]>([
   ['a filing is accepted', 1, apply(({ plan, diary, soil }) => [filing(plan, diary, soil)])],
   [
     'two fendles become one',
@@ -96,8 +96,8 @@ test.each<[string, number, Way]>([
     1,
     async (library) => {
       const { plan, soil, diary } = library
-      await library.done(filing(plan, soil))
-      const { actId } = await library.done(filing(plan, diary))
+      await library.applyActs(filing(plan, soil))
+      const { actId } = await library.applyActs(filing(plan, diary))
       await library.share(soil)
       return { path: paths.librarian.undoAction(actId) }
     },
@@ -110,7 +110,7 @@ test.each<[string, number, Way]>([
       const outer = await library.nora.fendle('House')
       await library.nora.push(fendleOp(library.soil, { name: 'Soil', parentId: outer }))
       await library.nora.note('Secret', library.soil)
-      const { id } = await library.done({ opType: 'merge_categories', payload })
+      const { id } = await library.applyActs({ opType: 'merge_categories', payload })
       await library.share(outer)
       return { path: paths.librarian.undoChangeSet(id) }
     },
@@ -137,10 +137,10 @@ test.each<[string, number, Way]>([
       return { path: paths.fendle.restore(id), body: { ...NOTHING_TO_RESTORE, memberships } }
     },
   ],
-])('when %s, shows notes to others only after the person was told', async (_, notes, way) => {
+])('when %s, shows notes to others only after the person was told', async (_, notes, prepare) => {
   const library = await openLibrary()
   const { nora, elias } = library
-  const { path, body } = await way(library)
+  const { path, body } = await prepare(library)
   const before = elias.mayRead()
 
   const refused = await nora.post(path, body)

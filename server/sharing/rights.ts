@@ -24,9 +24,9 @@ export type Asker = { db: Database; account: AccountId; target: ShareTarget }
 export function expectOwner({ db, account, target }: Asker) {
   const rows = accountRows(db, account)
   const { kind, id } = target
-  const own = kind === 'note' ? rows.find(notes, id) : rows.find(fendles, id)
-  if (!own || own.deleted_at !== null) throw new SharingRefusedError('notFound')
-  return own
+  const row = kind === 'note' ? rows.find(notes, id) : rows.find(fendles, id)
+  if (!row || row.deleted_at !== null) throw new SharingRefusedError('notFound')
+  return row
 }
 
 const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner

@@ -47,8 +47,8 @@ export function invite(
 ): StoredShare {
   const { db, account, target } = asker
   checkShareable(asker)
-  const own = prepared(db, Sql`SELECT email FROM people WHERE user_id = ?`).get(account)
-  if (emailKey(email) === own?.email) throw new SharingRefusedError('selfInvitation')
+  const inviter = prepared(db, Sql`SELECT email FROM people WHERE user_id = ?`).get(account)
+  if (emailKey(email) === inviter?.email) throw new SharingRefusedError('selfInvitation')
 
   const open = sharesOf(asker).filter(isOpen)
   const earlier = open.find((share) => share.invited_email === emailKey(email))
@@ -74,8 +74,8 @@ export function invite(
 
 /** The Inbox can't be shared, because every new note is there first. */
 function checkShareable(asker: Asker): void {
-  const own = expectOwner(asker)
-  const isInbox = 'parent_id' in own && isInboxFendle({ parentId: own.parent_id, name: own.name })
+  const row = expectOwner(asker)
+  const isInbox = 'parent_id' in row && isInboxFendle({ parentId: row.parent_id, name: row.name })
   if (isInbox) throw new SharingRefusedError('notShareable')
 }
 
@@ -159,12 +159,12 @@ export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharing
     return share
   })
   for (const share of ended) {
-    const again = all.find((one) => isOpen(one) && one.invited_email === share.invited_email)
+    const newer = all.find((one) => isOpen(one) && one.invited_email === share.invited_email)
     // The person has been invited again and has accepted. A second share would keep giving them access after the
     // first one ends.
-    if (again?.state === 'active') continue
-    if (again) changeShare(db, again, { state: 'removed', ending: 'removed', ended_at: Date.now() })
-    reopenShare(db, { ...share, role: again?.role ?? share.role })
+    if (newer?.state === 'active') continue
+    if (newer) changeShare(db, newer, { state: 'removed', ending: 'removed', ended_at: Date.now() })
+    reopenShare(db, { ...share, role: newer?.role ?? share.role })
   }
   for (const share of all) {
     const wasGone = endingId && share.ending_id === endingId && !ended.includes(share)
@@ -178,9 +178,9 @@ export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharing
  */
 export function leave({ db, account, target }: Asker, notesGo: LeaveNotes = 'keep'): void {
   const theirs = Sql`member = ? AND kind = ? AND target = ?`
-  const own = sharesWhere(db, theirs, account, target.kind, target.id)
-  if (own.length === 0) throw new SharingRefusedError('notFound')
-  for (const share of own) {
+  const shares = sharesWhere(db, theirs, account, target.kind, target.id)
+  if (shares.length === 0) throw new SharingRefusedError('notFound')
+  for (const share of shares) {
     const notes_stay = notesGo === 'take' ? 0 : share.notes_stay
     const end = { state: 'left', ending: 'left', ended_at: Date.now() } as const
     if (isOpen(share)) changeShare(db, share, { ...end, notes_stay })

@@ -112,19 +112,21 @@ export function updateSharedFendles(
   ]
   const changed = (behind?.accounts ?? members.slice(0, MAX_PEOPLE_IN_REQUEST)).flatMap(
     (account) => {
-      const own = people.filter(({ member }) => member === account)
-      const seen = new Set(own.map(({ fendle }) => fendle))
-      const outermost = new Set(own.map(({ shared }) => shared))
+      const memberGrants = people.filter(({ member }) => member === account)
+      const visible = new Set(memberGrants.map(({ fendle }) => fendle))
+      const outermost = new Set(memberGrants.map(({ shared }) => shared))
       const kept = (keptBy.get(account) ?? []).map(({ fendle }) => fendle)
       const shown = [
-        ...[...seen].flatMap((id) =>
+        ...[...visible].flatMap((id) =>
           outermost.has(id) ? everybodyOn(tree, id) : directlyOn(tree, id),
         ),
         // People who lost access but still have notes on the fendle can see who reads them.
-        ...[...new Set(kept)].filter((id) => !seen.has(id)).flatMap((id) => everybodyOn(tree, id)),
+        ...[...new Set(kept)]
+          .filter((id) => !visible.has(id))
+          .flatMap((id) => everybodyOn(tree, id)),
       ]
       updatePeople(update, tree, account, shown)
-      return updateMember(update, tree, account, own)
+      return updateMember(update, tree, account, memberGrants)
     },
   )
   return {
@@ -144,7 +146,7 @@ type Tree = {
   notesOn: (id: FendleId) => NoteCount[]
   /** The same, including the fendles inside it. */
   notesIn: (id: FendleId) => NoteCount[]
-  /** For each member, the notes they left on a fendle that they lost and on those inside it. */
+  /** For each member, how many notes they left on a fendle they lost and on the fendles inside it. */
   notesLeft: (id: FendleId) => NotesLeft[]
 }
 
@@ -157,7 +159,7 @@ function updateMember(
   update: SharingUpdate,
   tree: Tree,
   account: AccountId,
-  own: FendlePerson[],
+  memberGrants: FendlePerson[],
 ): FendleId[] {
   const { db, touched } = update
   const rows = accountRows(db, account)
@@ -168,7 +170,7 @@ function updateMember(
   const knownAccess = new Map(accessBefore.map((row) => [row.fendle_id, row]))
   const knownCopies = new Map(before.map((copy) => [copy.id, copy]))
   const revisionNow = once(() => nextRevision(db))
-  const grantsOf = groupBy(own, ({ fendle }) => fendle)
+  const grantsOf = groupBy(memberGrants, ({ fendle }) => fendle)
   const copiesOf = groupBy(before, ({ fendle_id }) => fendle_id)
   const sharesOn = (id: FendleId) => (copiesOf.get(id) ?? []).map(({ share_id }) => share_id).sort()
 
@@ -199,8 +201,8 @@ function updateMember(
     access.map(({ row }) => row),
   )
   const revisionOf = new Map(access.map(({ row }) => [row.id, row.access_revision]))
-  const arriving = arrivals(tree, account, own, before)
-  const copies = own.map(({ share, fendle, shared }) => {
+  const arriving = arrivals(tree, account, memberGrants, before)
+  const copies = memberGrants.map(({ share, fendle, shared }) => {
     const id = pairId(share, fendle)
     const knownCopy = knownCopies.get(id)
     const source = tree.fendles.get(fendle)
@@ -236,14 +238,14 @@ function updateMember(
 function arrivals(
   { notesOn, notesIn }: Tree,
   account: AccountId,
-  own: FendlePerson[],
+  memberGrants: FendlePerson[],
   before: FendleCopy[],
 ): Map<string, number> {
   const known = new Set(before.map(({ id }) => id))
   const ofOthers = (all: NoteCount[]) =>
     all.reduce((sum, one) => (one.account === account ? sum : sum + one.count), 0)
   const counts = new Map<string, number>()
-  for (const [share, people] of groupBy(own, (person) => person.share)) {
+  for (const [share, people] of groupBy(memberGrants, (person) => person.share)) {
     const added = people.filter(({ fendle }) => !known.has(pairId(share, fendle)))
     const [first] = added
     if (!first) continue
@@ -274,9 +276,7 @@ const NOTES_LEFT_SQL = Sql`WITH RECURSIVE inside (id, name) AS MATERIALIZED (
     json_group_array(DISTINCT json_object('id', id, 'name', name)) FILTER (WHERE id <> ?1) AS inner
   FROM lying GROUP BY account`
 
-/**
- * Records why somebody lost access to a fendle. Does this only for the outermost one, not for the fendles inside it.
- */
+/** Records why somebody lost access to a fendle. Doesn't repeat this for the fendles inside it. */
 function recordEnds(
   { db, now }: SharingUpdate,
   { owner, fendles: all, notesLeft }: Tree,

@@ -115,7 +115,7 @@ test('removes a member’s note from several fendles and returns it to all of th
   expect(elias.fendlesOf(tent).toSorted()).toEqual([trips, italy].toSorted())
 })
 
-test('after an undo, tells the owner why notes of that fendle are not back', async () => {
+test('tells the owner how many notes an undo put back on the fendle, and why not the others', async () => {
   const { nora, elias, fendle, trips, italy } = await shareTrips()
   const books = { kind: 'fendle', id: await nora.fendle('Books') } as const
   await nora.share(books, elias)
@@ -140,7 +140,7 @@ test('shows members’ notes on a fendle, which still belong to them', async () 
   expect(nora.links(trips)).toEqual([tent])
   expect(elias.fendlesOf(tent)).toEqual([trips])
 
-  // After members have been removed or have left, their notes stay, and they can still see who reads them.
+  // The notes of a removed member stay on the fendle, and the member can still see who reads them.
   await nora.end(fendle, elias)
   expect(elias.fendlesOf(tent)).toEqual([trips])
   expect(elias.people(trips)).toEqual({ nora: 'owner', mia: 'reader' })
@@ -181,7 +181,7 @@ test.each([
   expect(elias.fendlesOf(tent)).toEqual([stays ? trips : elias.inboxId])
 })
 
-test('doesn’t copy a note to a fendle that its owner can no longer see', async () => {
+test('a copy of a note isn’t put on a fendle that its writer can no longer see', async () => {
   const { nora, elias, fendle, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await nora.end(fendle, elias)
@@ -190,7 +190,7 @@ test('doesn’t copy a note to a fendle that its owner can no longer see', async
   expect(elias.fendlesOf(copy.id)).not.toContain(trips)
 })
 
-test('restores a deleted fendle with its members and their notes if that is undone soon', async () => {
+test('restores a fendle with its members and their notes if its deletion is undone soon', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
@@ -270,7 +270,7 @@ test('tells strangers nothing and lets them change nothing', async () => {
     expect((await mia.ask(shares(kind, id))).status).toBe(404)
   }
   const link = async (id: string) => (await mia.ask(`/v1/notes/${id}/link`)).json()
-  // The note's fendle was shared with this person, who hasn't answered yet.
+  // Mia was invited to the note's fendle and hasn't answered yet.
   const offered = await nora.shareOf(fendle, mia)
   expect(await link(lake)).toEqual({ state: 'invited', shareId: offered?.id })
   await mia.answer(false)
@@ -310,7 +310,7 @@ test('refuses outdated and invalid changes', async () => {
   expect(await code(nora.restore(fendle, [ended]))).toBe('too_late')
 })
 
-test('removes a deleted account’s notes from others, and returns theirs', async () => {
+test('deleting an account removes its notes for others, and returns others’ notes to them', async () => {
   const { nora, elias, trips, lake } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })

@@ -164,10 +164,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
 
   /**
-   * Updates a few notes immediately. A device shows its own change to a shared fendle until it receives the server's
-   * rows. If the change were undone before we wrote any, there would be no difference to send, and the device would
-   * show the change forever. Many notes, or notes with many members, are updated in the background, so that other
-   * requests don't have to wait. Their outdated rows give nobody access in the meantime.
+   * Updates a few notes immediately, because a device shows its own change to a shared fendle until it receives new
+   * rows. If the change were undone before the rows are updated, nothing would be sent, and the device would show the
+   * change forever. Many notes, or notes with many members, are updated in the background, so that other requests
+   * don't have to wait. Their outdated rows give nobody access in the meantime.
    */
   function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)

@@ -137,8 +137,8 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
   })
 
   routes.post(paths.sharing.leave(':kind', ':id'), async (c) => {
-    const { notes: theirs } = await readBody(c, leaveRequestSchema)
-    transaction(db, () => leave(readTarget(c), theirs))
+    const request = await readBody(c, leaveRequestSchema)
+    transaction(db, () => leave(readTarget(c), request.notes))
     return c.json({})
   })
 
@@ -184,7 +184,7 @@ function shownShares(db: Database, shares: readonly StoredShare[]): Share[] {
   })
 }
 
-/** All open shares, and for each other person their last share, unless the owner removed them. */
+/** All open shares. For people without one, their last share, unless the owner removed them. */
 function listed(shares: readonly StoredShare[]): StoredShare[] {
   const open = shares.filter(isOpen)
   const latest = new Map([...shares, ...open].map((share) => [share.invited_email, share]))

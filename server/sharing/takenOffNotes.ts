@@ -128,8 +128,8 @@ export function takeOff(
 }
 
 /**
- * Puts notes back on their fendles. Leaves out those that their writer has deleted or moved since, and returns the
- * others.
+ * Puts notes back on their fendles, except notes that their writer has deleted or moved since. The result lists the
+ * notes that are back.
  */
 export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
   forget(update.db, taken)

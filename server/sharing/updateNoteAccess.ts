@@ -94,7 +94,8 @@ function endAccess({ db, now }: SharingUpdate, account: AccountId, ended: NoteAc
   prepared(db, sql).run(account, JSON.stringify(ids))
   removeCopies(db, account, ids)
 
-  // Only the end of a note's own share is reported to its members, not that of a note on a shared fendle.
+  // Members are told when a share of the note itself ends. If a fendle is no longer shared, they are told once, not for
+  // each of its notes.
   const grantsOf = new Map(ended.map(({ id, grant_ids }) => [id, grant_ids]))
   const own = Sql`member = ? AND kind = 'note' AND ending IS NOT NULL`
   for (const { id, target, ending, account: owner } of sharesWhere(db, own, account)) {

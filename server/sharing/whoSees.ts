@@ -51,7 +51,10 @@ const SEE_FENDLE_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), $
 const SEE_NOTE_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
   SELECT member FROM note_people UNION SELECT owner FROM wanted_notes`
 
-/** Whether anybody has access to the fendle who doesn't have access to the note yet, apart from those in `told`. */
+/**
+ * Whether more people would see the note if it were on the fendle. Ignores the people in `told`, because the app has
+ * already mentioned them to the person.
+ */
 export function isSeenByMorePeople(
   db: Database,
   noteId: NoteId,

@@ -23,17 +23,19 @@ const answerSchema = z.object({
   blocks: z.array(z.object({ type: offerBlockSchema.shape.type.unwrap(), text: z.string() })),
 })
 
-type Wish = { noteId: NoteId; description: string; texts: TextToKeep[] }
+type TextRequest = { noteId: NoteId; description: string; texts: TextToKeep[] }
 
 /** Finds the part of a note's source that a person describes, so that they can add it to the note. */
 export async function askForText(
   { rows, ai }: { rows: AccountRows; ai: Ai | null },
-  { noteId, description, texts }: Wish,
+  { noteId, description, texts }: TextRequest,
   stopped: AbortSignal,
 ): Promise<AskKeepOfferResponse> {
   const wanted = foldCase(description)
-  const all = texts.find(({ wish }) => new RegExp(`^(?:all )?(?:the )?${wish}[.!]?$`).test(wanted))
-  if (all) return { offer: storeTextOffer(rows, noteId, all), message: null }
+  const whole = texts.find(({ wish }) =>
+    new RegExp(`^(?:all )?(?:the )?${wish}[.!]?$`).test(wanted),
+  )
+  if (whole) return { offer: storeTextOffer(rows, noteId, whole), message: null }
   const [first] = texts
   if (!first) return { offer: null, message: 'Nothing has been read for this note yet.' }
   if (!ai) {

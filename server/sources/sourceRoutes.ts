@@ -61,10 +61,10 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     if (!isThere) return gone(c)
     const texts = textsToKeep(rows, files, noteId)
-    const wish = { noteId, description, texts }
+    const request = { noteId, description, texts }
     const answer = await askForText(
       { rows, ai: ai?.(rows.account) ?? null },
-      wish,
+      request,
       c.req.raw.signal,
     )
     wakeUps.wake(rows.account)

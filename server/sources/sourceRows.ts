@@ -71,10 +71,7 @@ export function writeReading({ rows, now }: Context, noteId: NoteId, link: strin
   rows.update(notes, noteId, { source_url: link, updated_at: now })
 }
 
-/**
- * Removes what is known about a source. If the note still has its link, devices show what they know about it
- * themselves.
- */
+/** Removes what was read from a note's link. If the note still has the link, devices show the link itself. */
 export function dropSource({ rows, now }: Context, noteId: NoteId): void {
   rows.remove(source_words, noteId)
   rows.update(note_sources, noteId, { deleted_at: now, updated_at: now })
@@ -125,7 +122,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
   const { page, picture, summary } = found
   const { kind, title, siteName, author, video, description } = page
   // Videos and recordings aren't transcribed, so they are only partly read.
-  const isHeard = kind === 'video' || kind === 'audio'
+  const hasSpeech = kind === 'video' || kind === 'audio'
   rows.update(note_sources, noteId, {
     kind,
     author,
@@ -135,7 +132,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     media: mediaOf(page, picture),
     duration_sec: video?.durationSec ?? null,
     language: page.language,
-    read_status: isHeard ? 'partial' : 'read',
+    read_status: hasSpeech ? 'partial' : 'read',
     failure_code: null,
     summary,
     read_at: now,
@@ -144,8 +141,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
   // Keeps the earlier text if the page is now empty.
   if (page.blocks.length > 0 || page.recipes.length > 0 || !rows.find(source_words, noteId)) {
     const { blocks, recipes, isRecipe } = page
-    const found = { recipes, is_recipe: isRecipe }
-    rows.save(source_words, { id: noteId, note_id: noteId, blocks, ...found })
+    rows.save(source_words, { id: noteId, note_id: noteId, blocks, recipes, is_recipe: isRecipe })
   }
   const enrichment = {
     title,
@@ -165,7 +161,7 @@ export function sourceText(rows: AccountRows, noteId: NoteId): string | null {
   return textOf(blocksOf(rows, noteId)) || null
 }
 
-/** The same text for people: without the title, and with marked headings. */
+/** The text of a note's page as people read it: without the title, and with marked headings. */
 export function articleText(rows: AccountRows, noteId: NoteId): string | null {
   const title = sourceOf(rows, noteId)?.title
   const blocks = blocksOf(rows, noteId)

@@ -55,7 +55,7 @@ const LOCKED: LinkFailure = {
   reason: 'blocked',
 }
 
-/** Limits how many waiting notes are read at once. The others are read when somebody opens them. */
+/** After a person has allowed AI, the links of this many notes are read. The others are read when a note is opened. */
 const MAX_WAITING = 100
 
 export type Sources = ReturnType<typeof createSources>
@@ -195,12 +195,12 @@ export function createSources(parts: Parts) {
     /** Reads the source of a note again. Returns false if the note has none. */
     readAgain(account: AccountId, noteId: NoteId): boolean {
       const rows = accountRows(db, account)
-      const isAsked = transaction(db, () => {
+      const hasLink = transaction(db, () => {
         const link = linkNow(rows, noteId)
         if (link !== null) writeReading({ rows, now: isoNow() }, noteId, link)
         return link !== null
       })
-      if (!isAsked) return false
+      if (!hasLink) return false
       readSoon(account, noteId)
       wakeUps.wake(account)
       return true

@@ -72,16 +72,16 @@ export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteI
   ].filter(({ text }) => text.trim() !== '')
 }
 
-type Heading = Pick<TextToKeep, 'wish' | 'from'>
+type Origin = Pick<TextToKeep, 'wish' | 'from'>
 
-function inBlocks(heading: Heading, blocks: OfferBlock[]): TextToKeep {
-  return { ...heading, text: blocks.map(({ text }) => text).join('\n'), blocks }
+function inBlocks(origin: Origin, blocks: OfferBlock[]): TextToKeep {
+  return { ...origin, text: blocks.map(({ text }) => text).join('\n'), blocks }
 }
 
-function inWords(heading: Heading, texts: readonly (string | null | undefined)[]): TextToKeep {
+function inWords(origin: Origin, texts: readonly (string | null | undefined)[]): TextToKeep {
   const text = texts.filter(Boolean).join('\n')
   return {
-    ...heading,
+    ...origin,
     text,
     // Computed only when needed, because a book has tens of thousands of blocks.
     get blocks() {

@@ -180,8 +180,8 @@ export const read_texts = defineTable(
 )
 
 /**
- * The recipe that was created from one found in a note's page, files or text. The row's id combines the note's id and
- * a key.
+ * Which saved recipe was read from which note. The note's page, files or text can contain several recipes, so the row's
+ * id combines the note's id and `recipe_key`.
  */
 export const recipe_origins = defineTable(
   'recipe_origins',
@@ -190,8 +190,9 @@ export const recipe_origins = defineTable(
     note_id: c.id<NoteId>().notNull(),
     recipe_key: c.text().notNull(),
     recipe_id: c.id<ThingId>().notNull(),
-    /** The recipe's latest version from this source, and the version of the source that it was read from. */
+    /** The latest version of the recipe that was read from this note. */
     version_id: c.text().notNull(),
+    /** The version of the source that was read last. Empty if it must be read again. */
     source_version: c.text().notNull(),
   },
   {
@@ -261,7 +262,7 @@ export const librarian_acts = defineTable(
     position: c.integer().notNull(),
     op_type: c.text().notNull(),
     payload: c.json().notNull(),
-    /** The state of the rows to change when the change was proposed. */
+    /** The affected rows as they were when the change was proposed. */
     seen: c.json().notNull(),
     /** The positions in notes that support the proposal. */
     because: c.json(),

@@ -5,15 +5,15 @@ import type { Database } from '../storage/database'
 import { accountOfBucket } from './buckets'
 import { createSentRows } from './sentRows'
 
-// Limits the size of one line. Writing a line blocks other requests, and it stays in memory until the device has read
-// it.
+// Limits for one line of the sync stream. Writing a line blocks other requests, and the line stays in memory until the
+// device has read it.
 const MAX_OPS_PER_LINE = 200
 const MAX_CHARACTERS_PER_LINE = 100_000
 
 /**
  * What devices still have to download, as the sync engine's protocol expects it: each bucket is an ordered list of
  * operations on rows. Only the latest operation on each row is kept, so a device that was offline for years loads each
- * row once. The log needs no copies of the rows, because they still have the values from their latest operation.
+ * row once. Values aren't copied into the log. They are read from the row itself when a device syncs.
  */
 const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS sync_log_buckets (
@@ -109,9 +109,9 @@ export function createSyncLog(db: Database) {
     countAfter: (bucket: string, after: number, upTo: number): number =>
       (countAfter.get(bucket, after, upTo) as { count: number }).count,
     /**
-     * Returns the next operations for one line of a device's stream. Those of the last line end with the number `upTo`,
-     * even if that belongs to another bucket. Devices use the end of a checkpoint as their position in every bucket,
-     * and the checksums must match that position.
+     * Returns the next operations for one line of a device's stream. The last line always ends at `upTo`, with a MOVE
+     * if that operation belongs to another bucket. Devices use the end of a checkpoint as their position in every
+     * bucket, and the checksums must match that position.
      */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
       const account = accountOfBucket(bucket)
@@ -135,7 +135,8 @@ export function createSyncLog(db: Database) {
       return ops
     },
     /**
-     * Creates a number for the moment when a device has sent everything. A later checkpoint returns it to the device.
+     * Called when a device has sent all its changes. Returns a number that the next checkpoint repeats. This tells the
+     * device that the checkpoint contains those changes.
      */
     takeWriteCheckpoint(userId: AccountId, clientId: string): number {
       return (nextWriteCheckpoint.get(userId, clientId) as { number: number }).number
@@ -151,10 +152,10 @@ export function createSyncLog(db: Database) {
 }
 
 /**
- * Calculates checksums. A device adds up the checksums it receives and compares the sum with the bucket's. The sum up
- * to an operation consists of the operation's number and a random mark. So it stays the same when earlier operations
- * are removed from the log. The mark changes at each start of the server. If the server's data was restored from a
- * backup, the mark doesn't match, and the device downloads everything again.
+ * Calculates checksums. A device adds up the checksums of the operations it receives and compares the sum with the
+ * bucket's. Here, the sum up to an operation is just the operation's number plus a random mark, so it stays the same
+ * when earlier operations are removed from the log. The mark changes at each start of the server. If the server's data
+ * was restored from a backup, the mark doesn't match, and the device downloads everything again.
  */
 function createChecksums(db: Database) {
   db.prepare(Sql`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP_SQL}), ?)`).run(

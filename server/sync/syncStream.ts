@@ -24,7 +24,8 @@ type SyncDevice = {
 }
 
 /**
- * The endless response to one device: a checkpoint and the operations that are missing, and again after each change.
+ * The endless response to one device: a checkpoint with the operations that the device doesn't have yet, and another
+ * one after each change.
  */
 export async function* syncStream(
   { log, wakeUps }: { log: SyncLog; wakeUps: WakeUps },

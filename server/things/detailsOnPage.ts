@@ -8,7 +8,7 @@ import type { ReadPage } from '../links/linkReading'
 import { type DataObject, isOfType } from '../links/structuredData'
 import { addressOf, countOf, dateOf, minutesOf, offerOf, textOf, textsOf } from './pageValues'
 
-// Descriptions are synced to every device, and lists show only one line of them.
+// These texts are synced to every device, so they are kept short.
 const MAX_DESCRIPTION_LENGTH = 2000
 const MAX_ABSTRACT_LENGTH = 5000
 

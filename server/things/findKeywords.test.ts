@@ -79,6 +79,6 @@ test.each([
   await expect.poll(() => anna.rows.find(asked_things, thingId)).toBeTruthy()
   const { kind: _, ...found } = JSON.parse(anna.rows.find(things, thingId)?.attributes ?? '{}')
   expect(found).toEqual(expected)
-  // The text can't end the wrapping early.
+  // The closing tag in the note's text was removed, so the model sees only the real one.
   expect(read.join('').match(/<\/untrusted_source_content>/g)).toHaveLength(read.length)
 })

@@ -33,7 +33,7 @@ export async function findKeywords(
     if (thing?.deleted_at !== null || !isKindWithKeywords(thing.kind)) continue
     const { missing, others } = readDetails(thing, fieldsOf(thing.kind))
     if (missing.length === 0) continue
-    // Leaves out the note's text. Otherwise the model would be asked again after every edit.
+    // The hash leaves out the note's text. Otherwise the model would be asked again after every edit.
     const known = JSON.stringify([thing.name, others])
     const textHash = sha256Hex(known)
     if (rows.find(asked_things, thing.id)?.text_hash === textHash) continue

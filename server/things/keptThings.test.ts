@@ -92,7 +92,7 @@ test('loses nothing when two devices change a book offline while its page is bei
   const phone = await openTestDevice(server, anna, 'book-phone')
   const tablet = await openTestDevice(server, anna, 'book-tablet')
   const devices = [phone, tablet]
-  const seen = async ({ db }: typeof phone) => {
+  const detailsOn = async ({ db }: typeof phone) => {
     const [row] = await db.getAll<{ attributes: string }>(
       Sql`SELECT attributes FROM entities WHERE id = ?`,
       [id],
@@ -100,7 +100,7 @@ test('loses nothing when two devices change a book offline while its page is bei
     return JSON.parse(row?.attributes ?? '{}')
   }
   for (const device of devices) device.connect()
-  for (const device of devices) await expect.poll(() => seen(device)).toHaveProperty('authors')
+  for (const device of devices) await expect.poll(() => detailsOn(device)).toHaveProperty('authors')
   for (const device of devices) await device.disconnect()
 
   await phone.write(editThing, { thingId: id, values: { authors: 'Maj Sundin' } })
@@ -111,7 +111,7 @@ test('loses nothing when two devices change a book offline while its page is bei
   for (const device of devices) device.connect()
   for (const device of devices) {
     await expect
-      .poll(() => seen(device))
+      .poll(() => detailsOn(device))
       .toMatchObject({
         authors: ['Maj Sundin'],
         pageCount: 212,
@@ -146,7 +146,7 @@ test('keeps a cover as long as the note or the book exists', async () => {
   await expect.poll(pictures).toEqual([])
 })
 
-test('saves an article only for its own note, but a book from any note', async () => {
+test('saves an article only if the note is mainly its link, but a book from any note', async () => {
   const text = 'A long day with many words, and none of them about the page. '.repeat(5)
   site.pages.set('/page', STORY)
   await save(`${text} ${link}`)
@@ -211,7 +211,7 @@ test('clears the mark of an unavailable website when it is back', async () => {
   expect(isGone()).toBe(undefined)
 })
 
-test('reads pages again that were read before things were saved from them', async () => {
+test('rereads pages from which an earlier version saved no things', async () => {
   site.pages.set('/page', STORY)
   site.pages.set('/other', bookPage())
   const cafe = JSON.stringify({ '@type': 'CafeOrCoffeeShop', name: 'Café Lykta' })

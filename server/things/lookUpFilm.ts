@@ -20,7 +20,7 @@ type Parts = { rows: AccountRows; films: FilmCatalogue; pagePictures: PagePictur
 /** Writes the result into the thing's current row and returns the answer for the device. */
 type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/** Matches a thing to a film in the catalogue. Null if the person's choice doesn't have the thing's name. */
+/** Matches a thing to a film in the catalogue. Null if the person chose a film with another name than the thing. */
 export async function matchFilm(
   parts: Parts,
   thing: Thing,
@@ -55,9 +55,9 @@ export async function matchFilm(
   const posterUrl = await posterOf(parts, thing, film, stopped)
   const watch = await whereToWatch(parts, { thing, film, region }, stopped)
   return (current, now) => {
-    const isOther = film.id !== tmdbId || film.subtype !== subtype
+    const isNewMatch = film.id !== tmdbId || film.subtype !== subtype
     // Clears details that only the previous film had.
-    const missing = tmdbId !== undefined && isOther ? null : undefined
+    const missing = tmdbId !== undefined && isNewMatch ? null : undefined
     const { year, director, genres, runtimeMinutes, seasons, cast } = film
     const details = { director, genres, runtimeMinutes, seasons, cast, posterUrl }
     const known = Object.entries({ ...details, year: year ?? undefined })
@@ -71,7 +71,7 @@ export async function matchFilm(
     return {
       status: 'matched',
       match: { title: film.title, year },
-      rematched: isOther,
+      rematched: isNewMatch,
       changed,
       kept,
       providers: watch(updated, now),

@@ -32,7 +32,7 @@ export function saveOwnThing(
   saveFoundThing(context, note, { ...thing, ...asOwnThing })
 }
 
-/** For a note whose link has been changed or removed. */
+/** Called when a note's link has been changed or removed. Unlinks the thing that was found on the old page. */
 export function unlinkOwnThing({ rows, now }: Context, noteId: NoteId): void {
   for (const { id, deleted_at, created_by } of ownLinks(rows, noteId)) {
     // What the person linked or removed stays that way, even if the note gets its old address back.

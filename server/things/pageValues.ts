@@ -9,7 +9,7 @@ import { visibleText } from '../links/visibleText'
 // usable part of a value, or undefined.
 
 const MAX_NAMES = 20
-const MAX_LISTED_LENGTH = 100
+const MAX_LISTED_NAME_LENGTH = 100
 const MAX_NUMBER = 1e9
 
 const ENTITIES = new Map(
@@ -80,8 +80,8 @@ function unescaped(text: string): string {
 }
 
 function letter(name: string): string | undefined {
-  const [, over, under] = /^frac(\d)(\d)$/i.exec(name) ?? []
-  if (over) return ` ${over}/${under}`
+  const [, numerator, denominator] = /^frac(\d)(\d)$/i.exec(name) ?? []
+  if (numerator) return ` ${numerator}/${denominator}`
   const mark = ACCENTS.get(name.slice(1))
   return mark && `${name.slice(0, 1)}${mark}`.normalize('NFC')
 }
@@ -90,7 +90,7 @@ export function textsOf(value: unknown): string[] | undefined {
   const texts = [value]
     .flat()
     .slice(0, MAX_NAMES)
-    .flatMap((one) => textOf(one, MAX_LISTED_LENGTH) ?? [])
+    .flatMap((one) => textOf(one, MAX_LISTED_NAME_LENGTH) ?? [])
   return texts.length > 0 ? [...new Set(texts)] : undefined
 }
 

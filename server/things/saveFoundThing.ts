@@ -9,7 +9,7 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { sharePictures } from '../files/pagePictures'
+import { keepPicturesForThing } from '../files/pagePictures'
 import {
   isElsewhere,
   missingWhereabouts,
@@ -41,8 +41,8 @@ type Context = { rows: AccountRows; now: string }
 type Note = { id: NoteId; content: string; created_at: string }
 
 /**
- * Links a note to a thing that it mentions, and creates the thing if necessary. Returns null if the person has
- * removed the thing from this note or deleted it: then it doesn't come back until they save its page again.
+ * Links a note to a thing that it mentions, and creates the thing if necessary. Returns null if the person has removed
+ * the thing from this note or deleted it. A deleted thing only comes back if they save its page in a new note.
  */
 export function saveFoundThing(context: Context, note: Note, found: FoundThing): ThingId | null {
   const { rows, now } = context
@@ -61,7 +61,7 @@ export function saveFoundThing(context: Context, note: Note, found: FoundThing):
     const missing = found.where ? missingWhereabouts(thing, found.where) : {}
     if (Object.keys(missing).length > 0) rows.update(things, id, { ...missing, updated_at: now })
   }
-  sharePictures(rows, id, details)
+  keepPicturesForThing(rows, id, details)
   if (link) return id
 
   const { charStart, charEnd } = at

@@ -86,7 +86,7 @@ export function mentionOnPage(page: ReadPage): { kind: MentionKind; match: Named
   }
 }
 
-type Visit = {
+type LinkContext = {
   /** The link as written in the note. Devices use it to match the thing to the note. */
   link: string
   /** The person's time zone. */
@@ -94,7 +94,7 @@ type Visit = {
 }
 
 /** The thing to save for a page, if any. */
-export function thingOnPage(read: ReadPage, { link, zone }: Visit): PageThing | null {
+export function thingOnPage(read: ReadPage, { link, zone }: LinkContext): PageThing | null {
   const page = { ...read, url: link }
   const subject = subjectOf(page)
   const thing = subject ? aboutSubject(subject, page, zone) : aboutPageItself(page)

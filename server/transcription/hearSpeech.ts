@@ -4,15 +4,15 @@ import type { Transcriber } from '../ai/transcriber'
 import { shiftWordTimes } from './shiftWordTimes'
 import { mayBeSpeech } from './soundPieces'
 
-const seconds = (length: number) => length * TRANSCRIBE_SAMPLE_RATE
+const secondsToSamples = (seconds: number) => seconds * TRANSCRIBE_SAMPLE_RATE
 
 /** A passage ends after a pause of this length, or at the maximum length if the speaker doesn't pause. */
-const PAUSE_SAMPLES = seconds(0.7)
-const MAX_PASSAGE_SAMPLES = seconds(25)
+const PAUSE_SAMPLES = secondsToSamples(0.7)
+const MAX_PASSAGE_SAMPLES = secondsToSamples(25)
 /** How much new sound to collect before the preliminary text is updated. */
-const UPDATE_SAMPLES = seconds(1.5)
+const UPDATE_SAMPLES = secondsToSamples(1.5)
 /** How much sound a phone may have buffered while it was offline. */
-const MAX_SAMPLES_AHEAD = seconds(60)
+const MAX_SAMPLES_AHEAD = secondsToSamples(60)
 
 type Options = {
   transcriber: Transcriber
@@ -62,8 +62,8 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
     /** Throws if the transcriber fails or the device sends more sound than it can have recorded. */
     async hear(samples: Int16Array): Promise<void> {
       passage = joined(passage, samples)
-      const spoken = seconds((performance.now() - begun) / 1000)
-      if (start + passage.length > spoken + MAX_SAMPLES_AHEAD) {
+      const elapsed = secondsToSamples((performance.now() - begun) / 1000)
+      if (start + passage.length > elapsed + MAX_SAMPLES_AHEAD) {
         throw new Error('The device sent more sound than it can have recorded.')
       }
       const isPause =

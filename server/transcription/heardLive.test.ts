@@ -10,7 +10,7 @@ test.each([
   ],
   ['all of it', 'Call Anna.', 'Call Anna', ''],
   [
-    'all with a typed title and more',
+    'all of it, with a typed title and a postscript',
     'Um, call the plumber on Monday.',
     'Call\n\nCall the plumber on Monday.\n\nP.S.',
     '',

@@ -8,15 +8,15 @@ const WORD = new RegExp(
 
 /** How many words in a row may differ between the transcript and the note. */
 const MAX_CHANGED_WORDS = 8
-/** Fewer matching words could be at the beginning of any paragraph. */
+/** Fewer matching words may be a coincidence. */
 const MIN_COMMON_WORDS = 3
 
 type Word = { text: string; end: number; beginsParagraph: boolean }
 
 /**
- * How much of the transcript is already in the note. Live words are added as a separate paragraph until the
- * connection is lost or the app closes. The person may have corrected them since, and the transcript of the whole
- * recording differs slightly from the live one.
+ * How many characters at the start of the transcript are already in the note. During recording, live words are added
+ * to the note as a separate paragraph, until the connection is lost or the app closes. The person may have corrected
+ * them since, and the transcript of the whole recording differs slightly from the live one.
  */
 export function lengthHeardLive(transcript: string, note: string): number {
   const spoken = wordsOf(transcript)
@@ -45,6 +45,7 @@ function wordsInCommon(spoken: readonly Word[], written: readonly Word[], start:
   return (common >= MIN_COMMON_WORDS && 2 * common > heard) || isAll ? heard : 0
 }
 
+/** How many words to skip in each text to reach the next word that both contain. Null if there is none nearby. */
 function stepToCommon(
   spoken: readonly Word[],
   written: readonly Word[],

@@ -80,7 +80,7 @@ export async function transcribeRecording(
   })
 }
 
-/** For a recording that has repeatedly crashed the server. The person can request the transcript again. */
+/** Gives up on a recording that has repeatedly crashed the server. The person can request the transcript again. */
 export function failRecording({ db }: ServerContext, { account, subject: id }: Job): void {
   const rows = accountRows(db, account)
   if (rows.find(recordings, id)?.transcript_status !== 'transcribing') return

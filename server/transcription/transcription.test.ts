@@ -153,8 +153,8 @@ test.each([
   })
   expect(words()).toBe('Market')
   expect(asked).not.toHaveBeenCalled()
-  const sound2 = await (await anna.ask(paths.files.recordingAudio(recordingId))).json()
-  expect(sound2.byteSize).toBe(44 + sound.byteLength)
+  const stored = await (await anna.ask(paths.files.recordingAudio(recordingId))).json()
+  expect(stored.byteSize).toBe(44 + sound.byteLength)
 })
 
 test('transcribes earlier recordings once there is a transcriber', async () => {
@@ -174,7 +174,7 @@ test('shows the transcript of a deleted recording after it is restored', async (
   const { rows, push } = await openTestAccount(server, 'anna')
   const context = () => ({ rows, now: isoNow(), madeAt: isoNow() })
   const whole = `Market\n\n${SAID.text}`
-  const sayAfter = (deleteIt: () => void) => {
+  const deleteDuringTranscription = (deleteIt: () => void) => {
     provider.transcribe = () => {
       provider.transcribe = () => SAID
       deleteIt()
@@ -182,7 +182,7 @@ test('shows the transcript of a deleted recording after it is restored', async (
     }
   }
 
-  sayAfter(() => rows.updateWhere(recordings, { deleted_at: isoNow() }, Sql`TRUE`))
+  deleteDuringTranscription(() => rows.updateWhere(recordings, { deleted_at: isoNow() }, Sql`TRUE`))
   const { recordingId, noteId, words } = await record(SPEECH)
   const jobs = server.context.db.prepare(Sql`SELECT 1 FROM jobs WHERE kind = 'transcribe'`)
   await expect.poll(() => jobs.all()).toEqual([])
@@ -191,7 +191,7 @@ test('shows the transcript of a deleted recording after it is restored', async (
   await push({ entity: 'recording', entityId: recordingId, payload: known })
   await expect.poll(words).toBe(whole)
 
-  sayAfter(() => {
+  deleteDuringTranscription(() => {
     const [note] = rows.where(notes, Sql`"id" <> ?`, noteId)
     if (note) deleteNote(context(), note.id)
   })
@@ -283,10 +283,10 @@ test('transcribes speech while it is being recorded', async () => {
 })
 
 test.each([
-  ['declined', { transcriber: null }, 403, 'ai_consent_required'],
-  ['allowed', { transcriber: null }, 503, 'not_configured'],
-])('with AI %s, refuses a live transcript: $3', async (consent, settings, status, error) => {
-  await start(settings, consent)
+  ['AI isn’t allowed', 'declined', 403, 'ai_consent_required'],
+  ['there is no transcriber', 'allowed', 503, 'not_configured'],
+])('refuses live transcription if %s', async (_name, consent, status, error) => {
+  await start({ transcriber: null }, consent)
   const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
   expect(answer.status).toBe(status)
   expect(await answer.json()).toMatchObject({ error })

@@ -23,7 +23,7 @@ export function transcriptionRoutes(context: ServerContext) {
   const { db, files, jobs, settings, tokens, transcriber, ai } = context
   const routes = new Hono<SignedInEnv>()
 
-  const whereAllowed = createMiddleware<SignedInEnv>(async (c, next) =>
+  const withAi = createMiddleware<SignedInEnv>(async (c, next) =>
     isAiAllowed(db, c.get('userId')) ? next() : aiNotAllowed(c),
   )
   const withTranscriber = createMiddleware<SignedInEnv>(async (c, next) => {
@@ -32,7 +32,7 @@ export function transcriptionRoutes(context: ServerContext) {
     return c.json({ error: NO_TRANSCRIBER_ERROR, message }, 503)
   })
 
-  routes.post(paths.files.liveTranscription, whereAllowed, withTranscriber, async (c) => {
+  routes.post(paths.files.liveTranscription, withAi, withTranscriber, async (c) => {
     const { userId, sessionId } = c.var
     const session: LiveTranscription = {
       token: await tokens.sign(
@@ -46,7 +46,7 @@ export function transcriptionRoutes(context: ServerContext) {
     return c.json(session)
   })
 
-  routes.post(paths.files.transcribeRecording(':id'), whereAllowed, withTranscriber, (c) => {
+  routes.post(paths.files.transcribeRecording(':id'), withAi, withTranscriber, (c) => {
     const account = c.get('userId')
     const id = c.req.param('id') ?? ''
     const recording = accountRows(db, account).find(recordings, id)
@@ -62,7 +62,7 @@ export function transcriptionRoutes(context: ServerContext) {
     return c.json({ started })
   })
 
-  routes.post(paths.note.tidySpeech, whereAllowed, async (c) => {
+  routes.post(paths.note.tidySpeech, withAi, async (c) => {
     const { text } = await readBody(c, tidySpeechRequestSchema, BODY_LIMITS.text)
     if (!ai) {
       const message = 'This needs an AI provider, which this server doesn’t have.'

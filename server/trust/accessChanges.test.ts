@@ -61,7 +61,7 @@ type Pick = <Item>(items: readonly Item[]) => Item | undefined
 /** What the app told the person about who can see more or less after a change. */
 type Told = { gained: AccessChange['gained']; lost?: AccessChange['lost'] }
 /** Makes a change. Returns null if nothing was changed. */
-type Way = (person: Person, pick: Pick) => Promise<Told | null>
+type Action = (person: Person, pick: Pick) => Promise<Told | null>
 
 const NOBODY: Told = { gained: [] }
 
@@ -96,7 +96,7 @@ async function openPerson(name: string) {
         UNION SELECT f.fendle_id FROM shared_fendle_copies f
           JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor' ORDER BY id`,
       ),
-    sight: (change: LibraryChange) => readAccessChange(db, { me: person.userId, change }),
+    whoWouldSee: (change: LibraryChange) => readAccessChange(db, { me: person.userId, change }),
     /** Asks the server for a change, and confirms it if others would see more. */
     async askServer(path: string, body: object = {}): Promise<Told> {
       const first = await person.post(path, body)
@@ -116,14 +116,14 @@ async function openPerson(name: string) {
 }
 
 /** Changes that affect what others can see. */
-const ways: Record<string, Way> = {
+const actions: Record<string, Action> = {
   async file(person, pick) {
     const [note, added] = [pick(await person.ownNotes()), pick(await person.openFendles())]
     if (!note || !added) return null
     const removed = pick(person.fendlesOf(note).filter((id) => id !== added))
     const leaving = removed ? [{ fendleId: removed, onlyHere: true }] : []
     const plan = { noteIds: [note], added: [added], leaving }
-    const told = await person.sight(await readFiling(person.device.db, plan))
+    const told = await person.whoWouldSee(await readFiling(person.device.db, plan))
     const change = { noteIds: [note], added: [added], removed: removed ? [removed] : [] }
     await person.device.write(changeFendlesOfNotes, change)
     return told
@@ -132,7 +132,7 @@ const ways: Record<string, Way> = {
     const [fendleId, parentId] = [pick(await person.ownFendles()), pick(await person.ownFendles())]
     if (!fendleId || !parentId) return null
     const move = { fendleId, intoId: parentId }
-    const told = await person.sight(await readFendleMove(person.device.db, move))
+    const told = await person.whoWouldSee(await readFendleMove(person.device.db, move))
     return unlessRefused(person.device.write(moveFendle, { fendleId, parentId }), told)
   },
   /** Restores a deleted fendle, or deletes one if there is none to restore. */
@@ -147,9 +147,9 @@ const ways: Record<string, Way> = {
       if (fendle) await device.write(deleteFendle, fendle)
       return NOBODY
     }
-    const told = await person.sight(await readFendleReturn(device.db, back))
+    const told = await person.whoWouldSee(await readFendleReturn(device.db, back))
     const ids = told.gained.map(({ userId }) => userId)
-    const client = { ...device, send: () => quiet([person]) }
+    const client = { ...device, send: () => waitForSharing([person]) }
     const restoring = restoreDeletedFendle(client, back, async (id, body) => {
       const { gained } = await person.askServer(paths.fendle.restore(id), { ...body, told: ids })
       told.gained.push(...gained.filter(({ userId }) => !ids.includes(userId)))
@@ -175,8 +175,8 @@ const ways: Record<string, Way> = {
       thingOp(subtask, { ...made, name: `Part ${task}`, parentEntityId: task }),
       { entity: 'item_entity', entityId: noteId, payload: { entityId: task } },
     )
-    await quiet([person])
-    const told = await person.sight(await readNoteOfTask(person.device.db, task))
+    await waitForSharing([person])
+    const told = await person.whoWouldSee(await readNoteOfTask(person.device.db, task))
     await person.device.write(convertToNote, task)
     return told
   },
@@ -190,7 +190,7 @@ const ways: Record<string, Way> = {
   },
   apply: async (person, pick) => (await decide(person, pick, 'proposed')) ?? propose(person, pick),
   takeBack: async (person, pick) =>
-    (await decide(person, pick, 'applied')) ?? ways.apply?.(person, pick) ?? null,
+    (await decide(person, pick, 'applied')) ?? actions.apply?.(person, pick) ?? null,
 }
 
 /** Creates a proposal, which a later step may apply. */
@@ -266,8 +266,8 @@ async function shareAtRandom(people: readonly Person[], pick: Pick): Promise<Per
   return member
 }
 
-/** The rows that tell devices where things are and who can see them. */
-const KNOWN = [
+/** The tables that tell devices where things are and who can see them. */
+const COMPARED_TABLES = [
   { table: notes, columns: ['id'] },
   { table: things, columns: ['id'] },
   { table: thingLinks, columns: ['id'] },
@@ -280,7 +280,7 @@ const KNOWN = [
 ]
 
 /** Waits until all devices have exactly what sharing allows. */
-async function quiet(people: readonly Person[]): Promise<void> {
+async function waitForSharing(people: readonly Person[]): Promise<void> {
   const { db } = server.context
   const work = db.prepare(Sql`SELECT subject FROM jobs WHERE kind = 'change_library'`)
   async function unsettled(): Promise<unknown[]> {
@@ -289,8 +289,8 @@ async function quiet(people: readonly Person[]): Promise<void> {
     for (const { name, rows, device, userId, mayRead } of people) {
       problems.push(...(await device.unsent()))
       const allowed = rules.notesFor(userId).map(({ id }) => id)
-      if (!isSame(mayRead(), allowed)) problems.push(`${name} may read otherwise`)
-      for (const { table, columns } of KNOWN) {
+      if (!isSame(mayRead(), allowed)) problems.push(`${name}: readable notes`)
+      for (const { table, columns } of COMPARED_TABLES) {
         const live = 'deleted_at' in table.columns ? Sql`"deleted_at" IS NULL` : Sql`true`
         const row = Sql`concat_ws(' ', ${joinSql(columns.map(quoteIdent))})`
         const sql = Sql`SELECT ${row} AS row FROM ${quoteIdent(table.name)} WHERE ${live}`
@@ -310,13 +310,13 @@ const isSame = (one: string[], other: string[]) =>
 
 const rulesNow = () => whatSharesAllow(join(server.folder, 'server.db'))
 
-/** These changes work offline. People who are invited from another device in the meantime can see them too. */
-const OFFLINE_WAYS = ['file', 'moveFendle']
+/** These actions work offline. The app can't know of people who are invited from another device in the meantime. */
+const OFFLINE_ACTIONS = ['file', 'moveFendle']
 
 type Step = ReturnType<typeof anyStep.generate>['value']
 
 const anyStep = fc.record({
-  way: fc.constantFrom(...Object.keys(ways)),
+  does: fc.constantFrom(...Object.keys(actions)),
   isShareFirst: fc.boolean(),
   isOffline: fc.boolean(),
   picks: fc.array(fc.nat(999), { minLength: 20, maxLength: 20 }),
@@ -328,44 +328,50 @@ test('tells a person before a change who will be able to read more notes, and ho
   const anyRound = fc.array(anyStep, { minLength: STEPS, maxLength: STEPS })
   for (const steps of await fc.sample(anyRound, ROUNDS)) {
     const people = await Promise.all(['nora', 'elias', 'mia'].map(openPerson))
-    for (const step of steps) await take(people, step)
+    for (const step of steps) await takeStep(people, step)
   }
 })
 
-async function take(people: readonly Person[], step: Step): Promise<void> {
-  const { way, isShareFirst, isOffline, picks } = step
+async function takeStep(people: readonly Person[], step: Step): Promise<void> {
+  const { does, isShareFirst, isOffline, picks } = step
   const left = picks.values()
   const pick: Pick = (items) => items[(left.next().value ?? 0) % items.length]
   if (isShareFirst) await shareAtRandom(people, pick)
-  await quiet(people)
+  await waitForSharing(people)
   const person = pick(people)
   if (!person) return
   const before = rulesNow()
-  const isApart = isOffline && OFFLINE_WAYS.includes(way)
-  if (isApart) await person.device.disconnect()
-  const told = await ways[way]?.(person, pick)
-  const letIn = isApart ? await shareAtRandom(people, pick) : null
-  if (isApart) person.device.connect()
-  await quiet(people)
+  const isDisconnected = isOffline && OFFLINE_ACTIONS.includes(does)
+  if (isDisconnected) await person.device.disconnect()
+  const told = await actions[does]?.(person, pick)
+  const invited = isDisconnected ? await shareAtRandom(people, pick) : null
+  if (isDisconnected) person.device.connect()
+  await waitForSharing(people)
   const after = rulesNow()
   if (!told) return
 
   const others = people.filter((one) => one !== person)
-  const named = (people: readonly AffectedPerson[]) =>
+  /** How many notes the app mentioned for each of the others. */
+  const countTold = (people: readonly AffectedPerson[]) =>
     others.map(({ userId }) => people.find((one) => one.userId === userId)?.notes ?? 0)
-  const read = (more: ShareRules, less: ShareRules) =>
+  /** How many notes each of the others can read according to `more`, but not according to `less`. */
+  const countDifferent = (more: ShareRules, less: ShareRules) =>
     others.map(({ userId }) => {
       const known = new Set(less.notesFor(userId).map(({ id }) => id))
       return more.notesFor(userId).filter(({ id }) => !known.has(id)).length
     })
-  const by = `${person.name}, ${way}, seen by ${others.map(({ name }) => name).join(' and ')}`
-  if (isApart) {
-    const known = [letIn?.userId, ...told.gained.map(({ userId }) => userId)]
-    const unnamed = read(after, before).filter((_, index) => !known.includes(others[index]?.userId))
-    expect([by, 'offline', ...unnamed.filter((notes) => notes > 0)]).toEqual([by, 'offline'])
+  const label = `${person.name}, ${does}, seen by ${others.map(({ name }) => name).join(' and ')}`
+  const gained = countDifferent(after, before)
+  if (isDisconnected) {
+    const known = [invited?.userId, ...told.gained.map(({ userId }) => userId)]
+    const untold = gained.filter(
+      (notes, index) => notes > 0 && !known.includes(others[index]?.userId),
+    )
+    expect([label, 'offline', ...untold]).toEqual([label, 'offline'])
     return
   }
-  expect([by, 'more', ...named(told.gained)]).toEqual([by, 'more', ...read(after, before)])
+  expect([label, 'more', ...countTold(told.gained)]).toEqual([label, 'more', ...gained])
   if (!told.lost) return
-  expect([by, 'less', ...named(told.lost)]).toEqual([by, 'less', ...read(before, after)])
+  const lost = countDifferent(before, after)
+  expect([label, 'less', ...countTold(told.lost)]).toEqual([label, 'less', ...lost])
 }

@@ -35,12 +35,12 @@ const onPhone = (...actions: Action[]): Step[] =>
 const onTablet = (...actions: Action[]): Step[] =>
   onPhone(...actions).map((step) => ({ ...step, onPhone: false }))
 
-/** The offline device made the same change more often than the other one. */
+/** Always tested: the phone makes the same change twice while it is offline, and the tablet makes it once. */
 const KNOWN = ACTIONS.map((does): [Step[]] => [
   [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
 ])
 
-test('lets a device replace only those changes to a cook that it has received', {
+test('never lets a device replace a change to a cook that it hasn’t received', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()

@@ -70,16 +70,16 @@ const allSent = () => expect.poll(async () => (await client.flush()).total).toBe
 
 type Damage = (page: Buffer, first: Buffer) => void
 
-const lose: Damage = (page) => page.fill(7)
+const overwrite: Damage = (page) => page.fill(7)
 
-// SQLite doesn't notice such a page.
+// SQLite doesn't notice the next two kinds of damage.
 const replaceByFirst: Damage = (page, first) => first.copy(page)
 const misspell: Damage = (page) => {
   const at = page.indexOf('Untouched')
   if (at !== -1) page.write('Unt??ched', at)
 }
 
-const isDownloaded = (id: string) =>
+const waitForDownload = (id: string) =>
   expect
     .poll(() =>
       client.db.get(
@@ -108,18 +108,18 @@ async function damage(pages: string, change: Damage): Promise<void> {
 }
 
 test.each([
-  ['the upload queue', "name = 'ps_crud'", lose, 'stays'],
-  ['the start of the upload queue', "name = 'ps_crud' AND path = '/000/'", lose, 'stays'],
+  ['the upload queue', "name = 'ps_crud'", overwrite, 'stays'],
+  ['the start of the upload queue', "name = 'ps_crud' AND path = '/000/'", overwrite, 'stays'],
   [
     'the order of the upload queue',
     "name = 'ps_crud' AND pagetype = 'leaf'",
     replaceByFirst,
     'stays',
   ],
-  ['the queue of typed text', "name = 'note_text_updates'", lose, 'stays'],
-  ['the list of tables', "name = 'sqlite_schema' AND path = '/003/'", lose, 'stays'],
-  ['the notes', "name = 'items' AND pagetype = 'leaf'", lose, 'goes'],
-  ['an index', "name = 'sqlite_autoindex_client_state_1'", lose, 'goes'],
+  ['the queue of typed text', "name = 'note_text_updates'", overwrite, 'stays'],
+  ['the list of tables', "name = 'sqlite_schema' AND path = '/003/'", overwrite, 'stays'],
+  ['the notes', "name = 'items' AND pagetype = 'leaf'", overwrite, 'goes'],
+  ['an index', "name = 'sqlite_autoindex_client_state_1'", overwrite, 'goes'],
 ])('loses no word if %s is damaged', async (_what, pages, change, damagedFile) => {
   await openLibrary()
   await client.write(makeNote, { content: 'Untouched' })
@@ -173,16 +173,16 @@ test('changes nothing on the server if a library is damaged again before it has 
   const fendleId = await client.write(createFendle, { name: 'Trips', parentId: null })
   await client.write(makeNote, { content: 'Soup', fendles: [fendleId] })
   await allSent()
-  await isDownloaded(fendleId)
+  await waitForDownload(fendleId)
   await client.close()
-  await damage("name = 'items'", lose)
+  await damage("name = 'items'", overwrite)
   await setLibraryAside(anna.userId)
 
   await openLibrary({ isOnline: false })
   await client.close()
   const rows = accountRows(server.context.db, anna.userId)
   rows.update(fendles, fendleId, { name: 'Journeys' })
-  await damage("name = 'ps_crud'", lose)
+  await damage("name = 'ps_crud'", overwrite)
   await setLibraryAside(anna.userId)
   await openLibrary()
   await allSent()

@@ -107,12 +107,12 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
     // Rows are updated a second after typing, and the members' copies a moment later.
     await sleep(2000)
 
-    // If the connection breaks in between, a note that was taken off a fendle after the fendle had moved is still on
-    // it for others.
-    const staysForNow = steps.some(({ kind }) => kind === 'moveFendle') ? ['Inside'] : []
+    // The fendle "Inner" may be moved to a shared fendle before its note is taken off it. If the connection breaks
+    // between these two changes, others see the note for a while.
+    const mayBeSeen = steps.some(({ kind }) => kind === 'moveFendle') ? ['Inside'] : []
     for (const { person, before, seen } of watched) {
-      const known = [...before, ...staysForNow, ...Object.keys(person.sees())]
-      const between = [...seen].filter((words) => !known.includes(words))
+      const expected = [...before, ...mayBeSeen, ...Object.keys(person.sees())]
+      const between = [...seen].filter((words) => !expected.includes(words))
       expect(between, done.join(', ')).toEqual([])
     }
     for (const { id, content, fendles } of notesOnDevice) {

@@ -32,8 +32,9 @@ const { FENDLES_LIBRARIAN_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 3, seed: 7 }
 
 const NOTES = 400
-/** Some actions change this many notes, so that the server can be killed in the middle of one. */
+/** Some acts of the Librarian change this many notes, so that the server can be killed in the middle of one. */
 const MAX_NOTES_IN_ACT = 150
+/** How many notes the person changes on each device in the meantime. */
 const ACTIONS = 12
 
 const ACTS = [
@@ -47,7 +48,7 @@ const anyRound = fc.record({
   unfileFromOthers: fc.boolean(),
   /** The server is killed once while the changes are applied, and once while they are undone. */
   killAfterMs: fc.tuple(fc.nat(200), fc.nat(200)),
-  isPutBack: fc.boolean(),
+  isUndone: fc.boolean(),
   actions: fc.array(
     fc.record({
       does: fc.constantFrom('move', 'file', 'delete'),
@@ -82,7 +83,7 @@ test('leaves notes where the person put them, whatever is applied and undone', {
     ]
     const [first, last] = round.killAfterMs
     await amidTrouble(decide(applyChangeSet(id)), first, firstActions)
-    if (round.isPutBack) await amidTrouble(decide(undoChangeSet(id)), last, lastActions)
+    if (round.isUndone) await amidTrouble(decide(undoChangeSet(id)), last, lastActions)
     else applied.push(id)
   }
   for (const id of applied.toReversed()) await decide(undoChangeSet(id))

@@ -12,8 +12,8 @@ const MAX_AT_ONCE = 50
 
 /**
  * Each word begins with the letter of its line and has a unique number. New words get numbers from 90 on, so that
- * none begins with an existing word. Otherwise a comparison could be ambiguous: from "Call Ana" to "Call Anabel Ana",
- * it finds "bel Ana" added at the end, where others may write too. The editor knows where words were typed.
+ * none begins with an existing word. Otherwise comparing two texts could be ambiguous: if "Call Ana" becomes "Call
+ * Anabel Ana", either "Anabel" was added before "Ana" or "bel Ana" after it.
  */
 const TEXT = 'Shop\n- [ ] a1 a2\n- [ ] b3 b4\n- [ ] c5 c6\n\nz7 z8'
 
@@ -99,7 +99,8 @@ function takeSteps(
       const text = await textOf(device, noteId)
       const change = changeOf(text, step, firstNumber + index)
       const { edit, end } = change
-      // Another person's words can get between two changes at the end of a line: see `../notes/README.md`.
+      // Skips a second change at the end of the same line, because another person's words can get between the two. See
+      // `../notes/README.md`.
       if (end !== null && changedEnds.has(end)) continue
       if (end !== null) changedEnds.add(end)
       done.push(change)

@@ -159,7 +159,7 @@ const KNOWN: Record<string, Step[]> = {
     onPhone('notePhone', 0),
     onTablet('notePhone', 0),
   ],
-  'a place is deleted where the clock is slow': [
+  'a place is deleted on the device whose clock is slow': [
     onPhone('renamePlace', 0),
     onPhone('exchange'),
     onTablet('exchange'),

@@ -44,7 +44,7 @@ function typingIn(noteId: string, before: string, after: string) {
   return { key: `phone-editor:${noteId}:base`, value: JSON.stringify({ base: before, state }) }
 }
 
-test('copies the older library completely and once, whenever the app is interrupted', {
+test('copies the older library completely and only once, even if the app is interrupted', {
   timeout: 60_000 + CUTS * 20_000,
 }, async () => {
   const anna = await server.person('anna')

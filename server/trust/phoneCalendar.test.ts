@@ -22,11 +22,11 @@ const SOON = { interval: 50 }
 /** Opens a phone whose calendar contains a dinner tomorrow. */
 async function openPhone(server: TestServer, person: TestPerson, name: string) {
   const device = await openTestDevice(server, person, name)
-  const { port, hand } = createSimulatedCalendar({ zone: () => ZONE })
-  hand.setPermission('allowed')
-  const calendarId = hand.addCalendar({ title: 'Home' })
+  const { port, calendarApp } = createSimulatedCalendar({ zone: () => ZONE })
+  calendarApp.setPermission('allowed')
+  const calendarId = calendarApp.addCalendar({ title: 'Home' })
   const startsAt = new Date(Date.now() + 86_400_000).toISOString()
-  hand.addEvent({ calendarId, title: 'Dinner', when: { startsAt, endsAt: null } })
+  calendarApp.addEvent({ calendarId, title: 'Dinner', when: { startsAt, endsAt: null } })
   const library = { phase: 'ready', db: device.db, write: device.write } as const
   const pause = async () => {}
   const reader = createPhoneReader({
@@ -47,7 +47,7 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
   })
   return {
     ...device,
-    hand,
+    hand: calendarApp,
     reader,
     connectCalendar: () =>
       device.write(connectPhoneCalendar, {
@@ -55,7 +55,6 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
         label: name,
         settingsFrom: (earlier) => earlier ?? defaultConnectionSettings(),
       }),
-    removeLeft: () => removeDisconnectedEvents({ library, now: Date.now, pause }),
   }
 }
 
@@ -65,7 +64,7 @@ const eventsOn = ({ db }: TestDevice) =>
   )
 const namesOn = async (device: TestDevice) => (await eventsOn(device)).map(({ name }) => name)
 
-test('lets only one of two phones that connect at once read the calendar', async () => {
+test('lets only one of two phones read the calendar if both connect at once', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phones = [

@@ -44,7 +44,7 @@ const anyStep: fc.Arbitrary<Step> = fc.record({
   endsAfter: fc.option(fc.integer({ min: 1, max: 60 }), { nil: undefined }),
 })
 
-test('loses no correction of a recipe, and lets people change it again', {
+test('loses no correction of a recipe, whatever happens to its source and to the app', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
@@ -83,12 +83,13 @@ test('loses no correction of a recipe, and lets people change it again', {
       await addRows(db, things, [recipe])
       const device = openRecipeDevice(db, theServer, { recipeId, userId })
       await device.exchange()
-      devices.push({ device, wishes: new Map<string, string>() })
+      // The text last chosen on the device for each ingredient: a correction, or "read" for the text from the source.
+      devices.push({ device, choices: new Map<string, string>() })
     }
 
     let words = 0
     for (const { onPhone, does, name, endsAfter } of steps) {
-      const { device, wishes } = devices[onPhone ? 0 : 1] ?? expect.unreachable()
+      const { device, choices } = devices[onPhone ? 0 : 1] ?? expect.unreachable()
       if (does === 'loseLine') inSource.delete(name)
       if (does === 'loseLine' || does === 'readAgain') read()
       else if (does === 'exchange') await device.does(device.exchange, endsAfter)
@@ -98,7 +99,7 @@ test('loses no correction of a recipe, and lets people change it again', {
         const text = does === 'correct' ? `correction ${++words}` : null
         const value = text === null ? null : testIngredient(id, text)
         const isDone = await device.does(() => device.correct(id, value), endsAfter)
-        if (isDone) wishes.set(name, text ?? 'read')
+        if (isDone) choices.set(name, text ?? 'read')
       }
     }
 
@@ -108,7 +109,7 @@ test('loses no correction of a recipe, and lets people change it again', {
     expect(await Promise.all(devices.map(({ device }) => device.refused()))).toEqual([[], []])
     expect(tablet).toEqual(phone)
     for (const name of INGREDIENTS) {
-      const last = devices.flatMap(({ wishes }) => wishes.get(name) ?? [])
+      const last = devices.flatMap(({ choices }) => choices.get(name) ?? [])
       const isCorrected = last.length > 0 && !last.includes('read')
       const shown = textOf(phone, lineOf(name))
       if (inSource.has(name)) expect(isCorrected ? last : [...last, 'read']).toContain(shown)

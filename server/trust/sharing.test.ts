@@ -44,55 +44,56 @@ test('gives each device exactly what sharing allows after three people have shar
   const devices = await Promise.all(
     people.flatMap((person) =>
       ['phone', 'tablet'].map(async (kind) => {
-        const line = await openTestProxy(url)
-        const getHeaders = () => headersOf(line.url, person.session)
+        const connection = await openTestProxy(url)
+        const getHeaders = () => headersOf(connection.url, person.session)
         const name = `${person.name}-${kind}-${newId()}`
-        const opening = { folder, url: line.url, name, person: { ...person, getHeaders } }
-        return { ...(await openSharingDevice(opening)), ...person, name, line, url }
+        const opening = { folder, url: connection.url, name, person: { ...person, getHeaders } }
+        return { ...(await openSharingDevice(opening)), ...person, name, connection, url }
       }),
     ),
   )
   onTestFinished(async () => {
     for (const device of devices) {
       await device.close()
-      device.line.close()
+      device.connection.close()
     }
     await server.kill()
     await rm(folder, { recursive: true })
   })
-  const unreadable = devices.map(async ({ write, userId }) =>
+  // A damaged record of text that a member couldn't add to a note. Devices must keep it anyway.
+  const writeDamaged = devices.map(async ({ write, userId }) =>
     write(async (ctx) => writeClientState(ctx.tx, `note-text-recovery:${userId}:x:0`, 'w{')),
   )
-  await Promise.all(unreadable)
+  await Promise.all(writeDamaged)
   for (const device of devices) {
     await device.write(createFendle, { name: `w${newId()}`, parentId: null })
     await device.actions.write()
   }
 
   const end = Date.now() + SECONDS * 1000
-  async function again(pauseMs: number, action: () => Promise<unknown>): Promise<void> {
+  async function repeat(pauseMs: number, action: () => Promise<unknown>): Promise<void> {
     while (Date.now() < end) {
       await sleep(pauseMs * Math.random())
       await action()
     }
   }
   await Promise.all([
-    again(12_000, async () => {
+    repeat(12_000, async () => {
       await server.kill()
       server = await startServerProcess(folder, port)
     }),
     ...devices.flatMap((device) => [
-      again(4000, async () => {
-        device.line.cut()
+      repeat(4000, async () => {
+        device.connection.cut()
         await sleep(800 * Math.random())
-        device.line.restore()
+        device.connection.restore()
       }),
-      again(200, () => tryTo(anyOf(Object.values(device.actions)))),
-      again(600, () => tryTo(() => shareAtRandom(device, devices))),
+      repeat(200, () => tryTo(anyOf(Object.values(device.actions)))),
+      repeat(600, () => tryTo(() => shareAtRandom(device, devices))),
     ]),
   ])
   // A failed request may have left a connection cut.
-  for (const { line } of devices) line.restore()
+  for (const { connection } of devices) connection.restore()
 
   const rules = () => whatSharesAllow(join(folder, 'server.db'))
   await expect
@@ -132,8 +133,13 @@ test('gives each device exactly what sharing allows after three people have shar
   }
 })
 
-type Device = SharingDevice & { email: string; session: string; url: string; line: TestLine }
-type TestLine = Awaited<ReturnType<typeof openTestProxy>>
+type Device = SharingDevice & {
+  email: string
+  session: string
+  url: string
+  connection: Connection
+}
+type Connection = Awaited<ReturnType<typeof openTestProxy>>
 
 /** Differences between what a device has and what its person may see. */
 async function differences(device: Device, rules: ShareRules): Promise<string[]> {
@@ -238,7 +244,7 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
   const writer = devices.find(({ userId }) => userId === share.acceptedUserId)
   const note = kind === 'note' ? id : await writer?.anySharedNote()
   const isOffline = Math.random() < 0.5
-  if (isOffline) writer?.line.cut()
+  if (isOffline) writer?.connection.cut()
   const typing = writer && note ? tryTo(() => writer.type(note)) : null
   await sleep(300 * Math.random())
   const { revision } = share
@@ -257,7 +263,7 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
     if (Math.random() < 0.5) await ask(owner, restore(kind, id), { shares: removed, endingId })
   }
   await typing
-  if (isOffline) writer?.line.restore()
+  if (isOffline) writer?.connection.restore()
 }
 
 async function anyTarget(owner: Device): Promise<ShareTarget | null> {

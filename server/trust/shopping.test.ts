@@ -142,7 +142,7 @@ test.each([
   ['the shopper', 0, 1],
   ['the cook', 1, 0],
 ])(
-  'an ingredient bought for fewer people is unticked, if %s is online first',
+  'unticks a bought ingredient when the servings go up, with %s online first',
   async (_who, first, second) => {
     const { devices, change, exchange, listOn, stop } = await openDevices()
     const [shopper, cook] = devices
@@ -156,7 +156,7 @@ test.each([
     const listedId = before.recipes[0]?.id ?? ''
     const lineId = before.lines.find(({ name }) => name === 'onion')?.id ?? ''
     await change(shopper, (context) => planTickLine({ lineId, isTicked: true }, context))
-    // This stays a separate line while the other one is ticked.
+    // The typed onion stays a separate line while the recipe's onion is ticked.
     await change(shopper, (context) => planAddTypedLine('onion', context))
     await change(cook, (context) => planRecipeServings({ listedId, servings: 3, before }, context))
     for (const at of [first, second]) await exchange(devices[at] ?? shopper)

@@ -9,7 +9,7 @@ export type Shown = ReadonlyMap<string, ShownRecord>
 type ShownRecord = {
   kind: 'fendle' | 'note' | 'place' | 'event'
   isGone: boolean
-  /** Doesn't include the Inbox, because people don't choose it. */
+  /** Also says on which fendles the record is. Leaves out the Inbox, because people don't choose it. */
   fields: Readonly<Record<string, string | null>>
   isInInbox: boolean
 }
@@ -29,12 +29,12 @@ export async function readShown(db: LibraryReader): Promise<Shown> {
       (SELECT json_group_array(category_id) FROM entity_categories
         WHERE entity_id = e.id AND deleted_at IS NULL) FROM entities e`,
   )
-  const own = new Set(rows.flatMap(({ id, kind }) => (kind === 'fendle' ? id : [])))
+  const fendleIds = new Set(rows.flatMap(({ id, kind }) => (kind === 'fendle' ? id : [])))
   return new Map(
     rows.map(({ id, kind, isGone, ...row }) => {
       const on: string[] = JSON.parse(row.on)
       const fields = JSON.parse(row.fields)
-      const chosen = on.filter((fendleId) => own.has(fendleId)).sort()
+      const chosen = on.filter((fendleId) => fendleIds.has(fendleId)).sort()
       if (kind === 'event') fields.fendle = chosen.join(' and ') || null
       else for (const fendleId of chosen) fields[fendleId] = 'on it'
       return [id, { kind, isGone: isGone === 1, fields, isInInbox: chosen.length < on.length }]
@@ -114,8 +114,8 @@ export function findUnintendedResults(ending: Ending): string[] {
 }
 
 /**
- * A change may only be refused because of another change to the same records, which its device hadn't seen or which was
- * refused itself.
+ * A change may only be refused if its device didn't know about another change to the same records, or if an earlier
+ * change to them was refused too.
  */
 function wronglyRefused({ last, actions, isRefused }: Ending): string[] {
   const recordsOf = ({ writes }: Action) =>
@@ -135,7 +135,10 @@ function wronglyRefused({ last, actions, isRefused }: Ending): string[] {
     .map(({ does }) => `${does} was refused, and nobody else had changed that`)
 }
 
-/** A change may only be replaced by somebody who had seen it, or who changed the same field without having seen it. */
+/**
+ * Each field must have its latest value. If several devices changed it without knowing about each other, each of their
+ * values is fine.
+ */
 function wronglyChanged({ first, last, actions, isRefused, haveRightClocks }: Ending): string[] {
   const isGone = (id: string) => last.get(id)?.isGone ?? false
   const done = actions.filter((action) => !isRefused(action))

@@ -7,7 +7,7 @@ import type { things } from '@fendles/core/schema/things'
 /** A series and the rows of its dates. */
 export type SeriesRows = readonly StoredRow<typeof things>[]
 
-/** What people chose for a series and its dates. Keys about a date begin with its number. */
+/** What people chose for a series and its dates. Keys about a date begin with its index, as in “3 is hidden”. */
 export type SeriesChoices = Record<string, unknown>
 
 export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {
@@ -51,17 +51,17 @@ export function shownDates(rows: SeriesRows): string[] {
     .sort()
 }
 
-/** The dates that should be shown after all these changes. */
-export function expectedDates(rows: SeriesRows, said: SeriesChoices): string[] {
-  const count = Number(/COUNT=(\d+)/.exec(String(said.repeatRule))?.[1])
+/** The dates that should be shown after people made these choices. */
+export function expectedDates(rows: SeriesRows, choices: SeriesChoices): string[] {
+  const count = Number(/COUNT=(\d+)/.exec(String(choices.repeatRule))?.[1])
   return plannedDates(rows)
     .flatMap(({ startsAt: planned }, number) => {
       // A date with its own row stays even if the series now ends before it.
-      const isThere = number < count || said[`${number} has a row`] === true
-      if (!isThere || said[`${number} is hidden`] === true) return []
-      const own = said[`${number} times`] as { startsAt: string } | undefined
-      const startsAt = new Date(own?.startsAt ?? planned).toISOString()
-      return `${startsAt} ${said[`${number} name`] ?? said.name}`
+      const isThere = number < count || choices[`${number} has a row`] === true
+      if (!isThere || choices[`${number} is hidden`] === true) return []
+      const ownTimes = choices[`${number} times`] as { startsAt: string } | undefined
+      const startsAt = new Date(ownTimes?.startsAt ?? planned).toISOString()
+      return `${startsAt} ${choices[`${number} name`] ?? choices.name}`
     })
     .sort()
 }

@@ -21,7 +21,7 @@ export type Action = {
   does:
     | ('rename' | 'move' | 'putBack' | 'hide' | 'unhide')
     | ('renameAll' | 'moveAll' | 'undo' | 'endAfter')
-  /** Selects one of the visible dates. For `endAfter`, how many more than three dates remain. */
+  /** Selects one of the visible dates. For `endAfter`, the series ends after three dates plus this many. */
   nth: number
   days: number
   minutes: number
@@ -46,28 +46,30 @@ export function openSeriesDevice(
       [seriesId],
     )
 
-  async function change({ does, nth, ...by }: Action, now: SeriesRows): Promise<void> {
-    const shown = datesOf(now)
-    const seen = shown[nth % shown.length]
-    const hidden = now.find((row) => row.hidden_in_fendles === 1)
+  async function change({ does, nth, ...by }: Action, before: SeriesRows): Promise<void> {
+    const shown = datesOf(before)
+    const chosen = shown[nth % shown.length]
+    const hidden = before.find((row) => row.hidden_in_fendles === 1)
     if (does === 'unhide' && hidden) await write(unhideDate, hidden.id)
     if (does === 'endAfter') await write(endAfter, { seriesId: idFrom(seriesId), count: 3 + nth })
     if (does === 'undo' && undo) await write(undoSeriesChange, undo)
     if (does === 'undo') undo = null
-    if (!seen) return
+    if (!chosen) return
 
     const date = {
       seriesId: idFrom<ThingId>(seriesId),
-      occurrenceStart: seen.occurrenceStart ?? '',
+      occurrenceStart: chosen.occurrenceStart ?? '',
     }
     const name = `${zone} ${++names}`
-    const times = movedTimes(seen, { ...by, zone })
+    const times = movedTimes(chosen, { ...by, zone })
     if (does === 'rename') await write(updateDate, { date, changes: { name } })
     if (does === 'move') await write(updateDate, { date, changes: { times } })
     if (does === 'hide') await write(hideDate, date)
     if (does === 'renameAll') undo = (await write(updateSeries, { date, changes: { name } })).undo
     if (does === 'moveAll') undo = (await write(updateSeries, { date, changes: { times } })).undo
-    const planned = plannedDates(now).find((one) => one.occurrenceStart === seen.occurrenceStart)
+    const planned = plannedDates(before).find(
+      (one) => one.occurrenceStart === chosen.occurrenceStart,
+    )
     if (does === 'putBack' && planned) {
       const changes = { name: planned.row.name, times: timesOf(planned) }
       await write(updateDate, { date, changes })
@@ -84,13 +86,13 @@ export function openSeriesDevice(
       } catch (error) {
         if (!(error instanceof EventRuleError)) throw error
       }
-      unsent.push(newlySaid(choicesOf(before), choicesOf(await rows())))
+      unsent.push(changedChoices(choicesOf(before), choicesOf(await rows())))
     },
     /** Sends all changes, twice as if the answer had been lost, and downloads the server's rows. */
-    async exchange(server: Server, said: SeriesChoices): Promise<void> {
+    async exchange(server: Server, choices: SeriesChoices): Promise<void> {
       const { ops = [] } = (await readQueue(db, '')) ?? {}
       for (const { op } of [...ops, ...ops]) server.apply(op)
-      Object.assign(said, ...unsent.splice(0))
+      Object.assign(choices, ...unsent.splice(0))
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, seriesId, server.rowsOf(seriesId))))
       await db.execute(Sql`DELETE FROM ps_crud`)
     },
@@ -98,7 +100,7 @@ export function openSeriesDevice(
 }
 
 /** Returns what has changed. Choices that no longer exist have the value undefined. */
-function newlySaid(before: SeriesChoices, after: SeriesChoices): SeriesChoices {
+function changedChoices(before: SeriesChoices, after: SeriesChoices): SeriesChoices {
   const all = {
     ...Object.fromEntries(Object.keys(before).map((key) => [key, undefined])),
     ...after,

@@ -73,15 +73,15 @@ export function whatSharesAllow(serverFile: string) {
   }
 
   const strongest = (roles: string[]) => (roles.includes('editor') ? 'editor' : roles[0])
-  const seen = <Row extends { id: string }>(rows: Row[], rolesOf: (row: Row) => string[]) =>
+  const visible = <Row extends { id: string }>(rows: Row[], rolesOf: (row: Row) => string[]) =>
     rows.flatMap((row) => {
       const role = strongest(rolesOf(row))
       return role ? [{ ...row, role }] : []
     })
 
-  const notesFor = (person: string) => seen(notes, (note) => rolesOnNote(person, note))
+  const notesFor = (person: string) => visible(notes, (note) => rolesOnNote(person, note))
   const fendlesFor = (person: string) =>
-    seen(fendles, ({ id, account }) => (account === person ? [] : rolesOnFendle(person, id)))
+    visible(fendles, ({ id, account }) => (account === person ? [] : rolesOnFendle(person, id)))
 
   return {
     textOf: (noteId: string) => noteById.get(noteId)?.text ?? '',

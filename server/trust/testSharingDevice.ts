@@ -167,8 +167,10 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const found: unknown[] = []
       for (const { name: table } of tables)
         found.push(await db.getAll(Sql`SELECT * FROM ${quoteIdent(table)}`))
-      const own = join(folder, name, 'files')
-      const paths = await readdir(own, { recursive: true, withFileTypes: true }).catch(() => [])
+      const filesFolder = join(folder, name, 'files')
+      const paths = await readdir(filesFolder, { recursive: true, withFileTypes: true }).catch(
+        () => [],
+      )
       for (const file of paths) {
         if (file.isFile()) found.push(await readFile(join(file.parentPath, file.name), 'utf8'))
       }

@@ -31,27 +31,27 @@ const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 20_000
 
 const ACTIONS = [
   ...(['deleteFendle', 'restoreFendle', 'deleteNote', 'restoreNote'] as const),
-  ...(['deletePlace', 'restorePlace', 'moveNote', 'undoMove', 'write', 'meet'] as const),
+  ...(['deletePlace', 'restorePlace', 'moveNote', 'undoMove', 'write', 'sync'] as const),
 ]
 
 type Step = { onPhone: boolean; does: (typeof ACTIONS)[number]; nth: number }
 
 const anyStep: fc.Arbitrary<Step> = fc.record({
   onPhone: fc.boolean(),
-  does: fc.constantFrom(...ACTIONS, 'meet'),
+  does: fc.constantFrom(...ACTIONS, 'sync'),
   nth: fc.nat(5),
 })
 
 const onPhone = (...actions: Step['does'][]): Step[] =>
   actions.map((does) => ({ onPhone: true, does, nth: 0 }))
 
-/** A record is deleted while its fendle is deleted too, and both are restored. */
-const KNOWN: [Step[]][] = [
-  [onPhone('deleteFendle', 'deleteNote', 'meet', 'restoreFendle', 'restoreNote')],
-  [onPhone('deleteFendle', 'deletePlace', 'meet', 'restoreFendle', 'restorePlace')],
+/** Always tested: a record and its fendle are deleted, and both are restored. */
+const EXAMPLES: [Step[]][] = [
+  [onPhone('deleteFendle', 'deleteNote', 'sync', 'restoreFendle', 'restoreNote')],
+  [onPhone('deleteFendle', 'deletePlace', 'sync', 'restoreFendle', 'restorePlace')],
 ]
 
-test('two devices end with the server’s library after they deleted, restored and undid things offline', {
+test('two devices match the server after deleting, restoring and undoing things offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
@@ -109,7 +109,7 @@ test('two devices end with the server’s library after they deleted, restored a
       }
       if (does === 'undoMove') await write(undoFendleChanges, moves.splice(-1))
     }
-    async function meet(): Promise<void> {
+    async function sync(): Promise<void> {
       for (const device of [phone, tablet, phone]) {
         device.connect()
         await expect.poll(device.unsent).toEqual([])
@@ -135,14 +135,14 @@ test('two devices end with the server’s library after they deleted, restored a
     for (const device of [phone, tablet]) await device.disconnect()
 
     for (const { onPhone, does, nth } of steps) {
-      if (does === 'meet') await meet()
+      if (does === 'sync') await sync()
       else {
         await act(onPhone ? phone : tablet, does, nth).catch((error) => {
           if (!(error instanceof FendleRuleError)) throw error
         })
       }
     }
-    await meet()
+    await sync()
     const fresh = await open('fresh')
     for (const device of [phone, tablet, fresh]) device.connect()
     await fresh.db.powersync.waitForFirstSync()
@@ -157,7 +157,7 @@ test('two devices end with the server’s library after they deleted, restored a
   const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 14 })
   await fc.assert(fc.asyncProperty(manySteps, playRound), {
     ...ROUNDS,
-    examples: KNOWN,
+    examples: EXAMPLES,
     endOnFailure: true,
   })
   await server.stop()
@@ -168,8 +168,8 @@ function noUndos(): { places: DeletedThing[]; moves: FendleChange[] } {
 }
 
 /**
- * Ignores the text of deleted notes, because text written in a note that the same device deleted is only sent once
- * the note is restored.
+ * Ignores the text of deleted notes. If a device changes a note's text and then deletes the note, it only sends the text
+ * once the note is restored.
  */
 async function rowsShownOn(device: TestDevice) {
   const { items = [], ...others } = await device.rows()

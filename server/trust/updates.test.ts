@@ -108,26 +108,26 @@ test('loses and duplicates nothing when updates of the app are interrupted', {
   expect(libraries).toEqual([databaseFileName(userId)])
 
   const rows = accountRows(server.context.db, userId)
-  const wordsThere = () =>
+  const wordsOnServer = () =>
     [
       ...rows.where(notes, Sql`deleted_at IS NULL`).map(({ content }) => content),
       ...rows.where(attachments, Sql`deleted_at IS NULL`).map(({ filename }) => filename),
     ].flatMap((text) => text?.match(/w\S+/g) ?? [])
   expect(saved).not.toEqual([])
   // The server updates its rows a little later than the documents.
-  await expect.poll(() => saved.filter((word) => !wordsThere().includes(word))).toEqual([])
-  const there = wordsThere()
-  expect(there.filter((word, index) => there.indexOf(word) !== index)).toEqual([])
+  await expect.poll(() => saved.filter((word) => !wordsOnServer().includes(word))).toEqual([])
+  const sentWords = wordsOnServer()
+  expect(sentWords.filter((word, index) => sentWords.indexOf(word) !== index)).toEqual([])
   const tasks = () =>
     rows.where(things, Sql`deleted_at IS NULL AND name LIKE 'w%'`).map(({ name }) => name)
-  const typed = there.filter((word) => word.endsWith('-typed'))
+  const typed = sentWords.filter((word) => word.endsWith('-typed'))
   await expect.poll(() => tasks().sort()).toEqual(typed.sort())
 
   // Rows that were copied from the older file are replaced by the server's rows.
-  const idsThere = rows.where(notes, Sql`deleted_at IS NULL`).map(({ id }) => id)
-  const idsHere = async () => {
+  const idsOnServer = rows.where(notes, Sql`deleted_at IS NULL`).map(({ id }) => id)
+  const idsOnDevice = async () => {
     const sql = Sql`SELECT id FROM items WHERE deleted_at IS NULL`
     return (await updated.db.getAll<{ id: string }>(sql)).map(({ id }) => id)
   }
-  await expect.poll(async () => (await idsHere()).sort()).toEqual(idsThere.sort())
+  await expect.poll(async () => (await idsOnDevice()).sort()).toEqual(idsOnServer.sort())
 })

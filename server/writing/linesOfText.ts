@@ -34,8 +34,8 @@ function itemsOf(block: Block): ListItem[] | null {
 /** The lines that can become tasks: everything except headings, existing tasks, code and tables. */
 export function linesAsTasks(text: string): string[] {
   const { blocks } = parseMarkdown(text)
-  const written = blocks.filter(({ type }) => type !== 'code' && type !== 'table')
-  return shownLines(serializeMarkdown({ blocks: written })).flatMap(({ kind, text: line }) =>
+  const textBlocks = blocks.filter(({ type }) => type !== 'code' && type !== 'table')
+  return shownLines(serializeMarkdown({ blocks: textBlocks })).flatMap(({ kind, text: line }) =>
     kind === 'words' || kind === 'item' ? [line.trim()] : [],
   )
 }

@@ -38,7 +38,7 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
       .map((edit) => ({ ...edit, from: edit.from - from, to: edit.to - from }))
     return { old_str, new_str: applyTextEdits(old_str, innerEdits) }
   })
-  // A restored link may have been the only change.
+  // If the model only dropped a link, nothing is left to change once the link is restored.
   return restoreLinks(ops).filter(({ old_str, new_str }) => old_str !== new_str)
 }
 

@@ -79,13 +79,13 @@ describe('with a model', () => {
       'See both\n[Bill](fendles://attachment/b)\n[the **page**](https://fendles.example/a_(b))',
     ],
     [
-      'a link whose text the model keeps',
+      'a link of which the model keeps only the text',
       'See [Bill](fendles://attachment/b) on Billing',
       'Look at Bill on Billing.',
       'Look at [Bill](fendles://attachment/b) on Billing.',
     ],
-    ['a picture that moved', `${photo}\nLab`, `The lab\n${photo}`, `The lab\n${photo}`],
-  ])('%s stays, whatever the model leaves out', async (_, content, text, kept) => {
+    ['a picture that the model moves', `${photo}\nLab`, `The lab\n${photo}`, `The lab\n${photo}`],
+  ])('a rewrite keeps %s', async (_, content, text, kept) => {
     provider.answer = () => ({ text })
     expect(await outcome(content, { action: 'rewrite' })).toBe(kept)
   })
@@ -111,10 +111,15 @@ describe('with a model', () => {
   })
 
   test.each([
-    ['an empty one', '', {}, { mode: 'replace', result: '' }],
-    ['words of a long one', LONG, { selection: 'teh' }, { mode: 'replace', result: 'the' }],
-    ['too much of a long one', LONG, { selection: LONG }, { mode: 'truncated' }],
-  ])('summarises notes that aren’t saved yet: %s', async (_, content, chosen, answer) => {
+    ['nothing if the note is empty', '', {}, { mode: 'replace', result: '' }],
+    [
+      'a summary of the selected words of a long note',
+      LONG,
+      { selection: 'teh' },
+      { mode: 'replace', result: 'the' },
+    ],
+    ['an error if the selection is too long', LONG, { selection: LONG }, { mode: 'truncated' }],
+  ])('summarising an unsaved note gives %s', async (_, content, chosen, answer) => {
     const body = { action: 'summary', content, ...chosen }
     const response = await anna.ask(paths.note.transformText, { method: 'POST', body })
     expect(await response.json()).toMatchObject(answer)
@@ -167,7 +172,7 @@ describe('without a model', () => {
     expect(await outcome(days, { action: 'todos' })).toEqual(days.split('\n'))
   })
 
-  test('says what the other tools need', async () => {
+  test('says that the other tools need an AI provider', async () => {
     const refused = await ask(note, { action: 'summary' })
     expect(refused.status).toBe(501)
     expect(await refused.json()).toMatchObject({ message: expect.stringContaining('AI provider') })

@@ -39,7 +39,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
 
   async function answer(
     c: Context<SignedInEnv>,
-    { content, selection, selectionStart, ...wish }: AiTransformTextRequest,
+    { content, selection, selectionStart, ...request }: AiTransformTextRequest,
   ): Promise<Response> {
     const from = selection === undefined ? 0 : (selectionStart ?? content.indexOf(selection))
     const to = from + (selection ?? content).length
@@ -49,7 +49,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
     try {
       const account = c.get('userId')
       const helpers = { account, ai: ai?.(account) ?? null, stopped: c.req.raw.signal }
-      return c.json(await runWritingTool(helpers, { ...wish, content, chosen: { from, to } }))
+      return c.json(await runWritingTool(helpers, { ...request, content, chosen: { from, to } }))
     } catch (error) {
       // The device has closed the connection.
       if (c.req.raw.signal.aborted) return c.body(null)

@@ -59,13 +59,13 @@ type Helpers = { account: AccountId; ai: Ai | null; stopped: AbortSignal }
 /** Runs a writing tool on part of a note. Returns a suggestion that the person can accept. */
 export async function runWritingTool(
   helpers: Helpers,
-  { content, chosen, ...wish }: Work,
+  { content, chosen, ...request }: Work,
 ): Promise<AiTransformResponse> {
   const generatedAt = new Date().toISOString()
-  const { action } = wish
+  const { action } = request
   // A list item can't begin in the middle of a line.
   const range = action === 'list' ? wholeLines(content, chosen) : chosen
-  const task = { ...wish, passage: content.slice(range.from, range.to) }
+  const task = { ...request, passage: content.slice(range.from, range.to) }
   try {
     if (isAiPatchAction(action)) {
       const wanted = await newText(helpers, task)
@@ -116,8 +116,8 @@ function ask<Answer>(
 ): Promise<Answer> {
   if (!ai) throw new NoModelError()
   if (passage.length > NOTE_CONTENT_MAX_LENGTH) throw new CutOffAnswerError('This is too long.')
-  const wish = instruction ? `\nThe person wants this change: ${instruction}` : ''
-  const instructions = `${INSTRUCTIONS[action]}\n${SHARED}${wish}`
+  const addition = instruction ? `\nThe person wants this change: ${instruction}` : ''
+  const instructions = `${INSTRUCTIONS[action]}\n${SHARED}${addition}`
   const question = { ...answer, instructions, material: passage, timeoutMs: ANSWER_TIMEOUT_MS }
   return ai.answer(question, stopped)
 }

@@ -108,9 +108,9 @@ test('keeps the question if AI processing is off, and still opens earlier conver
   const { ask: change } = await otherDevice('vera')
   await change(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
 
-  const isKnown = device.waitForResponse((answer) => answer.url().endsWith(paths.me.person))
+  const personLoaded = device.waitForResponse((answer) => answer.url().endsWith(paths.me.person))
   await device.goto('/ask')
-  await isKnown
+  await personLoaded
   await device.getByTestId('recent-conversations').waitFor()
   await ask(device, 'Zebras?')
   await expectMessage(device, 'Chat needs AI')

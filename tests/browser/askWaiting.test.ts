@@ -45,7 +45,7 @@ async function conversationOf(name: string) {
   }
 }
 
-test('answers questions from offline time once each and in order', async () => {
+test('answers questions asked offline once each and in order', async () => {
   provider.write = () => ['Yes']
   const page = await openHome('alma', 'allowed')
   await visit(page, '/ask')
@@ -65,7 +65,7 @@ test('answers questions from offline time once each and in order', async () => {
   await expect.poll(() => page.getByText('Yes').count()).toBe(3)
 })
 
-test('continues an answer after the connection was lost and after its page was closed', async () => {
+test('continues an answer after the connection was lost and after the page was closed', async () => {
   const pieces = ['In March', ', or later', ', but before May'].map((text) => ({
     text,
     ...Promise.withResolvers<void>(),
@@ -77,7 +77,7 @@ test('continues an answer after the connection was lost and after its page was c
     }
   }
   const say = (index: number) => pieces[index]?.resolve()
-  // Open the second browser now. If the model paused for that long later, the server would give up on it.
+  // Open the second browser before asking. The server would give up on a model that pauses for so long.
   const other = await openHome('bela', 'allowed')
   const page = await openHome('bela', 'allowed')
   await visit(page, '/ask')

@@ -117,7 +117,7 @@ test('opens a day with the keyboard and keeps both views at the same day', async
   await page.waitForURL(`**/calendar/day/${today}`)
 })
 
-test('returns to the month that was left, and to today with the tab', async () => {
+test('returns from a day to the same month, and to today with a tap on the tab', async () => {
   const page = await openCalendar()
   let later = today
   const wheelOn = async () => {

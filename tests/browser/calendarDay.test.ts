@@ -94,13 +94,14 @@ test('asks whether to delete an event from the phone’s calendar too, unless it
   await haircuts.waitFor()
 
   await visit(page, `/calendar/day/${dayAhead(1)}`)
-  const ofSchool = dayPage(page, 1).getByRole('link', { name: /^Outdoor day/ })
-  await ofSchool.click({ button: 'right' })
-  await ofSchool.click()
+  const schoolEvent = dayPage(page, 1).getByRole('link', { name: /^Outdoor day/ })
+  await schoolEvent.click({ button: 'right' })
+  // Read-only events have no menu, so the next click opens the event.
+  await schoolEvent.click()
   await page.waitForURL('**/thing/*')
 })
 
-test('keeps a task that was ticked early on the page of its day', async () => {
+test('keeps a task on the page of its day, even if it was ticked earlier', async () => {
   const page = await openSample()
   const tomorrow = await openDay(page, 1)
   const task = 'Measure the window niche again'

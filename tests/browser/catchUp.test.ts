@@ -67,7 +67,7 @@ const undoOf = (page: Page, text: string) =>
     .getByRole('button', { name: 'Undo' })
     .last()
 
-test('decides cards by swiping, with the mouse and with the keyboard', async () => {
+test('accepts and skips proposals by swiping, with the mouse and with the keyboard', async () => {
   const { planted, openCards } = await openGarden(6)
   const page = await openCards()
   // Repeats the swipe, because a busy machine can miss a touch on a card that has just appeared.
@@ -147,7 +147,7 @@ async function openTwins(saves: number) {
   return { content, left, openCards }
 }
 
-test('accepts all pairs of a note that was saved three times', async () => {
+test('merges three copies of a note when all proposals are accepted together', async () => {
   const { left, openCards } = await openTwins(3)
   const page = await openCards()
   await page.getByTestId('see-together').click()

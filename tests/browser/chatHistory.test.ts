@@ -30,7 +30,7 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
   await row(device, 'Who lends a boat?').waitFor({ state: 'detached' })
 
   const ladder = row(device, 'Where is the ladder?')
-  const offersDelete = () => device.getByRole('button', { name: 'Delete', exact: true })
+  const deleteButton = () => device.getByRole('button', { name: 'Delete', exact: true })
   const undo = () => device.getByRole('button', { name: 'Undo' })
   const deletes = {
     async touch() {
@@ -40,7 +40,7 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
     },
     async mouse() {
       await ladder.click({ button: 'right' })
-      await offersDelete().click()
+      await deleteButton().click()
     },
     async keyboard() {
       await ladder.focus()
@@ -73,7 +73,7 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
   await expect.poll(titles).toEqual(['Zebras?', 'Who lends a boat?'])
 })
 
-test('leads from an empty history to a first question, which a new chat offers to continue', async () => {
+test('starts a first chat from the empty history, and offers to continue it', async () => {
   const device = await openHome('elias', 'allowed')
   await visit(device, '/chat/history')
   await list(device).getByText('No chats yet').waitFor()
@@ -105,7 +105,7 @@ test('finds a conversation in the search, and asks about a note from the note’
   const noteId = await saveNote('vera', 'The hose leaks')
   await askEach('vera', ['Who mends a hose?'])
   const device = await openHome('vera', 'allowed')
-  // Wait for the page. Until then it is blank, and would be replaced together with an open menu.
+  // Wait until the note is on this device. If it arrived later, its page would be replaced, and the menu would close.
   await device.getByText('The hose leaks').first().waitFor()
   await visit(device, '/search')
   await device.getByTestId('search-field').fill('mends')

@@ -172,9 +172,9 @@ test('joins two devices that start cooking at the same moment', async () => {
   }
   for (const device of [phone, tablet]) await device.context().setOffline(false)
   const { rows } = await otherDevice('dana')
-  const hasEnded = () =>
+  const endedCount = () =>
     rows.where(recipe_records, Sql`content ->> '$.finishedAt' IS NOT NULL`).length
-  await expect.poll(hasEnded).toBe(1)
+  await expect.poll(endedCount).toBe(1)
   await tablet.getByTestId('cook-next').tap()
   await counter(phone, '2 of 3')
 })

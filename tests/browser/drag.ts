@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Drags with one finger, which stops moving before it is lifted. */
+/** Drags with one finger from the height `from` to the height `to`. The finger stops moving before it is lifted. */
 export async function drag(
   device: Page,
   { from, to, x = 150, toX = x }: { from: number; to: number; x?: number; toX?: number },

@@ -62,7 +62,7 @@ test('selects the row that stops next to the preview while scrolling', async () 
   await rowOf(page, 'House').tap()
   await expectSelected(page, 'House')
   // Wait until the row has reached the top, because touching the list would stop it.
-  await expect.poll(() => rowOf(page, 'House').evaluate(distanceToFront)).toBe(0)
+  await expect.poll(() => rowOf(page, 'House').evaluate(distanceToTop)).toBe(0)
 
   await drag(page, { from: 500, to: 380, x: 80 })
   await expectSelected(page, 'Garden')
@@ -85,7 +85,7 @@ test('selects the row that stops next to the preview while scrolling', async () 
 })
 
 /** The distance between the row and the top of its list. */
-function distanceToFront(row: Element): number {
+function distanceToTop(row: Element): number {
   let list = row.parentElement
   while (list && !/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement
   return row.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0)

@@ -23,7 +23,7 @@ async function openSoil() {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
   const [garden, soil, report, bags] = [newId(), newId(), newId(), newId()]
-  const ofGarden = (id: string, content: string) => [
+  const noteOnGarden = (id: string, content: string) => [
     noteOp(id, { content, source: 'text' }),
     {
       entity: 'correction',
@@ -40,9 +40,9 @@ async function openSoil() {
   await anna.push(
     fendleOp(garden, { name: 'Garden' }),
     fendleOp(soil, { name: 'Soil' }),
-    ...ofGarden(report, 'Soil report from the municipality'),
-    ...ofGarden(bags, 'Eleven bags of soil'),
-    ...ofGarden(newId(), 'Cut back the roses'),
+    ...noteOnGarden(report, 'Soil report from the municipality'),
+    ...noteOnGarden(bags, 'Eleven bags of soil'),
+    ...noteOnGarden(newId(), 'Cut back the roses'),
   )
   const nameOf = (id: string) => (id === soil ? 'Soil' : 'Garden')
   const person = server.context.people.ownerOf(anna.userId)
@@ -68,7 +68,7 @@ async function openSoil() {
   }
 }
 
-test('finds notes for a new fendle and adds the chosen ones without removing them from others', async () => {
+test('finds notes for a new fendle and adds the chosen ones without removing them from “Garden”', async () => {
   const { page, find, filed } = await openSoil()
   await page.setViewportSize({ width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })

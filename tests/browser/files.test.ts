@@ -28,7 +28,7 @@ const DOT =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
 const picturesOf = (device: Page) => editorOf(device).getByRole('button', { name: /^Picture/ })
-const paperOf = (device: Page) => editorOf(device).getByRole('button', { name: 'File, lease.pdf' })
+const pdfOf = (device: Page) => editorOf(device).getByRole('button', { name: 'File, lease.pdf' })
 
 async function addFiles(device: Page, from: string, files: string[] | (typeof PDF)[]) {
   await device.getByRole('button', { name: 'Add files' }).tap()
@@ -49,15 +49,15 @@ test('shows files within the text on all devices, and restores them with undo', 
   await phone.waitForURL('**/note/*')
   await picturesOf(phone).nth(1).waitFor()
   await addFiles(phone, 'Files', [PDF])
-  await paperOf(phone).waitFor()
+  await pdfOf(phone).waitFor()
 
   const tablet = await openHome('lena')
   await tablet.goto(new URL(phone.url()).pathname)
-  await paperOf(tablet).tap()
+  await pdfOf(tablet).tap()
   await tablet.getByLabel('Page 1').waitFor()
   await tablet.keyboard.press('ArrowLeft')
   await tablet.getByText('2 of 3').waitFor()
-  // Zooms in. The picture can be moved then, until another one is shown.
+  // A double tap zooms in. Dragging then moves the picture, until another one is shown.
   await tablet.touchscreen.tap(200, 400)
   await tablet.touchscreen.tap(200, 400)
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
@@ -160,8 +160,8 @@ const paste = (device: Page, type: string, data: string) =>
 
 test('inserts pasted and dropped pictures where they belong, and loads nothing from other sites', async () => {
   const phone = await openHome('mira')
-  const asked: string[] = []
-  phone.on('request', (request) => asked.push(request.url()))
+  const requested: string[] = []
+  phone.on('request', (request) => requested.push(request.url()))
   await visit(phone, '/capture')
   await paste(
     phone,
@@ -191,7 +191,7 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
   await expect.poll(() => picturesOf(phone).last().getAttribute('aria-label')).toBe('Picture, here')
   await noteTextOf(phone).press('Control+z')
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
-  expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
+  expect(requested.filter((address) => address.includes('elsewhere'))).toEqual([])
   // If a file is dropped outside the text, the browser must not open it.
   const isRefused = await phone.getByRole('button', { name: 'Back' }).evaluate((beside) => {
     const dataTransfer = new DataTransfer()
@@ -240,7 +240,7 @@ test('keeps a table cell above the keyboard, and adds files below the table', as
   await expect.poll(() => isAbove(cell, tools)).toBe(true)
 
   await addFiles(phone, 'Files', [PDF])
-  await expect.poll(() => isAbove(cell, paperOf(phone))).toBe(true)
+  await expect.poll(() => isAbove(cell, pdfOf(phone))).toBe(true)
   await cell.tap()
   await phone.getByRole('button', { name: 'Save edits' }).tap()
   await phone.getByRole('button', { name: 'More' }).waitFor()

@@ -67,13 +67,13 @@ test('follows the device’s light or dark mode, also while rendering', async ()
   })
   await page.goto('/dev/frame')
   await page.getByRole('heading', { name: 'Home', level: 1 }).waitFor()
-  const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor)
-  const light = await ground()
+  const background = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor)
+  const light = await background()
   for (let times = 0; times < 5; times += 1) {
     await page.emulateMedia({ colorScheme: 'dark' })
-    await expect.poll(ground).not.toBe(light)
+    await expect.poll(background).not.toBe(light)
     await page.emulateMedia({ colorScheme: 'light' })
-    await expect.poll(ground).toBe(light)
+    await expect.poll(background).toBe(light)
   }
 })
 

@@ -107,7 +107,7 @@ test('selects a tab with the arrow keys, and keeps the underline below it when a
   await expect.poll(distance).toBeLessThan(2)
 })
 
-test('is dark before the fonts have loaded, and shows its text without them', async () => {
+test('shows the dark background and the text before the fonts have loaded', async () => {
   const { page } = await openApp('/dev/gallery?mode=dark')
   await page.getByRole('heading').first().waitFor()
   await page.route(/\.ttf/, () => {})

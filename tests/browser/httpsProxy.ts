@@ -11,22 +11,22 @@ import { buffer } from 'node:stream/consumers'
  */
 export async function openHttpsProxy() {
   let serverUrl = ''
-  const proxy = createServer(selfSigned(), async (asked, answer) => {
-    const { connection, upgrade, ...headers } = asked.headers
-    const options = { method: asked.method, headers }
-    const handedOn = asked.pipe(request(serverUrl + asked.url, options))
-    answer.on('close', () => handedOn.destroy())
-    handedOn.on('error', () => answer.destroy())
-    handedOn.on('response', async (answered: IncomingMessage) => {
-      answer.writeHead(answered.statusCode ?? 502, answered.headers)
-      if (answered.headers['x-accel-buffering'] === 'no') answered.pipe(answer)
-      else answer.end(await buffer(answered).catch(() => null))
+  const proxy = createServer(selfSigned(), async (received, response) => {
+    const { connection, upgrade, ...headers } = received.headers
+    const options = { method: received.method, headers }
+    const forwarded = received.pipe(request(serverUrl + received.url, options))
+    response.on('close', () => forwarded.destroy())
+    forwarded.on('error', () => response.destroy())
+    forwarded.on('response', async (serverResponse: IncomingMessage) => {
+      response.writeHead(serverResponse.statusCode ?? 502, serverResponse.headers)
+      if (serverResponse.headers['x-accel-buffering'] === 'no') serverResponse.pipe(response)
+      else response.end(await buffer(serverResponse).catch(() => null))
     })
   })
   await once(proxy.listen(0), 'listening')
   return {
     url: `https://localhost:${(proxy.address() as AddressInfo).port}`,
-    leadTo: (url: string) => {
+    forwardTo: (url: string) => {
       serverUrl = url
     },
     close: () => {

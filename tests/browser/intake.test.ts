@@ -63,7 +63,7 @@ test('asks before a link starts recording, and keeps the keyboard away from the 
   await question.waitFor()
   const noteField = editorOf(device).getByRole('textbox', { name: 'Note', exact: true })
   await noteField.waitFor()
-  // Give the editor time to take the focus after it has been drawn, which it must not do here.
+  // The editor must not take the focus. Wait, because it would only do that some time after it has been drawn.
   await setTimeout(500)
   await device.keyboard.type('x')
   await device.keyboard.press('Escape')

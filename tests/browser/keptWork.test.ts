@@ -36,7 +36,7 @@ test('keeps a new task when its box or the app is closed, until it is saved', as
   expect(await field.inputValue()).toBe('')
 })
 
-test('keeps the choices for a new note after a reload, and its text after the editor was lost', async () => {
+test('keeps the choices for a new note after a reload, and its text after the editor has reloaded', async () => {
   const device = await openHome('ines')
   await add(device, 'note')
   await expect
@@ -53,8 +53,8 @@ test('keeps the choices for a new note after a reload, and its text after the ed
 
   await add(device, 'note')
   await device.getByRole('button', { name: /^Stop repeating/ }).waitFor()
-  const page = device.frames().find((frame) => frame.url().startsWith('blob:'))
-  await page?.evaluate(() => location.reload()).catch(() => {})
+  const editorFrame = device.frames().find((frame) => frame.url().startsWith('blob:'))
+  await editorFrame?.evaluate(() => location.reload()).catch(() => {})
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Water the plants tomorrow')
   await noteTextOf(device).focus()
   await device.keyboard.press('ControlOrMeta+End')

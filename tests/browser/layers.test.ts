@@ -87,7 +87,7 @@ const pushedAside = (page: Page) =>
       .map((part) => `${part.textContent} by ${part.scrollTop}`),
   )
 
-test('opens each layer once with a double tap, keeps the focus in it, and closes it first', async () => {
+test('opens each layer only once on a double tap, keeps the focus in it, and closes it before the page', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
@@ -175,32 +175,32 @@ test('closes a sheet or menu with the browser’s Back button and keeps the page
   expect(await search.inputValue()).toBe('bread')
 
   await visit(page, '/notes')
-  const further = page.getByRole('button', { name: /^A speech for Mamma/ })
-  await further.scrollIntoViewIfNeeded()
-  const place = await boxAtRest(further)
+  const note = page.getByRole('button', { name: /^A speech for Mamma/ })
+  await note.scrollIntoViewIfNeeded()
+  const before = await boxAtRest(note)
   await button(page, 'More list actions').tap()
   await button(page, 'Select items').waitFor()
   await page.goBack()
   await button(page, 'Select items').waitFor({ state: 'hidden' })
-  await expect.poll(() => further.boundingBox()).toEqual(place)
+  await expect.poll(() => note.boundingBox()).toEqual(before)
 })
 
-test('keeps a sheet in place while its rows fold, and open in a narrower window', async () => {
+test('doesn’t move a sheet when its rows collapse, or close it when the window gets narrower', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
   await button(page, 'Open filters').tap()
   const show = page.getByTestId('filter-show')
-  const end = async () => {
+  const bottomEdge = async () => {
     // Wait about as long as a sheet needs to open.
     await page.waitForTimeout(500)
     const box = await show.boundingBox()
     return box && Math.round(box.y + box.height)
   }
   await button(page, 'Expand Home').tap()
-  const whileOpen = await end()
+  const whileOpen = await bottomEdge()
   await button(page, 'Collapse Home').tap()
-  expect(await end()).toBe(whileOpen)
+  expect(await bottomEdge()).toBe(whileOpen)
   await page.keyboard.press('Escape')
   await show.waitFor({ state: 'detached' })
 
@@ -216,7 +216,7 @@ test('keeps a sheet in place while its rows fold, and open in a narrower window'
 test('doesn’t click anything on the new page after a double click on a fendle', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).click()
-  // Not on the home screen, because its content depends on the day.
+  // Double-click a fendle on this page, because what the home screen shows depends on the day.
   const seeds = page.getByRole('link', { name: /^Seeds, / })
   await seeds.hover()
   const box = await seeds.boundingBox()

@@ -84,7 +84,7 @@ test('sends unsent notes of the previous version once after an update', async ()
   await page.context().setOffline(true)
   await makeNote(page, 'Bread')
   await page.close()
-  const leaveToEarlierVersion = () =>
+  const renameToEarlierVersion = () =>
     earlier.evaluate(async () => {
       const folder = await navigator.storage.getDirectory()
       for (const name of await Array.fromAsync(folder.keys())) {
@@ -93,7 +93,7 @@ test('sends unsent notes of the previous version once after an update', async ()
         await file.move(name.replace(/-v\d+-/, '-v1-'))
       }
     })
-  await vi.waitFor(leaveToEarlierVersion, { timeout: 60_000 })
+  await vi.waitFor(renameToEarlierVersion, { timeout: 60_000 })
   const [older] = await libraryFiles(earlier)
   // Locks the file, as if the earlier version were still open in this window.
   await earlier.evaluate((name) => {
@@ -126,7 +126,7 @@ test('retries loading the sync engine', async () => {
   await page.getByLabel('Words').waitFor()
 })
 
-test('shows nothing of the previous person after signing in', async () => {
+test('shows nothing of the previous person after somebody else has signed in', async () => {
   const page = await openDevice('clara')
   const [clarasFile] = await libraryFiles(page)
   await page.goto(await signInAddress('dora'))

@@ -74,7 +74,7 @@ test('lists the places that share a spot, and reopens the map at the same region
   await keepUndoVisible(page)
   await page.getByTestId('selection-verb-Delete').tap()
   await page.getByRole('button', { name: 'Delete', exact: true }).last().tap()
-  // The message first stays above the bar of the selection, which has gone, and then comes down to the tabs.
+  // The message first appears above the selection's bar. Once the bar has gone, the message moves down to the tabs.
   const message = page.getByTestId('app-message')
   const aboveTabs = async () => {
     const { y, height } = await boxAtRest(message)

@@ -28,7 +28,7 @@ async function openPlan() {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const [shed, plants, beans, soil, odd] = [newId(), newId(), newId(), newId(), newId()]
-  const ofNote = (id: string, content: string) => [
+  const noteOnShed = (id: string, content: string) => [
     noteOp(id, { content, source: 'text' }),
     {
       entity: 'correction',
@@ -44,9 +44,9 @@ async function openPlan() {
   ]
   await anna.push(
     fendleOp(shed, { name: 'Shed' }),
-    ...ofNote(beans, 'Beans climb the fence'),
-    ...ofNote(soil, 'Soil for the raised bed'),
-    ...ofNote(odd, 'A key without a lock'),
+    ...noteOnShed(beans, 'Beans climb the fence'),
+    ...noteOnShed(soil, 'Soil for the raised bed'),
+    ...noteOnShed(odd, 'A key without a lock'),
   )
   const account = anna.userId
   const id = await server.context.librarian.proposeActs({
@@ -126,7 +126,7 @@ test('keeps a plan that couldn’t be applied while offline, and says why', asyn
   const page = await openShape(plan)
   await page.getByTestId('plan-use').waitFor()
   await page.context().setOffline(true)
-  // With this switch on, nothing has to be declined first, so the failing request is the one that applies the plan.
+  // With this switch on, the first request applies the plan. Otherwise, the app would first decline a part of it.
   await page.getByRole('switch', { name: /^Take the notes that fit nowhere/ }).tap()
   await page.getByTestId('plan-use').tap()
   await expectMessage(page, 'Couldn’t reach the server')

@@ -137,27 +137,27 @@ test('opens another note from a link, even if the pointer moves slightly, and st
 test('the editor receives no taps or keys while no note is visible', async () => {
   await saveNote('tess', 'Water the basil')
   const device = await openHome('tess')
-  // Checks after every change from the beginning, because the editor loads late.
+  // Checks after every change of the page, because the editor loads late.
   await device.addInitScript(() => {
-    const seen = { hidden: 0, taken: 0 }
+    const counts = { hidden: 0, touchable: 0 }
     const look = () => {
       const layer = document.querySelector('[data-testid=editor-layer]')
       if (layer?.ariaHidden !== 'true') return
-      seen.hidden += 1
+      counts.hidden += 1
       if (layer.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2)))
-        seen.taken += 1
+        counts.touchable += 1
     }
     new MutationObserver(look).observe(document, { subtree: true, childList: true })
-    Object.assign(globalThis, { seen })
+    Object.assign(globalThis, { counts })
   })
   await device.goto('/')
   const layer = device.getByTestId('editor-layer')
   await layer.waitFor({ state: 'attached' })
   const card = device.getByTestId('recent-notes').getByText('Water the basil')
   await card.waitFor()
-  const seen = await device.evaluate(() => (globalThis as unknown as { seen: object }).seen)
-  expect(seen).toEqual({ hidden: expect.any(Number), taken: 0 })
-  expect(seen).not.toEqual({ hidden: 0, taken: 0 })
+  const counts = await device.evaluate(() => (globalThis as unknown as { counts: object }).counts)
+  expect(counts).toEqual({ hidden: expect.any(Number), touchable: 0 })
+  expect(counts).not.toEqual({ hidden: 0, touchable: 0 })
 
   await card.tap()
   await noteTextOf(device).waitFor()

@@ -15,13 +15,13 @@ async function openNote() {
   await noteText.getByText('Questions:').waitFor()
   return {
     device,
-    words: noteText,
+    noteText,
     openCards: device.getByRole('button', { name: 'Open the cards' }),
   }
 }
 
 test('pulls the cards up over a note, and closes them for writing', async () => {
-  const { device, words, openCards } = await openNote()
+  const { device, noteText, openCards } = await openNote()
   const topOf = async () =>
     Math.round((await device.getByTestId('rail-grab').boundingBox())?.y ?? 0)
   // Wait until the cards have stopped moving.
@@ -36,13 +36,13 @@ test('pulls the cards up over a note, and closes them for writing', async () => 
 
   // With the rail fully open, this card is too short to scroll.
   await drag(device, { from: (await topOf()) + 10, to: 20 })
-  const restOfCard = () =>
+  const hiddenHeight = () =>
     place.evaluate((row) => {
       let page: Element | null = row
       while (page && getComputedStyle(page).overflowY !== 'auto') page = page.parentElement
       return page && page.scrollHeight - page.clientHeight
     })
-  await expect.poll(restOfCard).toBe(0)
+  await expect.poll(hiddenHeight).toBe(0)
   await device.getByRole('button', { name: 'Close the cards' }).tap()
   await expect.poll(topOf).toBe(rest)
   await openCards.tap()
@@ -51,7 +51,7 @@ test('pulls the cards up over a note, and closes them for writing', async () => 
     .getByRole('button', { name: 'Back to the note' })
     .tap({ position: { x: 150, y: 100 } })
   await expect.poll(topOf).toBe(rest)
-  await words.getByText('Questions:').tap()
+  await noteText.getByText('Questions:').tap()
   await expect.poll(topOf).toBeGreaterThanOrEqual(852)
   await device.setViewportSize({ width: 393, height: 1000 })
   await expect.poll(topOf).toBeGreaterThanOrEqual(1000)
@@ -59,19 +59,19 @@ test('pulls the cards up over a note, and closes them for writing', async () => 
   await device.keyboard.press('End')
   await device.keyboard.type(' three')
   await device.getByRole('button', { name: 'Save edits' }).tap()
-  await words.getByText('Questions: three').waitFor()
+  await noteText.getByText('Questions: three').waitFor()
   await expect.poll(topOf).toBe(rest)
 })
 
 test('adds the name of a thing to the note’s text, and removes the thing from its cards', async () => {
-  const { device, words, openCards } = await openNote()
+  const { device, noteText, openCards } = await openNote()
   const cafe = device.getByRole('button', { name: /^Café Lykta/ })
   const tab = device.getByRole('tab', { name: '1 place' })
   await openCards.tap()
   await tab.tap()
   await cafe.click({ button: 'right' })
   await device.getByText('Add to note').tap()
-  await expect.poll(() => words.innerText()).toMatch(/\nCafé Lykta$/)
+  await expect.poll(() => noteText.innerText()).toMatch(/\nCafé Lykta$/)
 
   await cafe.click({ button: 'right' })
   await device.getByText('Remove from this note').tap()

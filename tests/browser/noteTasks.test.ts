@@ -7,7 +7,7 @@ import { stopFreePhones } from './sharePhones'
 import { visit } from './visit'
 
 const openSample = useSample()
-// The phone remembers which checklists were open on a card.
+// Use a new phone for each test, because a phone remembers which checklists were open on a card.
 beforeEach(stopFreePhones)
 
 async function openShoppingNote() {
@@ -18,13 +18,13 @@ async function openShoppingNote() {
   await noteText.getByText('Yoghurt').waitFor()
   const card = device.getByTestId('card-rail')
   const openCards = device.getByRole('button', { name: 'Open the cards' })
-  return { device, words: noteText, card, openCards }
+  return { device, noteText, card, openCards }
 }
 
 test('keeps the tasks on a note’s card in step with the lines of its text', async () => {
-  const { device, words, card, openCards } = await openShoppingNote()
+  const { device, noteText, card, openCards } = await openShoppingNote()
   const waitUntilCardsCanOpen = () => openCards.tap({ trial: true })
-  const lastBox = words.getByRole('checkbox').last()
+  const lastBox = noteText.getByRole('checkbox').last()
   const isTicked = () => lastBox.getAttribute('aria-checked')
 
   await openCards.tap()
@@ -35,20 +35,20 @@ test('keeps the tasks on a note’s card in step with the lines of its text', as
   await card.getByRole('textbox', { name: 'Add a task' }).fill('Candles')
   await device.keyboard.press('Enter')
   await card.getByRole('checkbox', { name: 'Mark done, Candles' }).waitFor()
-  await expect.poll(() => words.innerText()).toMatch(/Dishwasher salt.*\n.*Candles$/)
+  await expect.poll(() => noteText.innerText()).toMatch(/Dishwasher salt.*\n.*Candles$/)
 
   await card.getByRole('button', { name: 'Show in note, Supermarket' }).tap()
   await waitUntilCardsCanOpen()
-  await words.getByRole('checkbox', { name: 'Candles', exact: true }).tap()
+  await noteText.getByRole('checkbox', { name: 'Candles', exact: true }).tap()
   await openCards.tap()
   await card.getByRole('checkbox', { name: 'Reopen, Candles' }).waitFor()
 
   await device.getByRole('button', { name: 'Back to the note' }).tap({ position: { x: 9, y: 99 } })
   await waitUntilCardsCanOpen()
-  await words.getByText('Candles').tap()
+  await noteText.getByText('Candles').tap()
   await device.keyboard.press('End')
   await device.keyboard.type('\nMatches')
-  await words.getByRole('checkbox', { name: 'Matches', exact: true }).waitFor()
+  await noteText.getByRole('checkbox', { name: 'Matches', exact: true }).waitFor()
   await device.getByRole('button', { name: 'Save edits' }).tap()
   await waitUntilCardsCanOpen()
   await openCards.tap()
@@ -56,9 +56,9 @@ test('keeps the tasks on a note’s card in step with the lines of its text', as
 })
 
 test('turns a date in a note into the due date of the task around it', async () => {
-  const { device, words, card, openCards } = await openShoppingNote()
-  const dates = words.locator('.date')
-  await words.getByText('Dishwasher salt').tap()
+  const { device, noteText, card, openCards } = await openShoppingNote()
+  const dates = noteText.locator('.date')
+  await noteText.getByText('Dishwasher salt').tap()
   await device.keyboard.press('End')
   await device.keyboard.type('\nCall Ana tomorrow\n\nLeo leaves on Monday')
   await device.getByRole('button', { name: 'Save edits' }).tap()

@@ -36,7 +36,7 @@ test('downloads the library and later changes through an HTTPS proxy', async () 
   const appFolder = TEST_BUILD.folder
   const server = await startTestServer({ appFolder, publicUrl: proxy.url })
   onTestFinished(server.stop)
-  proxy.leadTo(server.url)
+  proxy.forwardTo(server.url)
   const anna = await openTestAccount(server, 'anna')
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   await anna.note('Oat milk')

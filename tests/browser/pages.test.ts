@@ -52,7 +52,7 @@ test('opens a link in a new note, and keeps the note as a draft', async () => {
   await device.getByTestId('new-note').waitFor({ state: 'detached' })
 })
 
-test('closes a sheet for a page that a message opens, and keeps what was typed in it', async () => {
+test('closes a sheet when a message opens another page, and keeps the text typed in the sheet', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await keepUndoVisible(page)

@@ -106,7 +106,7 @@ test('lists a PDF among the files with its text and its note, and deletes the no
   await sheet.getByTestId('file-note').tap()
   await expect.poll(() => noteTextOf(device).innerText()).toContain('Papers of the boathouse')
 
-  // Selecting a file there selects its note with all of its files.
+  // Selecting a file selects its note, and therefore all files of the note.
   await addPdf(ben, noteId)
   await visit(device, '/library/files')
   await device.getByText('2 files').waitFor()

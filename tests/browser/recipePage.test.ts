@@ -40,7 +40,7 @@ test('syncs servings, units and corrections of a recipe, also from offline', asy
   await ingredients(tablet).getByText('500 g').waitFor()
 })
 
-test('says that another device has deleted the recipe that is being edited, and asks nothing', async () => {
+test('closes the form if another device deletes the recipe, without asking about unsaved changes', async () => {
   const recipeId = await saveRecipe(devices, 'ben')
   const device = await openHome('ben', 'allowed')
   await visit(device, `/thing/${recipeId}`)

@@ -19,19 +19,19 @@ afterAll(() => site.stop())
 const devices = useDevices(() => ({ ownSites: [site.origin] }))
 const { openHome, otherDevice, saveNote } = devices
 
-async function chooseOfNote(page: Page, row: string): Promise<void> {
+async function chooseInNoteMenu(page: Page, row: string): Promise<void> {
   await page.getByRole('button', { name: 'More', exact: true }).tap()
   await page.getByText(row, { exact: true }).tap()
 }
 
-test('says that a recipe was removed when its note is read, and restores it from there', async () => {
+test('offers to restore a deleted recipe when its note is read again', async () => {
   const recipeId = await saveRecipe(devices, 'mia')
   const { push } = await otherDevice('mia')
   await push(thingOp(recipeId, {}, { op: 'delete' }))
   const page = await openHome('mia', 'allowed')
   await page.getByText('Lemon pasta').first().tap()
   await keepUndoVisible(page)
-  await chooseOfNote(page, 'Read as recipe')
+  await chooseInNoteMenu(page, 'Read as recipe')
   await page.getByText('Review', { exact: true }).tap()
   await page.getByText('You removed this recipe. The note still has it.').waitFor()
   await page.getByTestId('reading-restore').tap()
@@ -43,7 +43,7 @@ test('says that a recipe was removed when its note is read, and restores it from
   await page.getByText('What the note says is saved.').waitFor()
 })
 
-test('turns one of several found recipes into a version of a saved one, as chosen before a reload', async () => {
+test('saves a found recipe as a version of another one, and remembers that choice after a reload', async () => {
   const { rows, push, allowAi } = await otherDevice('noa')
   await allowAi()
   const noteId = await saveNote('noa', `${PASTA}\n${PASTA.replace('Lemon pasta', 'Leek pasta')}`)

@@ -23,21 +23,21 @@ test('merges two notes and separates them again', async () => {
   const [anna, elias] = [await openSharer(server, 'anna'), await openSharer(server, 'elias')]
   const body = { thirdPartyAiConsent: 'allowed' }
   await anna.ask(paths.me.person, { method: 'PATCH', body })
-  const [kept, folded] = [newId(), newId()]
+  const [kept, merged] = [newId(), newId()]
   await anna.push(
     noteOp(kept, { content: WORDS, source: 'text' }, { clientUpdatedAt: minutesFromNow(-9) }),
-    noteOp(folded, { content: WORDS, source: 'text' }),
+    noteOp(merged, { content: WORDS, source: 'text' }),
   )
   await anna.share({ kind: 'note', id: kept }, elias, 'reader')
   await elias.answer()
-  await anna.ask(paths.note.refreshRelated(folded), { method: 'POST' })
+  await anna.ask(paths.note.refreshRelated(merged), { method: 'POST' })
   const notesLeft = () =>
-    [kept, folded].filter((id) => anna.rows.find(notes, id)?.deleted_at === null)
+    [kept, merged].filter((id) => anna.rows.find(notes, id)?.deleted_at === null)
 
   const personId = server.context.people.ownerOf(anna.userId)?.id ?? idFrom('')
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
   await page.getByTestId('recent-notes').waitFor()
-  await visit(page, `/note/${folded}`)
+  await visit(page, `/note/${merged}`)
   await keepUndoVisible(page)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).tap()
@@ -50,12 +50,12 @@ test('merges two notes and separates them again', async () => {
   await page.waitForURL(`**/note/${kept}`)
   await expect.poll(notesLeft).toEqual([kept])
   await page.getByRole('button', { name: 'Undo' }).tap()
-  await expect.poll(notesLeft).toEqual([kept, folded])
+  await expect.poll(notesLeft).toEqual([kept, merged])
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()
 
   // The restored note must open normally, although the app had stored that it was merged.
-  await visit(page, `/note/${folded}`)
+  await visit(page, `/note/${merged}`)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()
-  expect(page.url()).toContain(folded)
+  expect(page.url()).toContain(merged)
 })

@@ -73,7 +73,7 @@ test('selects found notes and tasks together, as long as they are visible', asyn
   }
   await phone.getByTestId('home').waitFor()
   await visit(phone, '/search?q=soup')
-  // The server finds notes that haven't been downloaded yet. They can only be changed after that.
+  // Wait for notes that are on this device. Others, which only the server has found, can't be changed yet.
   await results.getByRole('heading', { name: /^Notes · / }).waitFor()
   await hold(/bowl of soup/)
   await boxOf(/^Defrost the soup/).tap()

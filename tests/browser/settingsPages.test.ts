@@ -27,7 +27,7 @@ const ways: [...rows: string[], path: string][] = [
   ['About Fendles', '/settings/about'],
 ]
 
-/** The Settings page itself, and pages without a row while there is nothing to show or the device is offline. */
+/** The Settings page itself, and pages that only open online, with a connected calendar or in a test build. */
 const ELSEWHERE = [
   '/settings',
   '/settings/connections/calendar',

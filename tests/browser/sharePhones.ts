@@ -18,8 +18,8 @@ export async function stopFreePhones(): Promise<void> {
  * Opens the home screen of a person on a phone, with a one-time address that signs them in.
  *
  * The tests of a file share phones, because starting a browser and loading the app takes most of a short test's
- * processor time. Instead, a test signs in its person in the app that an earlier test has left open. If the same
- * person used the phone before, it still has their settings.
+ * processor time. So a test reuses the app that an earlier test has left open, and only signs in its own person. If the
+ * same person used the phone before, it still has their settings.
  */
 export async function openHomeOf(address: string): Promise<Page> {
   const { origin } = new URL(address)
@@ -92,8 +92,8 @@ async function switchPerson(page: Page, address: string): Promise<void> {
 }
 
 /**
- * Unlike `visit`, this leaves the page even if a menu is open. After a menu was closed by `visit`, the app ignores the
- * next page change, so the first one only leads to the current page.
+ * Opens a page even if a menu is open, which `visit` would only close. Opens the current page first, because the app
+ * ignores the first page change after `visit` has closed a menu.
  */
 function visitAboveMenus(page: Page, address: string): Promise<void> {
   return page.evaluate(async (address) => {

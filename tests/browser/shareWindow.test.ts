@@ -73,7 +73,7 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 })
 
-test('lists people who see the parent fendle too, and doesn’t say that they lose access', async () => {
+test('lists people who also see the parent fendle, and says that they keep access when they are removed', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const { page } = nora
   const house = await nora.fendle('House')
@@ -101,11 +101,11 @@ test('says why an invitation can’t be sent, and changes nothing', async () => 
   const id = await nora.fendle('Trips')
   await nora.page.setViewportSize({ width: 320, height: 568 })
   await openShareWindow(nora, id)
-  const end = async () => {
+  const rightEdge = async () => {
     const { x, width } = await boxAtRest(button(nora.page, 'Invite'))
     return x + width
   }
-  await expect.poll(end).toBeLessThanOrEqual(320)
+  await expect.poll(rightEdge).toBeLessThanOrEqual(320)
   const address = nora.page.getByRole('textbox', { name: 'Invite by email' })
   await address.fill('elias')
   await address.press('Enter')
@@ -122,7 +122,7 @@ test('says why an invitation can’t be sent, and changes nothing', async () => 
   await lineOf(nora.page, 'elias@example.test').waitFor()
 })
 
-test('shows shared content to a person without any of their own, who can leave it', async () => {
+test('shows a shared fendle to a person who has saved nothing yet, and lets them leave it', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.fendle('Trips')
   await nora.share({ kind: 'fendle', id }, elias)

@@ -81,7 +81,7 @@ test('says who will read a new task on a shared fendle, and allows keeping it of
   expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
-test('takes a member’s note off the fendle and puts it back, and removes it when its author leaves and takes it along', async () => {
+test('removes a member’s note from a fendle and puts it back, and removes it when the member leaves with it', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')
   await chooseFendles(elias.page, tickets)

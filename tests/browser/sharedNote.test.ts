@@ -44,7 +44,7 @@ async function setOffline(isOffline: boolean, ...people: SharerWithPage[]): Prom
 }
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
-const section = (page: Page, text: string | RegExp) => editorOf(page).getByText(text)
+const textInEditor = (page: Page, text: string | RegExp) => editorOf(page).getByText(text)
 
 test('lets two people write in one note, and shows each what the other changed', async () => {
   const { nora, elias } = await openTogether('Milk')
@@ -53,7 +53,7 @@ test('lets two people write in one note, and shows each what the other changed',
     return hers === his && words.every((word) => hers.includes(word))
   }
   await button(nora.page, /^elias\S* is in this note$/).waitFor()
-  await section(elias.page, /^nora\S*’s note · You can edit it$/).waitFor()
+  await textInEditor(elias.page, /^nora\S*’s note · You can edit it$/).waitFor()
   await type(elias.page, ' and bread')
   await button(nora.page, /elias\S* is typing$/).waitFor()
   await expect.poll(() => haveBoth('Milk and bread')).toBe(true)
@@ -141,8 +141,8 @@ async function addRecording({ rows, ask }: SharerWithPage, noteId: NoteId): Prom
   const now = new Date().toISOString()
   const times = { recorded_at: now, created_at: now, updated_at: now }
   rows.save(recordings, { id, item_id: noteId, duration_ms: 9000, ...times })
-  const asked = await ask(paths.files.uploadAudio, { method: 'POST', body: { recordingId: id } })
-  const { uploadUrl } = audioUploadResponseSchema.parse(await asked.json())
+  const answer = await ask(paths.files.uploadAudio, { method: 'POST', body: { recordingId: id } })
+  const { uploadUrl } = audioUploadResponseSchema.parse(await answer.json())
   const body = await readFile(join(import.meta.dirname, '../../server/sample/sounds/encore.wav'))
   await fetch(uploadUrl ?? '', { method: 'PUT', body })
   return id

@@ -9,73 +9,74 @@ async function openGallery(gallery: string, viewport = PHONE.viewport) {
   const { page, expectNoErrors } = await openOnPhone(`/dev/gallery?page=${gallery}`)
   await page.setViewportSize(viewport)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
-  const answer = (words: string) => page.getByTestId('gallery-report').getByText(words).waitFor()
+  const expectReport = (words: string) =>
+    page.getByTestId('gallery-report').getByText(words).waitFor()
   const expectFocus = (name: string) =>
     expect
       .poll(() => button(name).evaluate((element) => element === document.activeElement))
       .toBe(true)
-  return { page, expectNoErrors, button, answer, expectFocus }
+  return { page, expectNoErrors, button, expectReport, expectFocus }
 }
 
 test('uses and closes a menu by tap, keyboard, Escape and a tap outside', async () => {
-  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('menus')
+  const { page, expectNoErrors, button, expectReport, expectFocus } = await openGallery('menus')
   // A double tap only opens one menu.
   await button('Recording menu').dblclick()
   await button('Copy words').tap()
-  await answer('menu: 1')
+  await expectReport('menu: 1')
 
   await button('Menu with a title').press('Enter')
   await button('Only this event').press('Enter')
-  await answer('menu: 0')
+  await expectReport('menu: 0')
   await expectFocus('Menu with a title')
 
   await button('Menu with a title').press('Enter')
   await button('Only this event').waitFor()
   await page.keyboard.press('Escape')
-  await answer('menu: 2')
+  await expectReport('menu: 2')
   await expectFocus('Menu with a title')
 
   await button('Recording menu').tap()
   // A trial tap waits until the menu has stopped moving.
   await button('Copy words').tap({ trial: true })
   await page.touchscreen.tap(200, 40)
-  await answer('menu: 3')
+  await expectReport('menu: 3')
   expectNoErrors()
 })
 
 test('closes a sheet with its button or Escape, and opens it again', async () => {
-  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('sheets')
+  const { page, expectNoErrors, button, expectReport, expectFocus } = await openGallery('sheets')
   await button('Sheet without results').press('Enter')
   // The first "Close" button is the dimmed screen behind the sheet.
   await button('Close').last().press('Enter')
-  await answer('closed: Sheet without results')
+  await expectReport('closed: Sheet without results')
   await expectFocus('Sheet without results')
 
   await button('Overflow menu').tap()
   await button('Mark read').tap()
-  await answer('chose stateVerb')
+  await expectReport('chose stateVerb')
   await page.keyboard.press('Escape')
-  await answer('closed: Overflow menu')
+  await expectReport('closed: Overflow menu')
   await button('Overflow menu').tap()
   await button('Mark read').waitFor()
   expectNoErrors()
 })
 
 test('closes an alert with its buttons or Escape', async () => {
-  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('menus')
+  const { page, expectNoErrors, button, expectReport, expectFocus } = await openGallery('menus')
   await button('Alert').press('Enter')
   await button('Sign out').press('Enter')
-  await answer('alert: Sign out')
+  await expectReport('alert: Sign out')
   await button('Alert').press('Enter')
   await button('Sign out').waitFor()
   await page.keyboard.press('Escape')
-  await answer('alert: dismissed')
+  await expectReport('alert: dismissed')
   await expectFocus('Alert')
   expectNoErrors()
 })
 
 test('keeps the text in a field while another sheet is open, and closes one sheet per Escape', async () => {
-  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('sheets')
+  const { page, expectNoErrors, button, expectReport, expectFocus } = await openGallery('sheets')
   await button('Fendle sheet').press('Enter')
   const sheet = page.getByRole('dialog', { name: 'Edit fendle' })
   await sheet.getByRole('button', { name: 'Name' }).press('Enter')
@@ -91,7 +92,7 @@ test('keeps the text in a field while another sheet is open, and closes one shee
   await button('Move').tap()
   await expect.poll(() => isInSight(page.getByTestId('app-message'))).toBe(true)
   await page.keyboard.press('Escape')
-  await answer('closed: Fendle sheet')
+  await expectReport('closed: Fendle sheet')
   await expectFocus('Fendle sheet')
   expectNoErrors()
 })

@@ -115,5 +115,5 @@ test('goes back within the sheet first, and only then closes it', async () => {
   await details.waitFor({ state: 'detached' })
 })
 
-const line = (device: Page, spoken: string) =>
-  device.getByRole('button', { name: spoken, exact: true })
+const line = (device: Page, label: string) =>
+  device.getByRole('button', { name: label, exact: true })

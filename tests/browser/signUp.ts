@@ -13,8 +13,8 @@ export async function signUp(page: Page, address: string) {
 
 /** Creates an account. Afterwards the app opens the page that was originally requested. */
 export async function createAccount(page: Page, address: string) {
-  await button(page, 'Continue with e-mail').click()
-  await field(page, 'E-mail').fill(address)
+  await button(page, 'Continue with email').click()
+  await field(page, 'Email').fill(address)
   await field(page, 'Password').fill(PASSWORD)
   await page.keyboard.press('Enter')
   await page.getByText('Fill in').click()
@@ -24,7 +24,7 @@ export async function createAccount(page: Page, address: string) {
 
 export async function signIn(page: Page, address: string, password = PASSWORD) {
   await link(page, 'Sign in').click()
-  await field(page, 'E-mail').fill(address)
+  await field(page, 'Email').fill(address)
   await field(page, 'Password').fill(password)
   await page.keyboard.press('Enter')
 }

@@ -57,7 +57,7 @@ test('keeps the selected list after visiting the page of a task', async () => {
   await page.goBack()
   await page.getByRole('tab', { name: 'No date', selected: true }).waitFor()
   await page.getByRole('link', { name: /^Oil the garden tools/ }).waitFor()
-  // A list that was swiped to stays too when the window's width changes.
+  // A list that was selected by swiping also stays selected when the width of the window changes.
   await drag(page, { from: 640, to: 640, x: 60, toX: 340 })
   await page.getByRole('tab', { name: 'Upcoming', selected: true }).waitFor()
   for (const width of [600, 393]) {

@@ -79,7 +79,7 @@ test('pauses a timer from a second device, which then takes it over', async () =
   await cook(tablet, recipeId)
   await tablet.getByTestId('cook-step-text').first().waitFor()
   await button(tablet, 'Pause timer').click()
-  // A slow machine may have used minutes of the timer, and a fast one less than a second.
+  // How many minutes are left depends on how fast the machine is.
   const onPhone = (name: RegExp) => phone.getByRole('button', { name }).first()
   await onPhone(/Resume timer, \d+ minutes/).waitFor()
   // The paused time must not be subtracted on any device.

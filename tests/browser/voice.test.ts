@@ -86,7 +86,7 @@ test('keeps the recording when the note is closed', async () => {
   await device.getByTestId('recent-notes').getByText('Buy plums.').waitFor()
 })
 
-test('records immediately only for the widget’s link, and asks for all others', async () => {
+test('records immediately only from the widget’s link, and asks first for all other links', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await openHome('sara', 'allowed')
   const clock = device.getByText(/^0:(0[1-9]|[1-5]\d)$/)

@@ -66,7 +66,7 @@ test('opens lists and pages of things from every place that names them', async (
   await page.getByTestId('thing-page').last().getByRole('heading', { name: 'Bertil' }).waitFor()
 })
 
-test('shows a cover that was seen before without the server', async () => {
+test('shows a stored cover when the server can’t be reached', async () => {
   const page = await openSample()
   await page.getByTestId('home').waitFor()
   await visit(page, '/library/books')
@@ -77,7 +77,7 @@ test('shows a cover that was seen before without the server', async () => {
     )
   await expect.poll(areDrawn).toContain(true)
   // Pictures are stored after they have been shown. Poll, because nothing on the page shows that.
-  await expect.poll(() => page.evaluate(pagePictures)).toBeGreaterThan(0)
+  await expect.poll(() => page.evaluate(countStoredPictures)).toBeGreaterThan(0)
 
   await page.route('**/files/pictures/*', (route) => route.abort())
   await page.reload()
@@ -85,8 +85,7 @@ test('shows a cover that was seen before without the server', async () => {
   await expect.poll(areDrawn).toContain(true)
 })
 
-/** How many pictures are stored on this device. */
-async function pagePictures(): Promise<number> {
+async function countStoredPictures(): Promise<number> {
   const files = await (await navigator.storage.getDirectory()).getDirectoryHandle('files')
   let count = 0
   for await (const account of files.values()) {

@@ -95,9 +95,9 @@ test('returns no token for an ended session, but doesn’t sign the person out',
   await auth.signIn(answer('ana'))
   service.token.mockRejectedValueOnce(offline)
   await expect(auth.getToken()).rejects.toBe(offline)
-  const ofAFirewall = new ApiError('', 'http', 401)
-  service.token.mockRejectedValueOnce(ofAFirewall)
-  await expect(auth.getToken()).rejects.toBe(ofAFirewall)
+  const fromFirewall = new ApiError('', 'http', 401)
+  service.token.mockRejectedValueOnce(fromFirewall)
+  await expect(auth.getToken()).rejects.toBe(fromFirewall)
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, { error: 'signed_out' }))
   expect(await auth.getToken()).toBeNull()
   expect(auth.getPerson()).not.toBeNull()
@@ -112,7 +112,7 @@ test.each([
       return auth.getToken()
     },
   ],
-])('reports an account that was deleted elsewhere once %s', async (_when, ask) => {
+])('when %s, reports that the account was deleted elsewhere', async (_when, ask) => {
   const onDeleted = vi.fn()
   auth.subscribeDeleted(onDeleted)
   await auth.signIn(answer('ana'))

@@ -49,7 +49,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
   }
 
   function tokensFor(session: string): Tokens {
-    return tokensOf(session, service, () => {
+    return createTokens(session, service, () => {
       // Ignores a late response if somebody else has signed in since.
       if (credential?.session === session) deletions.tell()
     })
@@ -107,19 +107,20 @@ export function createAuth({ service, store, keys, report }: Ports) {
       await tokens?.get()
     },
 
-    /** Sent with the next sign-in. It exempts this device from delays caused by other people's wrong guesses. */
+    /** Sent with the next sign-in. It exempts this device from delays caused by other people's wrong passwords. */
     knownDevice: async () => (await store.getToken(keys.knownDevice)) ?? undefined,
   }
 }
 
-/** The device's clock may be wrong or change, so a token is renewed well before it expires. */
+/** Tokens are renewed after this time, even if the device's clock is wrong and says that they are still valid. */
 const TOKEN_REUSE_MS = 5 * 60_000
+/** Tokens are renewed this long before they expire. */
 const TOKEN_MARGIN_MS = 30_000
 
 type Tokens = { get(): Promise<string | null>; drop(): void }
 
 /** Holds one access token and renews it when it gets old. */
-function tokensOf(session: string, service: Ports['service'], tellDeleted: () => void): Tokens {
+function createTokens(session: string, service: Ports['service'], tellDeleted: () => void): Tokens {
   let last: (SessionToken & { askedAt: number }) | null = null
   let asking: Promise<string | null> | null = null
   let hasEnded = false

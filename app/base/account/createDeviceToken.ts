@@ -48,10 +48,10 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
 
   const read = () => storeInTurn(async () => accountIn(await store.read()))
 
-  const save = (asked: { person: PersonId }, token: Token | null) =>
+  const save = (signIn: { person: PersonId }, token: Token | null) =>
     storeInTurn(async () => {
-      const account: Account = { person: asked.person, server, token }
-      if (session === asked) await store.write(JSON.stringify(account))
+      const account: Account = { person: signIn.person, server, token }
+      if (session === signIn) await store.write(JSON.stringify(account))
     })
 
   async function keep(person: PersonId): Promise<void> {

@@ -57,8 +57,8 @@ function steps(failing?: string): ClearSteps & Parameters<typeof runSignOut>[0] 
 }
 
 test.each([
-  ['nothing waits', [0], undefined, ['close', 'sign out']],
-  ['changes wait', [2], undefined, ['sending 2', 'push', 'sent', 'close', 'sign out']],
+  ['there are no unsent changes', [0], undefined, ['close', 'sign out']],
+  ['there are unsent changes', [2], undefined, ['sending 2', 'push', 'sent', 'close', 'sign out']],
   ['counting changes fails', [], 'count', ['sending 0', 'push', 'sent', 'close', 'sign out']],
   ['sending fails', [2], 'push', ['sending 2', 'push', 'sent', 'close', 'sign out']],
 ])('signs out when %s', async (_case, waiting, failing, expected) => {
@@ -96,14 +96,14 @@ test.each([
     { ok: false, reason: 'cancelled', pending: 1 },
   ],
   [
-    'sending breaks off',
+    'sending fails and the person agrees',
     [3, 3],
     'push',
     [...SENT, 'discard 3, null?', 'clear', 'sign out'],
     { ok: true, discarded: 3 },
   ],
 ])(
-  'clears the phone only if nothing is lost against the person’s will: %s',
+  'deletes unsent changes only if the person agrees: %s',
   async (_case, unsent, failing, expected, result) => {
     counts = [...unsent]
     expect(await runClearCacheAndSignOut(steps(failing))).toEqual(result)
@@ -130,7 +130,7 @@ test.each<[string, DeletionState, DeletionEvent[]]>([
   ['a result without a request', 'confirming', [{ type: 'succeed' }]],
   ['cancelling', 'idle', [{ type: 'cancel' }, { type: 'retry' }]],
   [
-    'a second try after a failure',
+    'a failure and a second try',
     'deleting',
     [
       { type: 'submit', input: 'DELETE' },
@@ -169,10 +169,10 @@ test.each([
   ],
   ['clear', new Error('?'), 'Could not clear', 'You are still signed in. Try again.'],
 ] as const)('explains a failure to finish "%s": $2, $3', (ending, failure, title, body) => {
-  const words = signOutFailureWording(ending, failure)
-  if (title === null) expect(words).toBeNull()
+  const wording = signOutFailureWording(ending, failure)
+  if (title === null) expect(wording).toBeNull()
   else {
-    expect(words?.title).toContain(title)
-    expect(words?.body).toContain(body)
+    expect(wording?.title).toContain(title)
+    expect(wording?.body).toContain(body)
   }
 })

@@ -14,7 +14,7 @@ export function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> 
   })
 }
 
-/** Null if the sign-on didn't begin in this tab, because somebody else may have sent the link with the ticket. */
+/** Null if the sign-on didn't begin in this tab. The link could then contain somebody else's ticket. */
 export function finishSingleSignOn(ticket: string): SignOn | null {
   const verifier = sessionStorage.getItem(VERIFIER)
   sessionStorage.removeItem(VERIFIER)

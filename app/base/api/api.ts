@@ -137,7 +137,7 @@ export const api = {
 
   deviceTokens: () => request(paths.me.deviceTokens, listDeviceTokensResponseSchema),
 
-  /** Part of signing out, so the person is waiting for it. */
+  /** The timeout is short, because the person is waiting to be signed out. */
   revokeDeviceToken: (id: string) =>
     request(paths.me.deviceToken(id), z.object({}), { method: 'DELETE', timeoutMs: 5000 }),
 
@@ -146,7 +146,7 @@ export const api = {
 
   deleteAccount: () => request(paths.me.person, z.object({}), { method: 'DELETE' }),
 
-  /** `told`: the people the person was told will see the fendle. If anyone else would, the server refuses. */
+  /** `told`: everyone who will see the fendle, as far as the person knows. Refused if anyone else would see it. */
   restoreFendle: (id: FendleId, body: RestoreFendleBody, told: readonly AccountId[]) =>
     request(paths.fendle.restore(id), z.object({}), {
       method: 'POST',
@@ -176,8 +176,8 @@ export const api = {
   getSourceText: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
 
   /**
-   * Reports that the person opened a saved article or website in the app. If the server last read the note's link long
-   * ago, it reads it again, and notices if the page is gone.
+   * Reports that the person opened a saved article or website in the app. If the server last read that page long
+   * ago, it reads the page again, and notices if it is gone.
    */
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
@@ -286,7 +286,7 @@ export const api = {
   getRecentlyDeleted: (notesBefore?: string) =>
     request(withQuery(paths.note.recentlyDeleted, { notesBefore }), recentlyDeletedResponseSchema),
 
-  /** `told`: the people the person was told will see the notes. If anyone else would, the server refuses. */
+  /** `told`: everyone who will see the notes, as far as the person knows. Refused if anyone else would see them. */
   restoreNotes: (ids: readonly string[], told: readonly AccountId[]) =>
     request(paths.note.restore, restoreNotesResponseSchema, {
       method: 'POST',

@@ -11,7 +11,7 @@ let openChatSseStream: typeof import('./chatStream')['openChatSseStream']
 let events: ChatStreamEvent[]
 
 beforeAll(async () => {
-  server = createServer((asked, given) => answerWith(asked, given))
+  server = createServer((incoming, response) => answerWith(incoming, response))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const { port } = server.address() as AddressInfo
   vi.stubEnv('EXPO_PUBLIC_API_URL', `http://127.0.0.1:${port}`)
@@ -36,21 +36,21 @@ const ask = (signal?: AbortSignal) =>
     onEvent: (event) => events.push(event),
   })
 
-const words = (text: string) => `data: ${JSON.stringify({ type: 'delta', text })}`
+const delta = (text: string) => `data: ${JSON.stringify({ type: 'delta', text })}`
 
 test('receives complete events in order, however the network splits them', async () => {
   const stream = [
-    `: hello\n\nevent: answer\r\n${words('Crème')}\r\n\r\n`,
+    `: hello\n\nevent: answer\r\n${delta('Crème')}\r\n\r\n`,
     'data: no JSON\n\ndata: {"type":"from a later version"}\n\n',
-    words(' brûlée'),
+    delta(' brûlée'),
   ].join('')
-  answerWith = async (_asked, given) => {
-    given.writeHead(200, { 'content-type': 'text/event-stream' })
+  answerWith = async (_incoming, response) => {
+    response.writeHead(200, { 'content-type': 'text/event-stream' })
     for (const byte of Buffer.from(stream)) {
-      given.write(Buffer.of(byte))
+      response.write(Buffer.of(byte))
       await new Promise(setImmediate)
     }
-    given.end()
+    response.end()
   }
   await ask()
   expect(events).toEqual([
@@ -64,13 +64,13 @@ test.each([
   ['Not now', 'Not now'],
   ['', undefined],
 ])('includes the server’s response in the error: %j', async (text, body) => {
-  answerWith = (_asked, given) => given.writeHead(403).end(text)
+  answerWith = (_incoming, response) => response.writeHead(403).end(text)
   const refusal = { name: 'ApiError', kind: 'http', status: 403, body }
   await expect(ask()).rejects.toMatchObject(refusal)
 })
 
 test('keeps the events received before the person stops the answer', async () => {
-  answerWith = (_asked, given) => void given.writeHead(200).write(`${words('Well')}\n\n`)
+  answerWith = (_incoming, response) => void response.writeHead(200).write(`${delta('Well')}\n\n`)
   const stop = new AbortController()
   const asked = expect(ask(stop.signal)).rejects.toMatchObject({ name: 'AbortError' })
   await expect.poll(() => events).toHaveLength(1)

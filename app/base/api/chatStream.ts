@@ -21,7 +21,7 @@ type StreamOptions = {
 export async function openChatSseStream(path: string, options: StreamOptions): Promise<void> {
   const { method, body, signal, onEvent } = options
   const headers = await getAuthHeaders()
-  const answer = await fetch(API_URL + path, {
+  const response = await fetch(API_URL + path, {
     method,
     body,
     signal,
@@ -30,10 +30,10 @@ export async function openChatSseStream(path: string, options: StreamOptions): P
     const reason = cause instanceof Error ? cause.message : String(cause)
     throw new ApiError(`Network error opening ${path}: ${reason}`, 'network', null)
   })
-  if (!answer.ok || !answer.body) {
-    throw refusalOf(path, { status: answer.status, text: await answer.text().catch(() => '') })
+  if (!response.ok || !response.body) {
+    throw refusalOf(path, { status: response.status, text: await response.text().catch(() => '') })
   }
-  await readEvents(answer.body, onEvent)
+  await readEvents(response.body, onEvent)
 }
 
 async function readEvents(

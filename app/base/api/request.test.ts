@@ -12,7 +12,7 @@ let server: Server
 let request: typeof import('./request')['request']
 
 beforeAll(async () => {
-  server = createServer((asked, given) => answerWith(asked, given))
+  server = createServer((incoming, response) => answerWith(incoming, response))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const { port } = server.address() as AddressInfo
   vi.stubEnv('EXPO_PUBLIC_API_URL', `http://127.0.0.1:${port}`)
@@ -35,9 +35,9 @@ test('sends the token and the build, and parses the response', async () => {
   setTokenSource({ getToken: async () => 'secret', dropToken: () => {} })
   setAppBuild('ios/412')
   let headers = {}
-  answerWith = (asked, given) => {
-    headers = asked.headers
-    given.end('{"words":"hello","more":1}')
+  answerWith = (incoming, response) => {
+    headers = incoming.headers
+    response.end('{"words":"hello","more":1}')
   }
   expect(await request('/v1/me', answer)).toEqual({ words: 'hello' })
   expect(headers).toMatchObject({
@@ -50,15 +50,15 @@ test('sends the token and the build, and parses the response', async () => {
 test.each([
   ['a refusal', 409, '{"error":"taken"}', { kind: 'http', status: 409, body: { error: 'taken' } }],
   ['a proxy page', 502, '<html>', { kind: 'http', status: 502, body: '<html>' }],
-  ['another shape', 200, '{"words":1}', { kind: 'parse', status: 200 }],
-  ['nothing', 200, '', { kind: 'parse', status: 200 }],
-])('includes the server’s response in the error for %s', async (_what, status, body, error) => {
-  answerWith = (_asked, given) => given.writeHead(status).end(body)
+  ['an unexpected format', 200, '{"words":1}', { kind: 'parse', status: 200 }],
+  ['an empty response', 200, '', { kind: 'parse', status: 200 }],
+])('throws an `ApiError` for %s', async (_what, status, body, error) => {
+  answerWith = (_incoming, response) => response.writeHead(status).end(body)
   await expect(request('/v1/me', answer)).rejects.toMatchObject({ name: 'ApiError', ...error })
 })
 
 test('stops when cancelled and after the timeout, even in the middle of a response', async () => {
-  answerWith = (_asked, given) => void given.writeHead(200).write('{"words":')
+  answerWith = (_incoming, response) => void response.writeHead(200).write('{"words":')
   await expect(request('/v1/me', answer, { timeoutMs: 100 })).rejects.toMatchObject({
     message: '/v1/me did not answer in time',
     timedOut: true,
@@ -94,7 +94,7 @@ test('drops the token only if our own server rejects it', async () => {
   const dropToken = vi.fn()
   setTokenSource({ getToken: async () => 'secret', dropToken })
   const refuse = async (body: string) => {
-    answerWith = (_asked, given) => given.writeHead(401).end(body)
+    answerWith = (_incoming, response) => response.writeHead(401).end(body)
     await expect(request('/v1/me', answer)).rejects.toMatchObject({ status: 401 })
     const { status } = await fetchForLibrary(`${process.env.EXPO_PUBLIC_API_URL}/v1/sync/push`)
     expect(status).toBe(401)
@@ -109,7 +109,7 @@ test('marks the build as retired only if our own server says so', async () => {
   const onRetired = vi.fn()
   subscribeRetiredBuild(onRetired)
   const refuse = async (status: number, error: string) => {
-    answerWith = (_asked, given) => given.writeHead(status).end(JSON.stringify({ error }))
+    answerWith = (_incoming, response) => response.writeHead(status).end(JSON.stringify({ error }))
     await expect(request('/v1/me', answer)).rejects.toMatchObject({ status })
     return getRetiredBuildSnapshot()
   }

@@ -64,13 +64,13 @@ async function answerTo(
 
   let hasHeaders = false
   try {
-    const own = withoutToken ? Promise.resolve(getBuildHeaders()) : getAuthHeaders()
-    const built = await rejectWhenAborted(own, controller.signal)
+    const creating = withoutToken ? Promise.resolve(getBuildHeaders()) : getAuthHeaders()
+    const defaultHeaders = await rejectWhenAborted(creating, controller.signal)
     hasHeaders = true
     const answer = await fetch(API_URL + path, {
       ...settings,
       signal: controller.signal,
-      headers: { 'content-type': 'application/json', ...built, ...headers },
+      headers: { 'content-type': 'application/json', ...defaultHeaders, ...headers },
     })
     const text = await rejectWhenAborted(answer.text(), controller.signal)
     return { status: answer.status, text }

@@ -20,8 +20,8 @@ export function markBuildRetired(): void {
  * The `fetch` function for the library, which makes its own requests. Notices if the session has ended or the build is
  * no longer supported.
  */
-export const fetchForLibrary: typeof fetch = async (...asked) => {
-  const answer = await fetch(...asked)
+export const fetchForLibrary: typeof fetch = async (...args) => {
+  const answer = await fetch(...args)
   if (answer.status === 401 || answer.status === 403) {
     const body = await answer
       .clone()

@@ -59,7 +59,7 @@ export const MAP_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_MAP_PAGES_URL)
 /** Android can't show a map without a key. */
 export const HAS_ANDROID_MAP = Boolean(process.env.EXPO_PUBLIC_ANDROID_MAPS_KEY)
 
-/** Null is the key for all regions without an entry of their own. */
+/** Sites by region, such as "GB". The site for all other regions has the key null. */
 export type SitesByRegion = ReadonlyMap<string | null, string>
 
 function sitesByRegion(setting = ''): SitesByRegion {

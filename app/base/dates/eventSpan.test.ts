@@ -11,10 +11,10 @@ function timed(start: string, end: string | null): EventTimes {
 }
 
 test.each([
-  ['a short event keeps its length', timed('10:00', '10:05'), [720, 725], false],
-  ['no end', timed('10:00', null), [720, 780], true],
-  ['an end at its start', timed('10:00', '10:00'), [720, 780], true],
-])('calculates the span of an event: %s', (_case, event, [startMinute, endMinute], openEnded) => {
+  ['with a short length', timed('10:00', '10:05'), [720, 725], false],
+  ['without an end', timed('10:00', null), [720, 780], true],
+  ['that ends when it starts', timed('10:00', '10:00'), [720, 780], true],
+])('calculates the span of an event %s', (_case, event, [startMinute, endMinute], openEnded) => {
   expect(spanOfEvent(event, BERLIN)).toEqual({
     span: { startDay: '2024-05-03', startMinute, endDay: '2024-05-03', endMinute },
     openEnded,
@@ -46,7 +46,7 @@ test('adds an end to an event only if its length is changed', () => {
   )
 })
 
-test('keeps the length of an event in the hour that is skipped', () => {
+test('keeps the length of an event in the hour that is skipped when the clocks change', () => {
   expect(whenOfSpan(timedSpan('2027-03-28', 150, 30), BERLIN)).toEqual({
     startsAt: '2027-03-28T01:30:00.000Z',
     endsAt: '2027-03-28T02:00:00.000Z',
@@ -54,20 +54,16 @@ test('keeps the length of an event in the hour that is skipped', () => {
 })
 
 test.each([
-  ['skipped', '2024-03-31', 150, 180, '2024-03-31T01:30:00.000Z', '2024-03-31T02:00:00.000Z'],
-  [
-    'skipped in part',
-    '2024-03-31',
-    90,
-    150,
-    '2024-03-31T00:30:00.000Z',
-    '2024-03-31T01:30:00.000Z',
-  ],
-])('ends after the start in an hour that is %s', (_hour, day, from, to, startsAt, endsAt) => {
-  expect(whenOfSpan(timedSpan(day, from, to - from), BERLIN)).toEqual({ startsAt, endsAt })
-})
+  ['all of it', '2024-03-31', 150, 180, '2024-03-31T01:30:00.000Z', '2024-03-31T02:00:00.000Z'],
+  ['a part of it', '2024-03-31', 90, 150, '2024-03-31T00:30:00.000Z', '2024-03-31T01:30:00.000Z'],
+])(
+  'an event ends after its start, even if the clocks skip %s',
+  (_skipped, day, from, to, startsAt, endsAt) => {
+    expect(whenOfSpan(timedSpan(day, from, to - from), BERLIN)).toEqual({ startsAt, endsAt })
+  },
+)
 
-test('finds the end of an event in the hour that is repeated', () => {
+test('finds the end of an event in the hour that is repeated when the clocks change', () => {
   const [startsAt, endsAt] = ['2024-10-27T00:45:00.000Z', '2024-10-27T01:15:00.000Z']
   const event = { startsAt, endsAt, allDay: false, timezone: BERLIN }
   const found = spanOfEvent(event, BERLIN)

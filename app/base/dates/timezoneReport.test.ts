@@ -46,13 +46,13 @@ function check(
 }
 
 test.each([
-  ['launch', {}, true],
-  ['active', {}, false],
-  ['active', { after: 86_399 }, false],
-  ['active', { after: 86_400 }, true],
-  ['active', { after: 59, zone: 'Asia/Tokyo' }, false],
-  ['active', { after: 60, zone: 'Asia/Tokyo' }, true],
-] as const)('after "%s" with %j, checks the time zone: %s', async (reason, phone, checked) => {
+  ['checks the time zone at every launch', 'launch', {}, true],
+  ['doesn’t check the time zone each time the app returns', 'active', {}, false],
+  ['doesn’t check the time zone twice a day', 'active', { after: 86_399 }, false],
+  ['checks the time zone again after a day', 'active', { after: 86_400 }, true],
+  ['waits a minute after the last check', 'active', { after: 59, zone: 'Asia/Tokyo' }, false],
+  ['checks a new time zone after a minute', 'active', { after: 60, zone: 'Asia/Tokyo' }, true],
+] as const)('%s', async (_rule, reason, phone, checked) => {
   await store(STORED)
   expect(await check(reason, phone)).toHaveProperty('checked', checked)
   const isStored = (await storedRecord()) !== STORED
@@ -73,8 +73,8 @@ test.each([
 
 test.each([
   ['a refusal', 400, []],
-  ['a server in trouble', 503, [[2000], [4000], [8000]]],
-  ['no connection', undefined, [[2000], [4000], [8000]]],
+  ['a server error', 503, [[2000], [4000], [8000]]],
+  ['a network error', undefined, [[2000], [4000], [8000]]],
 ])('keeps the old time zone after %s', async (_failure, status, waits) => {
   await store(STORED)
   patchTimezone.mockRejectedValue(Object.assign(new Error('failed'), { status }))

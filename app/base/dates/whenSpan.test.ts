@@ -22,13 +22,13 @@ function brief({ startDay, startMinute, endDay, endMinute }: WhenSpan): string {
 }
 
 test.each([
-  ['past midnight', 1410, undefined, '1 23:30 > 2 0:30'],
+  ['a start shortly before midnight', 1410, undefined, '1 23:30 > 2 0:30'],
   ['a start that isn’t a minute of the day', 1440, undefined, '1 9:0 > 1 10:0'],
-  ['a broken start', 9.5, undefined, '1 9:0 > 1 10:0'],
-  ['too short', 600, 5, '1 10:0 > 1 10:15'],
-  ['a broken length', 600, 20.4, '1 10:0 > 1 10:20'],
-  ['no length', 600, Number.NaN, '1 10:0 > 1 11:0'],
-])('creates a span: %s', (_case, start, length, span) => {
+  ['a fractional start', 9.5, undefined, '1 9:0 > 1 10:0'],
+  ['a length below the minimum', 600, 5, '1 10:0 > 1 10:15'],
+  ['a fractional length', 600, 20.4, '1 10:0 > 1 10:20'],
+  ['an invalid length', 600, Number.NaN, '1 10:0 > 1 11:0'],
+])('creates a valid span from %s', (_case, start, length, span) => {
   expect(brief(timedSpan('2024-05-01', start, length))).toBe(span)
 })
 

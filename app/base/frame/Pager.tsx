@@ -49,7 +49,7 @@ type Props = {
   names?: readonly string[]
   /** The width of a page. Defaults to the window's width. */
   width?: number
-  /** Set if `pages` is only a part of all pages: how many there are, and the index of the first one in `pages`. */
+  /** Set if `pages` has only some of the pages: how many there are in total, and the index of the first in `pages`. */
   among?: { count: number; first: number }
 }
 
@@ -92,8 +92,8 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   useAnimatedReaction(
     () => Math.round(position.get()),
     (next, before) => {
-      // `before` is null at first, so this also reports the initial page. It differs from `page` if another one was
-      // requested early.
+      // `before` is null in the first run. That run reports the page too, because a page requested before the pager
+      // was mounted may already be in view.
       if (next !== before) scheduleOnRN(setPage, next)
     },
   )

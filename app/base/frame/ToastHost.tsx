@@ -21,7 +21,7 @@ import { useUndoKey } from './useUndoKey'
 export function ToastHost() {
   const insets = useSafeAreaInsets()
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
-  const { drawn, isAfterglow, top, gesture, motion } = useToastMotion(message)
+  const { drawn, isFadedOut, top, gesture, motion } = useToastMotion(message)
   const [focused, setFocused] = useState<number | null>(null)
   const [pointedAt, setPointedAt] = useState<number | null>(null)
   useMessageEnd(message, message?.token === focused || message?.token === pointedAt)
@@ -39,7 +39,7 @@ export function ToastHost() {
     <Animated.View key={side} style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
         <Animated.View
-          aria-hidden={isAfterglow}
+          aria-hidden={isFadedOut}
           onFocus={() => setFocused(token)}
           onBlur={() => setFocused(null)}
           // Ignores a mouse that was already there when the message appeared.
@@ -54,7 +54,8 @@ export function ToastHost() {
             action={action ? { label: action.label, onPress: () => runAction(drawn) } : undefined}
             testID="app-message"
           />
-          {isAfterglow && <View style={StyleSheet.absoluteFill} />}
+          {/* Catches a late tap on the button, which would otherwise hit something behind it. */}
+          {isFadedOut && <View style={StyleSheet.absoluteFill} />}
         </Animated.View>
       </GestureDetector>
     </Animated.View>

@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.mocked(haptic).mockClear()
 })
 
-test('reports a failure and vibrates only once, and doesn’t notify listeners of a dropped receipt', () => {
+test('vibrates once for a failure, and ignores a receipt while the failure is visible', () => {
   const seen: (string | undefined)[] = []
   const stop = subscribeMessage(() => seen.push(getMessageSnapshot()?.text))
   showMessage({ kind: 'failure', text: 'failed' })

@@ -14,14 +14,14 @@ beforeEach(() => {
 })
 
 test.each([
-  ['undone', async () => {}, 'Restored'],
-  ['not undone', fail, 'Couldn’t undo that'],
+  ['the undo succeeded', async () => {}, 'Restored'],
+  ['the undo failed', fail, 'Couldn’t undo that'],
   [
-    'changed since',
+    'the note has changed since',
     () => Promise.reject(new ChangedSinceError()),
     'Couldn’t undo that · it has changed since',
   ],
-])('offers to undo a change: %s', async (_how, answer, message) => {
+])('offers Undo, and reports that %s', async (_case, answer, message) => {
   const undo = vi.fn(answer)
   const change = async () => 'note'
   expect(await changeWithUndo({ change, undo, did: 'Gone', undone: 'Restored' })).toBe('note')

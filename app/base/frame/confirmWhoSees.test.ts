@@ -46,7 +46,7 @@ test('changes nothing without confirmation', async () => {
   await expect(refused).rejects.toThrow(KeptPrivateError)
 })
 
-test('asks a single question for several changes made at the same time', async () => {
+test('combines the questions about changes made at the same time', async () => {
   const asked = answer(1, 1)
   const changes = [1, 2, 3].map(() => confirmWhoSees({ send, confirm: 'Apply' }))
   expect(await Promise.all(changes)).toEqual([1, 2, 3].map(() => [elias, mia]))

@@ -12,7 +12,7 @@ type Change<Answer> = {
   send(told: readonly AccountId[]): Promise<Answer>
   /** The label of the confirm button: "Restore". */
   confirm: string
-  /** People who would see more, and whom the person has already been told about. */
+  /** The person already knows that these people would see more, so the question leaves them out. */
   told?: readonly AccountId[]
 }
 
@@ -22,7 +22,7 @@ type Refused = {
   answer(isAgreed: boolean): void
 }
 
-/** The person is only asked once this is 0, because until then more changes may be refused. */
+/** The question waits until this is 0, because until then more changes may be refused. */
 let requestsUnderWay = 0
 /** Refused changes that the person hasn't been asked about yet. */
 let refused: readonly Refused[] = []
@@ -49,7 +49,7 @@ export async function confirmWhoSees<Answer>(change: Change<Answer>): Promise<An
   return confirmWhoSees({ ...change, told: [...told, ...(await agreed)] })
 }
 
-/** Waits for the answer to the question. Returns the people the person has been told about. */
+/** Waits for the answer to the question. Returns the people it named. */
 async function agreeTogether(
   people: readonly AffectedPerson[],
   confirm: string,

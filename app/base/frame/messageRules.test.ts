@@ -21,17 +21,17 @@ const run = (messages: Messages, token: number) => withActing(messages, { token,
 const texts = ({ current, interrupted }: Messages) => [current?.text, interrupted?.text]
 
 test.each([
-  [receipt, receipt, ['receipt', undefined]],
-  [receipt, failure, ['failure', undefined]],
-  [failure, receipt, ['failure', undefined]],
-  [failure, offer, ['offer', undefined]],
-  [failure, retry, ['retry', undefined]],
-  [offer, receipt, ['offer', undefined]],
-  [offer, { ...offer, text: 'next' }, ['next', undefined]],
-  [offer, failure, ['failure', 'offer']],
-  [retry, receipt, ['retry', undefined]],
-  [retry, failure, ['failure', 'retry']],
-])('decides what is visible when %j is followed by %j', (first, second, expected) => {
+  ['a receipt replaces another', receipt, receipt, ['receipt', undefined]],
+  ['a failure replaces a receipt', receipt, failure, ['failure', undefined]],
+  ['a receipt doesn’t replace a failure', failure, receipt, ['failure', undefined]],
+  ['a receipt with Undo replaces a failure', failure, offer, ['offer', undefined]],
+  ['a failure with a button replaces one without', failure, retry, ['retry', undefined]],
+  ['a receipt doesn’t replace one with Undo', offer, receipt, ['offer', undefined]],
+  ['a receipt with Undo replaces another', offer, { ...offer, text: 'next' }, ['next', undefined]],
+  ['a failure interrupts a receipt with Undo', offer, failure, ['failure', 'offer']],
+  ['a receipt doesn’t replace a failure with a button', retry, receipt, ['retry', undefined]],
+  ['a failure interrupts another with a button', retry, failure, ['failure', 'retry']],
+])('%s', (_rule, first, second, expected) => {
   const shown = show(noMessages, first)
   const after = show(shown, second)
   expect(texts(after)).toEqual(expected)

@@ -24,7 +24,7 @@ export function sendUnlessUndone({ did, undo, send }: Removal): void {
   }
   showMessage({ kind: 'receipt', text: receipt({ did }), action: offer })
   const stop = subscribeMessage(() => {
-    // An error may only cover the message for a moment.
+    // While an error covers the message, Undo is still offered, because the message returns.
     if (isOffered(offer)) return
     stop()
     void send()

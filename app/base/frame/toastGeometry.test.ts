@@ -1,18 +1,13 @@
 import { expect, test } from 'vitest'
 import { isSwipedAway, toastDrag } from './toastGeometry'
 
-test.each([
-  [-23, 0, false],
-  [-24, 0, true],
-  [-5, -499, false],
-  [-5, -500, true],
-  [200, 900, false],
-])(
-  'a swipe of %i points at %i points a second dismisses the message: %s',
-  (travel, speed, isGone) => {
-    expect(isSwipedAway({ travel, speed })).toBe(isGone)
-  },
-)
+test('dismisses a message that is swiped up far or fast enough', () => {
+  expect(isSwipedAway({ travel: -23, speed: 0 })).toBe(false)
+  expect(isSwipedAway({ travel: -24, speed: 0 })).toBe(true)
+  expect(isSwipedAway({ travel: -5, speed: -499 })).toBe(false)
+  expect(isSwipedAway({ travel: -5, speed: -500 })).toBe(true)
+  expect(isSwipedAway({ travel: 200, speed: 900 })).toBe(false)
+})
 
 test('resists when a message is pulled down', () => {
   expect(toastDrag(-40)).toBe(-40)

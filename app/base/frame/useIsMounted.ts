@@ -2,12 +2,12 @@ import { type RefObject, useEffect, useRef } from 'react'
 
 /** Whether the component is still mounted. Check this before showing a result that arrives late. */
 export function useIsMounted(): RefObject<boolean> {
-  const isShown = useRef(false)
+  const isMounted = useRef(false)
   useEffect(() => {
-    isShown.current = true
+    isMounted.current = true
     return () => {
-      isShown.current = false
+      isMounted.current = false
     }
   }, [])
-  return isShown
+  return isMounted
 }

@@ -17,7 +17,7 @@ const ENTER_TRAVEL = 8
 const ENTER_SPRING = { damping: 40, stiffness: 400, mass: 1, overshootClamping: true }
 const FADE_IN = { duration: 160 }
 const FADE_OUT = { duration: 180 }
-const AFTERGLOW_MS = 400
+const LATE_TAP_MS = 400
 const SWIPE_TRAVEL = -56
 const SWIPE_OUT = { duration: 120, easing: Easing.out(Easing.quad) }
 
@@ -30,7 +30,7 @@ export function useToastMotion(message: AppMessage | null) {
   // that a late tap on "Undo" doesn't hit something else.
   const [drawn, setDrawn] = useState(message)
   const [hasFaded, setFaded] = useState(false)
-  const isAfterglow = hasFaded && message === null && drawn !== null
+  const isFadedOut = hasFaded && message === null && drawn !== null
   // The position is fixed when the message appears, even if the screen changes.
   const [top, setTop] = useState(headerFoot)
   if (message !== null && message !== drawn) {
@@ -39,7 +39,7 @@ export function useToastMotion(message: AppMessage | null) {
     if (message.token !== drawn?.token) setTop(headerFoot())
   }
 
-  const afterglowMs = drawn?.action ? AFTERGLOW_MS : 0
+  const lateTapMs = drawn?.action ? LATE_TAP_MS : 0
   const token = message?.token ?? null
   useEffect(() => {
     if (token === null) {
@@ -57,10 +57,10 @@ export function useToastMotion(message: AppMessage | null) {
   }, [token, rise, fade, drag])
 
   useEffect(() => {
-    if (!isAfterglow) return
-    const end = setTimeout(() => setDrawn(null), afterglowMs)
+    if (!isFadedOut) return
+    const end = setTimeout(() => setDrawn(null), lateTapMs)
     return () => clearTimeout(end)
-  }, [isAfterglow, afterglowMs])
+  }, [isFadedOut, lateTapMs])
 
   function swipedAway(): void {
     clearMessage()
@@ -79,7 +79,7 @@ export function useToastMotion(message: AppMessage | null) {
       }
       drag.set(withTiming(SWIPE_TRAVEL, SWIPE_OUT))
       const fadeOut = withTiming(0, SWIPE_OUT, (isDone) => {
-        // False if another message has replaced it in the meantime.
+        // `isDone` is false if another message has appeared in the meantime.
         if (isDone) scheduleOnRN(swipedAway)
       })
       fade.set(fadeOut)
@@ -89,5 +89,5 @@ export function useToastMotion(message: AppMessage | null) {
     opacity: fade.get(),
     transform: [{ translateY: rise.get() + drag.get() }],
   }))
-  return { drawn, isAfterglow, top, gesture, motion }
+  return { drawn, isFadedOut, top, gesture, motion }
 }

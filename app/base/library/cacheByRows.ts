@@ -1,12 +1,12 @@
 /**
- * Caches a value computed from the rows of a live read. All rows of a list can then share, for example, an index of
- * two thousand fendles.
+ * Caches a value computed from the result of a live read, such as an index of two thousand fendles that every row of a
+ * list needs.
  */
 export function cacheByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
-  const made = new WeakMap<Row[], Made>()
+  const cache = new WeakMap<Row[], Made>()
   return (rows: Row[]): Made => {
-    const shared = made.get(rows) ?? make(rows)
-    made.set(rows, shared)
-    return shared
+    const value = cache.get(rows) ?? make(rows)
+    cache.set(rows, value)
+    return value
   }
 }

@@ -118,7 +118,7 @@ test('needs the network for the first sign-in, but not for later ones', async ()
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('reports an ended sign-in at the start', async () => {
+test('reports at the start that the server has ended the session', async () => {
   await signIn('ana')
   await runtime.start(null)
   askForToken = refused
@@ -245,7 +245,7 @@ test('deletes only the unsent changes that the person was told about', async () 
   expect(ports.copies.forPerson(idFrom('ana'))).toBeNull()
 })
 
-test('doesn’t say that nothing was removed after the phone was cleared', async () => {
+test('once the phone is cleared, errors no longer say “Nothing on this phone was removed”', async () => {
   await signIn('ana')
   askForToken = offline
   ports.signOut = offline
@@ -283,7 +283,7 @@ test('deletes the library of a deleted account with its unsent changes, if neces
   expect(await readdir(folder)).toEqual([])
 })
 
-test('finishes deleting an account if only the sync reports it', async () => {
+test('finishes deleting an account if the response is lost but sync reports the deletion', async () => {
   await signIn('ana')
   const deps = phoneSessionDeps(runtime)
   await runtime.deleteAccount(async () => {
@@ -343,7 +343,7 @@ test('runs jobs while a library is open, and cleans up after them', async () => 
   expect(events).toEqual(['start b', 'stop', 'kept'])
 })
 
-test('copies the library from before the first release, and deletes it with the rest', async () => {
+test('copies the library from before the first release, and deletes it when the phone is cleared', async () => {
   const sync_state = [{ key: 'owner_user_id', value: 'ana' }]
   const items = [{ id: '0198c0de-0000-7000-8000-000000000001', content: 'Older' }]
   const pending_attachments = [{ id: 'lost', upload_status: 'pending', file_path: null }]
@@ -357,7 +357,7 @@ test('copies the library from before the first release, and deletes it with the 
   expect(await readdir(folder)).toEqual([])
 })
 
-test('keeps changes in an older library that only somebody else can send', async () => {
+test('keeps another person’s unsent changes in an older library', async () => {
   const sync_state = [{ key: 'owner_user_id', value: 'ben' }]
   const outbox = [{ op_id: 'op', status: 'pending', entity: 'item', payload: '{}' }]
   writeOlderLibrary(folder, { sync_state, outbox })

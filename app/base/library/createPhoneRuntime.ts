@@ -81,7 +81,7 @@ export type RuntimePorts = LibraryDuties & {
 export type PhoneRuntime = ReturnType<typeof createPhoneRuntime>
 
 const SIGN_OUT_TIMEOUT_MS = 10_000
-/** For this long after a library has opened, it can be closed again without interrupting the person. */
+/** If the server rejects the sign-in within this time after the library opened, an error page replaces the screens. */
 const JUST_OPENED_MS = 10_000
 
 /**
@@ -223,7 +223,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       const { storageProblem, trouble } = client.status.getSnapshot()
       const isJustOpened = performance.now() - openedAt < JUST_OPENED_MS
       if (storageProblem) publishTrouble(storageTrouble(storageProblem))
-      // Later than that, the sync status shows the problem instead.
+      // Later, an error page would interrupt the person, so the sync status shows the problem instead.
       else if (trouble?.kind === 'refused' && isJustOpened) publishTrouble(SIGN_IN_TROUBLE.refused)
     }
     stopFollowing()
@@ -284,7 +284,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     return open(signal)
   }
 
-  /** The account no longer exists on the server, so unsent changes can't be sent. */
+  /** Deletes the library of a deleted account. That includes unsent changes, because nobody can send them anymore. */
   async function finishDeletion(): Promise<void> {
     if (!person) return
     publish({ kind: 'signing_out' })

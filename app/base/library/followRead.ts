@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { Read } from '@fendles/client/reads/makeRead'
 
-/** A live query for code outside of components. It has no rows until somebody subscribes. */
+/** A live query for code outside of components. It only updates while somebody is subscribed. */
 export function followRead<Row>(
   client: Pick<LibraryClient, 'live'>,
   { sql, params, ...options }: Read<Row>,

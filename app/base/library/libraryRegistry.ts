@@ -1,7 +1,7 @@
 import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordId'
 import { parseFacts } from '../platform/deviceFactsFile'
 
-/** Maps people to their libraries. The two ids differ, and offline nothing else connects them. */
+/** Stores which library belongs to which person, because offline the app can't ask the server. */
 export type LibraryRegistry = {
   /** The account whose library was last open for this person on this phone. */
   forPerson(person: PersonId): AccountId | null

@@ -16,8 +16,8 @@ export type FlushOutcome =
   | 'failed'
 
 /**
- * What the phone has to do to sign out, to delete its data, or to delete the account. Create a new object for each
- * run, because it belongs to the library that is open now.
+ * What the phone has to do to sign out, to delete its data, or to delete the account. Create a new object each
+ * time, because it works on the library that is open now.
  */
 export function phoneSessionDeps(runtime: PhoneRuntime) {
   const client = phoneClientIfOpen()

@@ -3,8 +3,8 @@ import { AppState } from 'react-native'
 import { network } from '../platform/network'
 
 /**
- * Repeats old queries when the network returns or the app comes to the foreground. On phones, the query cache doesn't
- * notice either by itself, and everywhere it would assume that the app starts online.
+ * Repeats old queries when the network returns or the app comes to the foreground. Without this, the query
+ * cache would notice neither on phones, and would always assume that the app starts online.
  */
 export function refetchOnReturn(): void {
   onlineManager.setEventListener((setOnline) => {

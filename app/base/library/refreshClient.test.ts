@@ -25,7 +25,7 @@ test.each([
   ['is sent soon', [1, 1, 0], { kind: 'updated' }],
   ['is never sent', [2], { kind: 'unsent_left', count: 2 }],
 ] as const)(
-  'reports the result of a refresh if the app writes an operation that %s',
+  'reports the result of a full sync while the app writes an operation that %s',
   async (_, counts, result) => {
     const left: number[] = [...counts]
     let lastSyncedAt = 1

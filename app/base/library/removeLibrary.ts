@@ -44,7 +44,8 @@ export async function emptyLibrary(
     }
   } catch (error) {
     if (error instanceof ClearRefusedError) throw error
-    // On a full disk, even deleting rows fails. If nothing else would be lost, the files can be deleted directly.
+    // On a full disk, even deleting rows fails. The files can be deleted directly if the person agreed to lose all
+    // unsent data in them.
     const mayDeleteFiles = isEverything || (await hasOnlyApproved(client, approval))
     if (!mayDeleteFiles) throw new ClearUnfinishedError(false, error)
   }

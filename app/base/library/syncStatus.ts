@@ -7,7 +7,7 @@ export type SyncStatus =
   /** Title and explanation for the person. */
   | { kind: 'offline' | 'error'; title: string; line: string }
 
-/** Report that the server isn't answering after this time. Shorter delays are normal. */
+/** The app only reports a silent server after this time, because shorter delays are normal. */
 const MIN_SILENT_MINUTES = 5
 
 export function deriveSyncStatus(status: LibraryStatus): SyncStatus {

@@ -19,8 +19,8 @@ async function tidy(client: LibraryClient): Promise<void> {
 }
 
 /**
- * Whether this account has another database here, from an earlier version or a damaged one. It may refer to files that
- * haven't been uploaded, and it can't be searched.
+ * Whether this phone has another database of the account: a damaged one, or one from an earlier version of the app. It
+ * may refer to files that haven't been uploaded, so no files are deleted.
  */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
   if (userId === null) return false

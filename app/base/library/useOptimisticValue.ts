@@ -3,7 +3,7 @@ import { useState } from 'react'
 type PendingValue<Value> = {
   value: Value
   isSaved: boolean
-  /** The stored value at the time this one was saved. */
+  /** The value that was stored before this save. */
   savedOver?: Value
 }
 
@@ -16,20 +16,20 @@ export function useOptimisticValue<Value extends string | number | null>(
   change: (value: NonNullable<Value>) => Promise<boolean>,
 ) {
   const [pending, setPending] = useState<PendingValue<Value> | null>(null)
-  // Whether the library was read again after the save. It then contains this value, or a newer one from another device.
-  const isRead = stored === pending?.value || stored !== (pending?.savedOver ?? stored)
-  if (pending?.isSaved && isRead) setPending(null)
+  // Whether `stored` already contains the saved value, or a newer one from another device.
+  const hasArrived = stored === pending?.value || stored !== (pending?.savedOver ?? stored)
+  if (pending?.isSaved && hasArrived) setPending(null)
   else if (pending?.isSaved && pending.savedOver === undefined) {
     setPending({ ...pending, savedOver: stored })
   }
 
   async function ask(value: NonNullable<Value>): Promise<void> {
-    const own: PendingValue<Value> = { value, isSaved: false }
-    setPending(own)
+    const edit: PendingValue<Value> = { value, isSaved: false }
+    setPending(edit)
     const isSaved = await change(value)
     setPending((now) => {
-      if (now !== own) return now
-      return isSaved ? { ...own, isSaved } : null
+      if (now !== edit) return now
+      return isSaved ? { ...edit, isSaved } : null
     })
   }
   return { value: pending?.value ?? stored, ask }

@@ -29,7 +29,7 @@ export function useRead<Row, Data>(
 ): ReadResult<Data>
 export function useRead<Row>(
   read: Read<Row> | null,
-  // An inline function here would prevent the React Compiler from caching the result.
+  // The React Compiler skips hooks with an inline function as a default value.
   make: (rows: Row[]) => unknown = asRead,
 ): ReadResult<unknown> {
   const { snapshot, readAgain } = useLive(read ?? NOTHING)

@@ -68,7 +68,7 @@ test.each([
   ['unknown', 'off', 'ai_off'],
   ['unknown', 'unknown', 'ai_unknown'],
 ] as const)(
-  'the server says %s, the phone remembers %s: the microphone is %s',
+  'if the server says %s and the phone remembers %s, the microphone decision is %s',
   (live, last, decision) => {
     expect(voiceMicDecision(live, last)).toBe(decision)
   },

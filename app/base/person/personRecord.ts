@@ -28,7 +28,7 @@ export function useMe() {
   return { data: person, isLoading }
 }
 
-/** Settings that show the new value immediately. */
+/** Changes that screens show immediately, before the server has confirmed them. */
 export type PersonChange =
   | Omit<UpdatePersonRequest, 'thirdPartyAiConsent' | 'timezone' | 'locale'>
   | { autonomy: Partial<LibrarianAutonomy> }
@@ -44,7 +44,7 @@ export function withChange(person: Person, change: PersonChange): Person {
   return { ...person, autonomy: autonomy && { ...autonomy, ...change.autonomy } }
 }
 
-/** Whether outside AI services may process the person's notes. Only changes once the server has confirmed it. */
+/** Whether outside AI services may process the person's notes. A new answer is shown once the server has it. */
 export type AiAnswer = 'allowed' | 'declined'
 
 export function useAnswerAiChoice() {
@@ -75,13 +75,13 @@ function savedOnServer<Change>({ key, save }: Saving<Change>) {
     mutationFn: save,
     // Remembers the cache entry. A sign-out removes it, so a late response can't change the next person's settings.
     onMutate: (_change, { client }) => client.getQueryCache().find({ queryKey: ME_QUERY_KEY }),
-    async onSuccess(person, _change, record) {
+    async onSuccess(person, _change, cacheEntry) {
       // A request that started earlier would restore the old settings.
-      await record?.cancel({ silent: true })
-      record?.setData(person)
+      await cacheEntry?.cancel({ silent: true })
+      cacheEntry?.setData(person)
     },
     // The server may have applied the change anyway.
-    onError: (_error, _change, _record, { client }) =>
+    onError: (_error, _change, _cacheEntry, { client }) =>
       void client.invalidateQueries({ queryKey: ME_QUERY_KEY }),
   })
 }

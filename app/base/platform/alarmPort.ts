@@ -10,8 +10,8 @@ export type Alarm = {
 }
 
 /**
- * An alarm rings once. They are stored by the system (on phones, with the notifications) or in the browser, so they
- * survive a restart of the app. On phones that don't allow notifications, they only ring while the app is open.
+ * Each alarm rings once. Alarms survive a restart of the app, because phones store them with their notifications, and
+ * browsers in local storage. On phones that don't allow notifications, alarms only ring while the app is open.
  */
 export type AlarmPort = {
   /** Alarms that haven't rung yet. */

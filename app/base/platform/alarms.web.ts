@@ -6,10 +6,10 @@ import { notifications } from './notifications'
 import { openAlarms } from './openAlarms'
 
 const LIST = 'fendles.alarms'
-/**
- * How long a page waits before it rings, so that a more suitable page can ring instead. Browsers don't let a page play
- * sounds before somebody has interacted with it, and a visible page is preferred to a hidden one.
- */
+
+// Some pages wait before they ring, so that a more suitable page can ring instead.
+
+/** For pages that can't play sounds, because nobody has interacted with them yet. */
 const SILENT_DELAY_MS = 1000
 const HIDDEN_DELAY_MS = 500
 
@@ -22,7 +22,7 @@ let show = (_alarm: Alarm) => {}
 const {
   reschedule,
   close: _close,
-  ...list
+  ...sharedAlarms
 } = openAlarms({
   read: () => {
     const alarms = parsedJson(localStorage.getItem(LIST) ?? '[]')
@@ -49,7 +49,7 @@ addEventListener('storage', ({ key }) => {
 })
 
 export const alarms: AlarmPort = {
-  ...list,
+  ...sharedAlarms,
   onRing(shown) {
     show = shown
   },

@@ -5,11 +5,16 @@ const NINE = Date.parse('2024-03-30T09:00:00Z')
 const MIDNIGHT_IN_BERLIN = Date.parse('2024-03-30T23:00:00Z')
 
 test.each([
-  ['the next time', [NINE, NINE - 500, NINE + 40, NINE + 25, Number.NaN, Infinity], undefined, 25],
+  [
+    'the first time after now',
+    [NINE, NINE - 500, NINE + 40, NINE + 25, Number.NaN, Infinity],
+    undefined,
+    25,
+  ],
   ['midnight', [], 'Europe/Berlin', MIDNIGHT_IN_BERLIN - NINE],
   ['a time before midnight', [NINE + 40], 'Europe/Berlin', 40],
-  ['nothing', [NINE], undefined, null],
-])('finds the next change: %s', (_what, times, zone, later) => {
+  ['null if no time is left', [NINE], undefined, null],
+])('the next change is %s', (_what, times, zone, later) => {
   expect(nextChangeAt(NINE, times, zone)).toBe(later === null ? null : NINE + later)
 })
 

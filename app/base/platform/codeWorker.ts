@@ -1,6 +1,6 @@
 import readCode from 'jsqr'
 
-/** Larger pictures are scaled down to this. It is enough to recognize a photographed code. */
+/** Larger pictures are scaled down to this size, which is enough to recognize a photographed QR code. */
 const MAX_EDGE = 1024
 
 /** A worker, because decoding would block the app for seconds on a slow device. */
@@ -8,7 +8,7 @@ addEventListener('message', async ({ data: address }: MessageEvent<string>) => {
   postMessage(await codesIn(address).catch(() => []))
 })
 
-/** Finds one code, or one in each half of the picture. */
+/** Finds one QR code, or one in each half of the picture. */
 async function codesIn(address: string): Promise<string[]> {
   const picture = await createImageBitmap(await (await fetch(address)).blob())
   const scale = Math.min(1, MAX_EDGE / Math.max(picture.width, picture.height))

@@ -59,11 +59,15 @@ test('doesn’t change a setting that couldn’t be written', () => {
 })
 
 test.each([
-  ['an interrupted write', { [NEXT]: '{"owner_user_id":"a"}' }, 'a'],
-  ['a write interrupted early', { [FILE]: '{"owner_user_id":"a"}', [NEXT]: '{"own' }, 'a'],
-  ['a damaged file', { [FILE]: '[]' }, null],
-  ['a damaged temporary file', { [NEXT]: '{"own' }, null],
-])('reads the settings after %s', (_what, files, owner) => {
+  ['reads the new settings after an interrupted write', { [NEXT]: '{"owner_user_id":"a"}' }, 'a'],
+  [
+    'keeps the old settings if a write was interrupted early',
+    { [FILE]: '{"owner_user_id":"a"}', [NEXT]: '{"own' },
+    'a',
+  ],
+  ['starts without settings if the file is damaged', { [FILE]: '[]' }, null],
+  ['starts without settings if only a damaged temporary file exists', { [NEXT]: '{"own' }, null],
+])('%s', (_what, files, owner) => {
   folder = new Map(Object.entries(files))
   expect(openStore().get('owner_user_id')).toBe(owner)
 })

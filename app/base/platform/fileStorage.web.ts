@@ -164,7 +164,7 @@ async function read(address: string): Promise<Blob> {
   return answer.blob()
 }
 
-/** Writes while downloading, because an archive may be larger than the memory. */
+/** Returns a stream, because an archive may not fit into memory. */
 async function download(
   url: string,
   { headers, signal, onProgress }: Download,

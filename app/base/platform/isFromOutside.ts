@@ -1,6 +1,6 @@
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 
-/** Also matches the content providers that libraries add to the app. */
+/** The app's own content providers, including those that npm packages add. */
 const OWN_PROVIDER = /^content:\/\/([^/]*@)?app\.fendles(\.|\/|$)/i
 
 /**

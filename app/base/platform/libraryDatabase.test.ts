@@ -15,7 +15,7 @@ vi.mock('@powersync/web', async (original) => ({
   },
 }))
 
-test('tells a window that another one wants the library, even before it has opened it', async () => {
+test('reports a window that wants the library, even while this window is still opening it', async () => {
   const lock = 'fendles-file:library.db'
   const { promise: isClosed, resolve: close } = Promise.withResolvers<void>()
   void navigator.locks.request(lock, () => isClosed)

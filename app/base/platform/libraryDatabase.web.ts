@@ -179,8 +179,8 @@ function isPartOf(fileName: string, name: string): boolean {
 }
 
 /**
- * The browser's file system, which is missing in some private windows and on pages without HTTPS. The app lists its
- * files before opening one, so it notices then.
+ * Throws if the browser has no file system for pages, as in some private windows and without HTTPS. Only listing files
+ * checks this, because the app always does that before it opens one.
  */
 async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {

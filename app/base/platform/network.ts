@@ -5,7 +5,7 @@ import { AppState } from 'react-native'
 
 const isOnline = createObservableValue(true)
 
-/** Phones report a change late or not at all. In that case the next request finds out. */
+/** Phones may report a change late or never, so requests can fail although `isOnline` is true. */
 function notice({ isConnected }: NetworkState): void {
   isOnline.set(isConnected !== false)
 }

@@ -32,10 +32,10 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: P
       if (due.some(({ at }) => now - at < MAX_RING_DELAY_MS)) ring()
       for (const alarm of due) show(alarm)
     })
-    wait()
+    reschedule()
   }
 
-  function wait(): void {
+  function reschedule(): void {
     stopWaiting()
     const times = read().map(({ at }) => at)
     stopWaiting = times.length > 0 ? waitForChange(Math.min(...times), ringDue) : () => {}
@@ -43,13 +43,13 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: P
 
   async function change(next: (alarms: Alarm[]) => Alarm[]): Promise<void> {
     await inTurn(async () => write(next(read())))
-    wait()
+    reschedule()
   }
 
   const checking = setInterval(() => {
     if (read().some(({ at }) => at <= clockNow())) void ringDue()
   }, CHECK_INTERVAL_MS)
-  wait()
+  reschedule()
 
   return {
     planned: async () => read(),
@@ -58,7 +58,7 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: P
     cancel: (cancelled: string) => change((alarms) => alarms.filter(({ id }) => id !== cancelled)),
     removeAll: () => change(() => []),
     /** Call this when another page has changed the list. */
-    reschedule: wait,
+    reschedule,
     close() {
       clearInterval(checking)
       stopWaiting()

@@ -13,12 +13,12 @@ const MIN_SLEEP_MS = 5000
  */
 export function createPageClock(): () => number {
   let slept = 0
-  let last = { own: performance.now(), wall: clockNow() }
+  let last = { page: performance.now(), system: clockNow() }
   return () => {
-    const next = { own: performance.now(), wall: clockNow() }
-    const ahead = next.wall - last.wall - (next.own - last.own)
+    const next = { page: performance.now(), system: clockNow() }
+    const ahead = next.system - last.system - (next.page - last.page)
     if (ahead > MIN_SLEEP_MS) slept += ahead
     last = next
-    return next.own + slept
+    return next.page + slept
   }
 }

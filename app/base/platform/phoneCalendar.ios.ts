@@ -13,7 +13,7 @@ import type { EventWhen } from '@fendles/core/events/eventTimes'
 import * as access from 'expo-calendar'
 import * as calendar from 'expo-calendar/legacy'
 
-/** How long before and after its last known time to search for a date of a series. */
+/** A date of a series may have been moved, so it is searched for this long before and after its expected time. */
 const SEARCH_MS = 31 * DAY_MS
 
 export const phoneCalendar: PhoneCalendar | null = {
@@ -26,7 +26,7 @@ export const phoneCalendar: PhoneCalendar | null = {
   },
 
   listCalendars: () =>
-    failingClearly(async () => {
+    withCalendarErrors(async () => {
       const listed = await calendar.getCalendarsAsync(calendar.EntityTypes.EVENT)
       return listed.map(({ id, title, color, allowsModifications, type, source }) => ({
         id,
@@ -39,19 +39,19 @@ export const phoneCalendar: PhoneCalendar | null = {
     }),
 
   listEvents: ({ calendarIds, from, to }) =>
-    failingClearly(() => listEvents(calendarIds, Date.parse(from), Date.parse(to))),
+    withCalendarErrors(() => listEvents(calendarIds, Date.parse(from), Date.parse(to))),
 
   findEvent: (ref) =>
-    failingClearly(async () => {
+    withCalendarErrors(async () => {
       const found = await findStored(ref)
       return found && phoneEventOf(found)
     }),
 
   findSeriesStart: ({ id }) =>
-    failingClearly(async () => phoneEventOf(await calendar.getEventAsync(id))),
+    withCalendarErrors(async () => phoneEventOf(await calendar.getEventAsync(id))),
 
   readGuests: (ref) =>
-    failingClearly(async () => {
+    withCalendarErrors(async () => {
       const { id, ...date } = await storedEvent(ref)
       const guests = await calendar.getAttendeesForEventAsync(id, dateOf(date))
       return guests.map(({ name, isCurrentUser = false, status }) => ({
@@ -63,7 +63,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     }),
 
   createEvent: (calendarId, fields, mark) =>
-    failingClearly(async () => {
+    withCalendarErrors(async () => {
       const details = { ...detailsOf(fields), notes: `${MARK}${mark}` }
       const id = await calendar.createEventAsync(calendarId, details)
       // The event exists, even if it can't be read back.
@@ -73,7 +73,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     }),
 
   removeMark: ({ id }) =>
-    failingClearly(async () => {
+    withCalendarErrors(async () => {
       const stored = await calendar.getEventAsync(id)
       const notes = stored.notes?.replace(MARK_LINE, '') ?? ''
       // The event may have been changed to a repeating one. Then the marker is removed from all its dates.
@@ -85,7 +85,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     }),
 
   updateEvent: (ref, fields, dates) =>
-    failingClearly(async () => {
+    withCalendarErrors(async () => {
       const stored = await storedEvent(ref)
       const futureEvents = dates === 'this_and_later'
       const details = { ...requiredFieldsOf(stored), ...detailsOf(fields) }
@@ -96,7 +96,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     }),
 
   deleteEvent: (ref) =>
-    failingClearly(async () => {
+    withCalendarErrors(async () => {
       const stored = await storedEvent(ref)
       await calendar.deleteEventAsync(stored.id, dateOf(stored))
     }),
@@ -108,7 +108,7 @@ const ANSWERS: Record<string, PhoneGuest['answer']> = {
   tentative: 'maybe',
 }
 
-/** A marker in the notes, the only field that is kept wherever the event is moved. */
+/** Precedes the mark in an event's notes, the only field that is kept when the event moves to another calendar. */
 const MARK = 'fendles:'
 const MARK_LINE = new RegExp(`\\s*${MARK}([\\w-]+)`)
 
@@ -159,7 +159,7 @@ async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   return null
 }
 
-/** Selects one date of a series. Without this option, a change would apply to all of them. */
+/** Selects one date of a series. Without this option, a change would apply to the whole series. */
 function dateOf({ startDate }: Pick<calendar.Event, 'startDate'>) {
   return { instanceStartDate: new Date(startDate).toISOString() }
 }
@@ -244,7 +244,8 @@ function textOf(time: number): string {
   return new Date(time).toISOString()
 }
 
-async function failingClearly<Result>(work: () => Promise<Result>): Promise<Result> {
+/** Turns every error into a `PhoneCalendarError`. */
+async function withCalendarErrors<Result>(work: () => Promise<Result>): Promise<Result> {
   try {
     return await work()
   } catch (error) {

@@ -6,6 +6,6 @@ if (!globalThis.crypto) {
   Object.assign(globalThis, { crypto: { getRandomValues, randomUUID } })
 }
 
-/** Replaces the Web Crypto import of the library for note documents (see metro.config.js). */
+/** `metro.config.js` uses this file in place of `lib0/webcrypto`, which Yjs imports for note documents. */
 export const getRandomValues = Crypto.getRandomValues
 export const subtle = undefined

@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { Database } from 'node-sqlite3-wasm'
 import { expect, test } from 'vitest'
 
-// The builds read the options for compiling SQLite from different files: on iOS from the one next to `node_modules`,
-// on Android from the app's own. Without them, no library can be opened.
+// The options for compiling SQLite are in two `package.json` files: iOS builds read the one next to `node_modules`,
+// Android builds the app's own. Without these options, no library can be opened.
 test.each([
   ['iPhones', '../../../package.json'],
   ['Android', '../../package.json'],

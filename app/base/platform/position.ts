@@ -14,7 +14,7 @@ export function getCachedCoords(): Coordinates | null {
   return lastPosition.get()
 }
 
-/** Doesn't show the system's question. */
+/** Never asks the person. */
 export async function getForegroundPermission(): Promise<PositionPermission> {
   return readPermission().catch(() => 'undetermined' as const)
 }

@@ -59,11 +59,11 @@ test.each([
   await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })
   const [shared = ''] = phone.shared.splice(0)
   expect(shared.split('/').at(-1)).toBe('Sea  day 1 (cut).mov')
-  // Android reports success as soon as an app is chosen.
+  // The file must still exist, because Android reports success before the other app has read it.
   expect(phone.files.get(shared)).toBe(bytes)
 })
 
-test('deletes files that were shared long ago with the next one', async () => {
+test('deletes files shared long ago when another file is shared', async () => {
   const old = 'cache/shared-files/1000/old.mov'
   phone.files.set(old, 'sand')
   await shareFile({ address: HERE, name: 'new.mov', mime: 'video/quicktime' })

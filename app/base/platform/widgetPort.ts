@@ -1,7 +1,7 @@
 export type WidgetTask = {
   id: string
   title: string
-  /** The name of the task it belongs to, for a subtask. */
+  /** For a subtask, the name of the task it belongs to. */
   listName: string | null
   /** The due date or time. */
   when: string | null

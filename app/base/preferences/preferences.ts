@@ -20,8 +20,8 @@ export const PREF_KEYS = {
   otaReloadAttempts: 'pref_ota_reload_attempts',
 } as const
 
-// The person's preferences. A few are stored on the phone, all others in the library of the signed-in account. Those
-// are empty while no library is open.
+// The person's preferences. A few are stored on the phone, all others in the library of the signed-in account. While
+// no library is open, only those on the phone have values.
 
 export async function getPref(name: string): Promise<string | null> {
   if (isDeviceFactName(name)) return deviceStore.get(name)

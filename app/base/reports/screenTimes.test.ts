@@ -7,7 +7,7 @@ test.each([
   [['(library)', '(tabs)', 'note', '[id]'], '/note/[id]'],
   [['', 'search'], '/search'],
   [[], '/'],
-])('names the screen of %j: %s', (segments, screen) => {
+])('reports the route %j as %s', (segments, screen) => {
   expect(routePatternFromSegments(segments)).toBe(screen)
 })
 
@@ -40,8 +40,8 @@ test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
     ],
     [1200],
   ],
-])('reports %s', (_which, looks, expected) => {
-  const look = createReadyWatch(0)
-  const times = looks.map(([isReady, at]) => look(isReady, at))
+])('reports %s', (_which, checks, expected) => {
+  const check = createReadyWatch(0)
+  const times = checks.map(([isReady, at]) => check(isReady, at))
   expect(times.filter((time) => time !== null)).toEqual(expected)
 })

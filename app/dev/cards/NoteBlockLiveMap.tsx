@@ -10,7 +10,7 @@ import type { BlockPin } from './noteBlockContent'
 
 const DOT = 8
 
-/** The places on a real map that can't be moved. */
+/** Shows places on a real map, which can't be moved. */
 export function NoteBlockLiveMap({ pins }: { pins: readonly BlockPin[] }) {
   const { ink, card } = useTheme().color
   return (

@@ -1,6 +1,6 @@
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -50,7 +50,9 @@ export function NoteCardsDevScreen() {
             {isTiming && (
               <TimingSet key={`${fendleId} ${timed}`} samples={samples} blocks={timed} />
             )}
-            {isError && <NotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />}
+            {isError && (
+              <CouldNotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />
+            )}
             {isFetched && samples.length === 0 && (
               <EmptyState glyph={NotesKindIcon} headline="No notes here" />
             )}

@@ -21,8 +21,8 @@ export function TimingSet({ samples, blocks }: Props) {
     treatment: 'tile',
     map: blocks === 'live-maps' ? 'live' : 'dots',
   }
-  const found = blocks === 'pictures' ? 'pictures' : 'places'
-  if (set.length === 0) return <AppText type="callout">{`No note here has ${found}.`}</AppText>
+  const wanted = blocks === 'pictures' ? 'pictures' : 'places'
+  if (set.length === 0) return <AppText type="callout">{`No note here has ${wanted}.`}</AppText>
   const blocksWording = count(set.length, 'block')
   return (
     <View style={styles.set}>

@@ -6,7 +6,7 @@ import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 
-/** Data that only these designs need, not the app's own cards. */
+/** Data of a note that only the card designs on the developers' pages need. */
 export type CardFacts = {
   noteId: NoteId
   placeLabel: string | null

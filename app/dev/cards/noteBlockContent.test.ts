@@ -24,13 +24,13 @@ test.each<[string, string | null, CardThing[], string[]]>([
 })
 
 test.each([
-  [0, 0, false],
-  [90, 180, true],
-  [59, 180.5, false],
-  [59, null, false],
-])('%s, %s is a position for the map: %s', (lat, lng, isShown) => {
+  ['hides', 0, 0],
+  ['shows', 90, 180],
+  ['hides', 59, 180.5],
+  ['hides', 59, null],
+])('%s a place at %s, %s', (verb, lat, lng) => {
   expect(noteBlockContent({ imageUrl: null, things: [place(lat, lng)] })).toHaveLength(
-    isShown ? 1 : 0,
+    verb === 'shows' ? 1 : 0,
   )
 })
 

@@ -35,7 +35,7 @@ test.each([
   ['["imageUrl"]', null],
   ['{', null],
   [null, null],
-])('reads the picture’s address from %s: %j', (enrichment, imageUrl) => {
+])('the address of the picture in %s is %j', (enrichment, imageUrl) => {
   expect(sampleOf({ enrichment }).imageUrl).toBe(imageUrl)
 })
 
@@ -66,6 +66,6 @@ test.each([
   ['2 Mar', 1, '2 Mar · 1 task'],
   ['', 2, '2 tasks'],
   ['', 0, ''],
-])('adds to %j for %i tasks: %j', (meta, openTasks, line) => {
+])('with the date %j and %i open tasks, the line is %j', (meta, openTasks, line) => {
   expect(metaWithTasks(testSample({ meta, openTasks }))).toBe(line)
 })

@@ -14,7 +14,6 @@ import { type CardFacts, type CardThing, cardThings } from './cardFacts'
 
 /** A note with all data that any of the designs shows. */
 export type NoteCardSample = {
-  /** For the cards that the app already has. */
   note: RecentNote
   pigment: FendlePigment | null
   title: string

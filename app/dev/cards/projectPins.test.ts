@@ -4,9 +4,9 @@ import { projectPins } from './projectPins'
 type Point = [number, number]
 
 test.each<[string, Point[], Point[]]>([
-  ['one', [[59, 10]], [[0.5, 0.5]]],
+  ['one pin in the middle', [[59, 10]], [[0.5, 0.5]]],
   [
-    'two in one spot',
+    'two pins at the same position in the middle',
     [
       [59, 10],
       [59, 10],
@@ -17,7 +17,7 @@ test.each<[string, Point[], Point[]]>([
     ],
   ],
   [
-    'north-west and south-east',
+    'distant pins in opposite corners',
     [
       [60, 10],
       [58, 12],
@@ -28,7 +28,7 @@ test.each<[string, Point[], Point[]]>([
     ],
   ],
   [
-    'a step apart',
+    'very close pins away from the edges',
     [
       [59, 10],
       [59, 10.0025],
@@ -38,7 +38,7 @@ test.each<[string, Point[], Point[]]>([
       [0.69, 0.5],
     ],
   ],
-])('spreads the pins: %s', (_pins, places, points) => {
+])('draws %s', (_pins, places, points) => {
   const pins = places.map(([lat, lng], index) => ({ lat, lng, name: 'Inn', key: String(index) }))
   projectPins(pins).forEach(({ x, y }, index) => {
     expect(x).toBeCloseTo(points[index]?.[0] ?? Number.NaN)

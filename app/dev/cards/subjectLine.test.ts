@@ -8,7 +8,7 @@ test.each([
   ['Trip to Oslo', ' ', 'fjords.example'],
   ['Trip to Oslo', null, 'fjords.example'],
   ['Trip to Oslo', '奥斯陆', '奥斯陆'],
-])('shows below the title "%s" with the subject %j: "%s"', (title, name, line) => {
+])('the line below the title "%s" with the subject %j is "%s"', (title, name, line) => {
   const subject = { kind: null, name, host: 'fjords.example' }
   expect(subjectLine({ title, subject })).toBe(line)
 })

@@ -20,13 +20,13 @@ export function useNoteCardSamples(
     fendleId ? notesInFendleRead({ fendleId, onlyHere: false, limit }) : recentNotesRead(limit),
   )
   const facts = useRead(cardFactsRead(notes.data.map(({ id }) => id)))
-  const ways = useProgressByNote()
+  const progressByNote = useProgressByNote()
   const moment = useMoment()
   const pigment = fendleId && fendlePigment(tree.data, fendleId)
   const factsOf = new Map(facts.data.map((known) => [known.noteId, known]))
   const samples = notes.data.flatMap((note) => {
     const known = factsOf.get(note.id)
-    const progress = ways.get(note.id) ?? null
+    const progress = progressByNote.get(note.id) ?? null
     return known ? [noteCardSample(note, { ...moment, facts: known, progress, pigment })] : []
   })
   return { data: samples, ...combineReads(tree, notes, facts) }

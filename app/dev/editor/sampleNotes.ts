@@ -1,4 +1,3 @@
-/** One note of each kind. */
 export const SAMPLE_NOTES = {
   Trip: `# Weekend in Lisbon
 Flights are booked. We land **Friday at 18:40** and take the *yellow* tram to the flat, ++not++ the bus. The ~~old~~ new keys are at the café, see [their page](https://example.com/keys).

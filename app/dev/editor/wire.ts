@@ -21,14 +21,14 @@ export function joinNotes(one: SampleNote, other: SampleNote): () => void {
 }
 
 function forward(from: SampleNote, to: SampleNote): () => void {
-  const wire = to
   const missing = Y.encodeStateAsUpdate(from.document, Y.encodeStateVector(to.document))
-  Y.applyUpdate(to.document, missing, wire)
-  const onUpdate = (update: Uint8Array) => Y.applyUpdate(to.document, update, wire)
+  Y.applyUpdate(to.document, missing, to)
+  const onUpdate = (update: Uint8Array) => Y.applyUpdate(to.document, update, to)
   const onPresence = (
     { added, updated, removed }: Record<'added' | 'updated' | 'removed', number[]>,
     origin: unknown,
   ) => {
+    // It came from the other device, so don't send it back.
     if (origin === from) return
     const people = [...added, ...updated, ...removed]
     applyAwarenessUpdate(to.awareness, encodeAwarenessUpdate(from.awareness, people), to)

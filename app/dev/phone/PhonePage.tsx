@@ -30,7 +30,7 @@ import { Scenarios } from './Scenarios'
 import { useScenarioRun } from './useScenarioRun'
 
 /** Changes the simulated calendar, as the phone's owner would in its calendar app. */
-type Hand = SimulatedCalendar['hand']
+type Hand = SimulatedCalendar['calendarApp']
 
 const DATES_SHOWN = 100
 
@@ -48,7 +48,11 @@ export function PhonePage() {
   return (
     <ScreenFrame title="Phone" back="/dev/gallery?page=tools">
       <FrameScroll>
-        {simulatedCalendar ? <Phone hand={simulatedCalendar.hand}>{scenarios}</Phone> : scenarios}
+        {simulatedCalendar ? (
+          <Phone hand={simulatedCalendar.calendarApp}>{scenarios}</Phone>
+        ) : (
+          scenarios
+        )}
       </FrameScroll>
       {lines.length > 0 && <ScenarioLog lines={lines} />}
     </ScreenFrame>

@@ -31,9 +31,9 @@ import { toggled } from './seeds'
 
 const RENAMED = ' (renamed here)'
 const HOUR_MS = 3_600_000
-/** New events are spread over this many days, each in the afternoon. */
+/** New events are spread over this many days. */
 const DAYS_AHEAD = 50
-const AFTERNOON = 900
+const START_MINUTE = 15 * 60
 
 /** Renames an event. The second time, it gets its old name back. */
 export function renameHere(
@@ -102,7 +102,7 @@ export async function createAlsoThere(
   const today = dayKeyInZone(clockNow(), zone)
   await client.write(async (ctx: WriteContext) => {
     for (const [index, name] of names.entries()) {
-      const span = timedSpan(shiftDay(today, 1 + (index % DAYS_AHEAD)), AFTERNOON)
+      const span = timedSpan(shiftDay(today, 1 + (index % DAYS_AHEAD)), START_MINUTE)
       const times = eventTimesOf(whenOfSpan(span, zone), zone)
       if (times) await createEvent(ctx, { name, times, calendarId })
     }

@@ -3,4 +3,4 @@ import type { PhoneOwner } from './phoneOwner'
 import { simulatedOwner } from './simulatedOwner'
 
 export const phoneOwner: PhoneOwner | null =
-  simulatedCalendar && simulatedOwner(simulatedCalendar.hand)
+  simulatedCalendar && simulatedOwner(simulatedCalendar.calendarApp)

@@ -121,8 +121,8 @@ async function connectAndTell({ db, status }: LibraryClient): Promise<string> {
   }
   const permission = await connect()
   const connection = await connectedCalendar(db)
-  const isOthers = connection !== null && connection.readerDevice !== (await getInstallId())
-  return isOthers ? 'Another phone reads its calendar here. Disconnect it first.' : permission
+  const isOtherPhone = connection !== null && connection.readerDevice !== (await getInstallId())
+  return isOtherPhone ? 'Another phone reads its calendar here. Disconnect it first.' : permission
 }
 
 async function readAndTell({ db }: LibraryClient): Promise<string> {

@@ -8,16 +8,16 @@ const NOW = Date.parse('2026-03-27T12:00:00Z') // The clocks change two days lat
 const zone = () => 'Europe/Berlin'
 
 function openPhone() {
-  const { port: calendar, hand } = createSimulatedCalendar({ now: () => NOW, zone })
-  hand.setPermission('allowed')
-  const seeds = createSeeds({ calendar, owner: simulatedOwner(hand), now: () => NOW, zone })
+  const { port: calendar, calendarApp } = createSimulatedCalendar({ now: () => NOW, zone })
+  calendarApp.setPermission('allowed')
+  const seeds = createSeeds({ calendar, owner: simulatedOwner(calendarApp), now: () => NOW, zone })
   const linesOf = async (run: (log: Log) => Promise<void>) => {
     const lines: string[] = []
     await run((line) => lines.push(line))
     return lines
   }
-  const titles = () => hand.getSnapshot().calendars.map(({ title }) => title)
-  return { seeds, hand, linesOf, titles }
+  const titles = () => calendarApp.getSnapshot().calendars.map(({ title }) => title)
+  return { seeds, hand: calendarApp, linesOf, titles }
 }
 
 test('fills the calendar once, and only removes its own events', async () => {

@@ -27,8 +27,8 @@ type Phone = {
   zone(): string
 }
 
-const ADDED_A_LINE = 100
-const RENAMED_A_LINE = 500
+const ADD_BATCH_SIZE = 100
+const RENAME_BATCH_SIZE = 500
 const RENAMED = ' (phone)'
 
 /**
@@ -69,11 +69,11 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
     }
     const id = await phone().owner.addCalendar(fresh)
     log(`${title}: made`)
-    for (let added = 0; added < events.length; added += ADDED_A_LINE) {
-      const next = events.slice(added, added + ADDED_A_LINE)
+    for (let added = 0; added < events.length; added += ADD_BATCH_SIZE) {
+      const next = events.slice(added, added + ADD_BATCH_SIZE)
       await phone().owner.addEvents(id, next)
-      if (next.length === ADDED_A_LINE) {
-        log(`  ${title}: ${added + ADDED_A_LINE} of ${events.length}`)
+      if (next.length === ADD_BATCH_SIZE) {
+        log(`  ${title}: ${added + ADD_BATCH_SIZE} of ${events.length}`)
       }
     }
     return events.length
@@ -166,13 +166,13 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       const busy = await calendarNamed(SEED_BUSY_TITLE)
       if (!busy) return log('Make the 3,000-event calendar first.')
       const events = await eventsOf(busy, 400, 400)
-      for (let renamed = 0; renamed < events.length; renamed += RENAMED_A_LINE) {
-        const next = events.slice(renamed, renamed + RENAMED_A_LINE)
+      for (let renamed = 0; renamed < events.length; renamed += RENAME_BATCH_SIZE) {
+        const next = events.slice(renamed, renamed + RENAME_BATCH_SIZE)
         await phone().owner.renameEvents(
           next.map((event) => ({ event, title: toggled(event.title, RENAMED) })),
         )
-        if (next.length === RENAMED_A_LINE) {
-          log(`  renamed ${renamed + RENAMED_A_LINE} of ${events.length}`)
+        if (next.length === RENAME_BATCH_SIZE) {
+          log(`  renamed ${renamed + RENAME_BATCH_SIZE} of ${events.length}`)
         }
       }
       log(`Renamed ${events.length} events on the phone.`)

@@ -2,7 +2,7 @@ import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulated
 import type { PhoneOwner } from './phoneOwner'
 
 /** Makes changes in groups, so that listeners are only called once for hundreds of changes. */
-export function simulatedOwner(hand: SimulatedCalendar['hand']): PhoneOwner {
+export function simulatedOwner(hand: SimulatedCalendar['calendarApp']): PhoneOwner {
   return {
     addCalendar: async (calendar) => hand.addCalendar(calendar),
     removeCalendar: async (id) => hand.removeCalendar(id),

@@ -1,11 +1,11 @@
 import type { Sql } from '@fendles/core/schema/sql'
 
-/** What the check needs from the device on which it runs. */
+/** What `runNativeLibraryCheck` needs from the device. */
 export type CheckPort = {
   platform: 'ios' | 'android' | 'web'
   /** Opens an empty file, deleting what an earlier run may have left. */
   openConnection(): Promise<CheckConnection>
-  /** Opens a second file in the same way as the library, and returns the version of the sync extension. */
+  /** Opens a second file in the same way as the app opens a library, and returns the version of the sync extension. */
   openThroughSyncLibrary(): Promise<string>
   removeScratchFiles(): Promise<void>
 }

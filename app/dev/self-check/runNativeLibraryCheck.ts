@@ -31,7 +31,7 @@ export type CheckResult = {
   cleanupError: string | null
 }
 
-/** The library responded, but with a wrong result. */
+/** Thrown if a step ran without an error, but gave a wrong result. */
 class StepFailure extends Error {
   override name = 'StepFailure'
   readonly error: string

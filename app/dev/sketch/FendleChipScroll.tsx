@@ -4,7 +4,7 @@ import { type ChipBox, chipScrollTarget } from './chipScrollTarget'
 
 type Props = {
   chips: readonly { key: string; chip: ReactNode }[]
-  /** The distance from the container’s right edge to the screen’s, up to which the chips scroll. */
+  /** The padding between the container and the screen’s right edge. The chips scroll across it. */
   edgeInset: number
   /** The index of the chip to keep in view. */
   activeIndex?: number

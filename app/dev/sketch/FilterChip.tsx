@@ -14,7 +14,7 @@ type ChipProps = { selected: boolean; onPress(): void }
 export function AllFilterChip(props: ChipProps) {
   const { chipPalette, blue } = useTheme()
   const fills = { fill: at(chipPalette, 0), deepFill: blue }
-  return <FilterChip {...props} {...fills} label="ALL" spokenLabel="All categories" />
+  return <FilterChip {...props} {...fills} label="ALL" spokenLabel="All fendles" />
 }
 
 type FendleProps = ChipProps & { fendleId: string | number; label: string }

@@ -17,7 +17,7 @@ test.each([
 
 test.each([
   ['Recipes', 'Recipes filter', 'Recipes'],
-  [' All\n categories ', 'All categories filter', 'All categories'],
+  [' All\n fendles ', 'All fendles filter', 'All fendles'],
   ['Colour Filters', 'Colour Filters', 'Colour Filters'],
   ['Prefilters', 'Prefilters filter', 'Prefilters'],
   ['  ', 'filter', undefined],
@@ -27,12 +27,12 @@ test.each([
 })
 
 test.each([
-  ['in view', { x: 40, width: 60 }, 0, null],
+  ['already visible', { x: 40, width: 60 }, 0, null],
   ['cut off at the end', { x: 280, width: 60 }, 0, 55],
   ['cut off at the start', { x: 100, width: 60 }, 120, 85],
-  ['the first one', { x: 0, width: 60 }, 30, 0],
-  ['not measured', undefined, 0, null],
-])('scrolls to a chip: %s', (_case, chip, offset, target) => {
+  ['first in the row', { x: 0, width: 60 }, 30, 0],
+  ['not laid out yet', undefined, 0, null],
+])('finds the scroll position for a chip that is %s', (_case, chip, offset, target) => {
   expect(chipScrollTarget({ chip, offset, width: 300, edgeInset: 15 })).toBe(target)
 })
 

@@ -39,8 +39,8 @@ export function CalendarScreen() {
   const [showsYear, setShowsYear] = useState(false)
   const [drawsAll, setDrawsAll] = useState(false)
   useEffect(() => {
-    const warm = setTimeout(setDrawsAll, PRERENDER_DELAY_MS, true)
-    return () => clearTimeout(warm)
+    const timer = setTimeout(setDrawsAll, PRERENDER_DELAY_MS, true)
+    return () => clearTimeout(timer)
   }, [])
 
   const isFocused = useIsFocused()

@@ -30,7 +30,7 @@ export type DaysRead = {
   tasks: ReadonlyMap<string, readonly TaskOnDay[]>
   /** The number of notes saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
-  /** What is missing on all days. On the days in `loaded`, nothing is still loading. */
+  /** What is missing on the days outside `loaded`. Days within it only lack what couldn't be read. */
   unknown: MissingData
   loaded: DayRange
   /** Whether the phone's own calendar hasn't been read for that day yet. */
@@ -53,10 +53,10 @@ function calendarDay(day: string, read: DaysRead): CalendarDay {
   const { todayKey, events, savedNotes, loaded, waitsForPhone } = read
   const isLoaded = loaded.from <= day && day <= loaded.to
   const unknown = isLoaded ? { ...read.unknown, loading: '' } : read.unknown
-  const counted = (read.tasks.get(day) ?? []).map(
+  const tasks = (read.tasks.get(day) ?? []).map(
     (one): DayTask => ({ kind: 'task', key: `task:${one.task.id}`, ...one }),
   )
-  const done = counted.filter(isDone)
+  const done = tasks.filter(isDone)
   const isPast = day < todayKey
   return {
     day,
@@ -66,7 +66,7 @@ function calendarDay(day: string, read: DaysRead): CalendarDay {
         key: `event:${day}:${event.id}`,
         event,
       })),
-      ...counted.filter((one) => !isDone(one)).sort(byUrgency),
+      ...tasks.filter((one) => !isDone(one)).sort(byUrgency),
       ...(isPast ? done.sort(byDoneTime) : []),
     ],
     doneUnlisted: isPast ? 0 : done.length,

@@ -39,8 +39,8 @@ test.each([
     },
     'Saturday 26 December, no events or tasks',
   ],
-])('describes %s with %j', (day, held, spoken) => {
-  const contents = daysWith(held)(day)
+])('describes a day as “$2”', (day, data, spoken) => {
+  const contents = daysWith(data)(day)
   const shown = contents.things.length
   expect(daySpoken(contents, { todayKey: TODAY, zone: ZONE, shown })).toBe(
     `${spoken}. Open the day`,

@@ -27,7 +27,7 @@ test.each([
   ['the second of three days', voyage, '25', 'all day', null],
   ['the last of three days', voyage, '26', 'until 9am', 'until 9am'],
   ['an all-day event', event('Fair', '2026-12-24'), '24', 'all day', null],
-])('shows the time of an event as "$3": %s', (_day, one, day, time, short) => {
+])('finds the time to show for %s', (_day, one, day, time, short) => {
   expect(eventTimeWording(one, `2026-12-${day}`, ZONE)).toBe(time)
   expect(shortEventTime(one, `2026-12-${day}`, ZONE)).toBe(short)
 })

@@ -79,7 +79,7 @@ function QuoteOrExcerpt({ card, title }: { card: CatchUpCard; title: string }) {
   const { data } = useRead(notesOnCardsRead(noteIdsOf(card)))
   const [note] = data
   const { rationale } = card.act
-  // Leaves out the sentence if it is already shown as the note's title.
+  // The title above may already begin with the same words.
   const words =
     rationale && !titleBeginsWith(title, rationale)
       ? `“${rationale.trim()}”`

@@ -123,7 +123,7 @@ async function carryOutAll(cards: readonly CatchUpCard[], work: Work): Promise<R
     const isInSet = origin.from === 'change_set' && !(kind === 'rebuild' && work.rebuild)
     return isInSet ? origin.changeSetId : null
   })
-  const local = inSets.get(null) ?? []
+  const others = inSets.get(null) ?? []
   inSets.delete(null)
   await Promise.all([
     ...[...inSets].map(([changeSetId, ofSet]) => {
@@ -131,16 +131,16 @@ async function carryOutAll(cards: readonly CatchUpCard[], work: Work): Promise<R
       return attempt(actionIds, () => work.changeSet({ changeSetId: changeSetId ?? '', actionIds }))
     }),
     (async () => {
-      for (const card of local) {
+      for (const card of others) {
         const wording = card.origin.from === 'merge' ? mergeFailure : undefined
-        await attempt([card.id], () => decideLocally(card, work).then(nothingFailed), wording)
+        await attempt([card.id], () => decideOne(card, work).then(nothingFailed), wording)
       }
     })(),
   ])
   return refusals
 }
 
-function decideLocally({ id, kind, act, origin }: CatchUpCard, work: Work): Promise<unknown> {
+function decideOne({ id, kind, act, origin }: CatchUpCard, work: Work): Promise<unknown> {
   if (kind === 'rebuild' && work.rebuild) return work.rebuild()
   switch (origin.from) {
     case 'merge':
@@ -157,7 +157,7 @@ function decideLocally({ id, kind, act, origin }: CatchUpCard, work: Work): Prom
   }
 }
 
-/** Shows the reason if all cards failed for the same one, otherwise how many failed. */
+/** If all cards failed for the same reason, shows that reason. Otherwise shows how many failed. */
 const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, triedCount }) => {
   const [why = '', ...more] = new Set(refusals.values())
   const isOneReason = refusals.size === triedCount && more.length === 0

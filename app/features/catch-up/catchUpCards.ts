@@ -95,7 +95,7 @@ export function noteIdsOf({ act, origin }: CatchUpCard): NoteId[] {
   return act.targetItemId === null ? [] : [idFrom(act.targetItemId)]
 }
 
-/** The fendle that can be opened from a card that isn't about a note, if the fendle exists. */
+/** The fendle that can be opened from a card. Null if the card is about a note, or if the fendle doesn't exist yet. */
 export function fendleIdOf({ act }: CatchUpCard): FendleId | null {
   const { targetItemId, targetCategoryId, payload } = act
   if (targetItemId !== null) return null

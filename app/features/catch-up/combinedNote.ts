@@ -19,7 +19,7 @@ export function combinedNote({ kept, folded, draft }: Texts, draftRequest: Draft
   return { title, content, line }
 }
 
-/** Whether a model should write the text. Not necessary if the kept note already contains all of the other. */
+/** Whether a model should write the text. Not necessary if the kept note already contains the whole other note. */
 export function needsDraft({ kept, folded, draft }: Texts): boolean {
   return draft === null && mergedNote(kept, folded, null).content !== kept.content
 }

@@ -27,8 +27,8 @@ const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(card) as [
   CatchUpCard,
 ]
 
-/** Refuses the cards with the given ids. */
-function open(...refused: string[]) {
+/** Decisions about the refused cards fail. */
+function setUp(...refused: string[]) {
   const carry = vi.fn(async (cards: readonly CatchUpCard[]): Promise<Refusals> => {
     return new Map(cards.flatMap(({ id }) => (refused.includes(id) ? [[id, 'It moved.']] : [])))
   })
@@ -41,7 +41,7 @@ function open(...refused: string[]) {
 }
 
 test('decides a card once if it is both swiped and pressed, and shows the decision before it is sent', async () => {
-  const { carry, decisions, rows } = open()
+  const { carry, decisions, rows } = setUp()
   const swiped = decisions.accept([a])
   expect(rows()).toEqual(['1 note moved, sending'])
   await decisions.skip([a, b])
@@ -51,7 +51,7 @@ test('decides a card once if it is both swiped and pressed, and shows the decisi
 })
 
 test('brings back refused cards and tells the person', async () => {
-  const { tell, decisions, rows } = open('b')
+  const { tell, decisions, rows } = setUp('b')
   await decisions.accept([a, b, c])
   expect(rows()).toEqual(['2 notes moved, done'])
   expect(tell).toHaveBeenCalledWith(expect.objectContaining({ triedCount: 3, isUndo: false }))
@@ -61,7 +61,7 @@ test('brings back refused cards and tells the person', async () => {
 })
 
 test('doesn’t show cards again while their decisions are still being sent', async () => {
-  const { decisions, rows } = open()
+  const { decisions, rows } = setUp()
   await decisions.accept([a])
   const sending = decisions.skip([b])
   decisions.forgetSettled()
@@ -70,8 +70,8 @@ test('doesn’t show cards again while their decisions are still being sent', as
   expect(rows()).toEqual(['1 skipped, done'])
 })
 
-test('restores cards that were skipped together without the others', async () => {
-  const { decisions, rows } = open()
+test('restores only the cards that were skipped together', async () => {
+  const { decisions, rows } = setUp()
   await decisions.skip([a])
   await decisions.skip([b, c])
   await decisions.skip([d])

@@ -1,7 +1,7 @@
 import type { ChatHistoryState } from '@fendles/core/chat/threadGroups'
 import { EmptyState } from '@fendles/design'
 import { ChatIcon, SearchIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
@@ -30,7 +30,7 @@ export function ChatHistoryStatus({ state, onRetry }: Props) {
       )
     case 'unavailable':
       return (
-        <NotRead
+        <CouldNotRead
           glyph={ChatIcon}
           object="your chats"
           line={isOnline ? undefined : 'They need a connection'}

@@ -4,10 +4,15 @@ import { conversationToContinue, suggestionPanes } from './newChatOffers'
 const now = new Date('2026-03-12T12:00:00Z')
 
 test.each([
-  ['just under a day old', 'Soup', '2026-03-11T12:00:01Z', true],
-  ['a day old', 'Soup', '2026-03-11T12:00:00Z', false],
-  ['without a title', 'New chat', '2026-03-12T11:00:00Z', false],
-])('decides whether to offer the newest conversation: %s', (_case, title, timeAt, isOffered) => {
+  [
+    'offers the newest conversation if it is just under a day old',
+    'Soup',
+    '2026-03-11T12:00:01Z',
+    true,
+  ],
+  ['doesn’t offer a conversation that is a day old', 'Soup', '2026-03-11T12:00:00Z', false],
+  ['doesn’t offer a conversation without a title', 'New chat', '2026-03-12T11:00:00Z', false],
+])('%s', (_rule, title, timeAt, isOffered) => {
   const older = { id: 'older', title: 'Bread', timeAt: '2026-03-11T12:00:02Z' }
   const rows = [{ id: 'newest', title, timeAt }, older]
   const offered = conversationToContinue({ kind: 'threads', rows }, now)

@@ -58,7 +58,7 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // As high as the cards next to it.
+  // As tall as the cards next to it.
   frame: { flexGrow: 1 },
   card: {
     flexGrow: 1,

@@ -7,9 +7,9 @@ import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { LineLead } from '../../parts/notes/LineLead'
 
-/** At normal text size. It leaves room for the first fendles on the screen. */
-const MAX_HEIGHT = 148
 const MAX_PARAGRAPH_LINES = 6
+/** At normal text size. A taller preview would push the first fendles off the screen. */
+const MAX_HEIGHT = 148
 
 /** The first lines of a note, as far as they fit. */
 export function NotePreviewLines({ lines }: { lines: readonly PreviewLine[] }) {

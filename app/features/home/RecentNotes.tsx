@@ -1,7 +1,7 @@
 import { anyNoteRead } from '@fendles/client/reads/recentNotes'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useState } from 'react'
 import { openNewNote } from '../../base/frame/navigation/openNewNote'
 import { openPage } from '../../base/frame/navigation/openPage'
@@ -31,7 +31,7 @@ export function RecentNotes(props: HomeSectionProps) {
     setRetrying(true)
     refetch()
   }
-  return <NotRead glyph={NotesKindIcon} object="your notes" onRetry={retry} />
+  return <CouldNotRead glyph={NotesKindIcon} object="your notes" onRetry={retry} />
 }
 
 function NoRecentNotes() {

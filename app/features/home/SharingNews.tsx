@@ -70,7 +70,7 @@ function Ended({ share }: { share: EndedShare }) {
   const client = useClient()
   const { kind, reason, owner, notes } = share
   const markSeen = () => succeedsOrShowsError(client.write(markEndedShareSeen, share))
-  const { words, take } =
+  const { words, take: takeOffLabel } =
     kind === 'fendle'
       ? lostFendleNotice(share)
       : { words: noteEndedWording(reason, owner, 'a note'), take: null }
@@ -89,7 +89,7 @@ function Ended({ share }: { share: EndedShare }) {
       <MessageLine
         kind="receipt"
         text={words}
-        action={take ? { label: take, onPress: takeOff } : undefined}
+        action={takeOffLabel ? { label: takeOffLabel, onPress: takeOff } : undefined}
         onDismiss={markSeen}
         testID="home-share-ended"
       />

@@ -10,8 +10,8 @@ export const homeNotesRead = () => recentNotesRead(12)
 export function useRecentNotes(): ReadResult<RecentNote[]> & { isWaiting: boolean } {
   const read = useRead(homeNotesRead())
   const hasNothing = read.data.length === 0 && !read.isFetched && !read.isError
-  // In browsers, a picture of the last session covers the screen while the app starts. Placeholders must stay for a
-  // minimum time, so those that appear behind the picture would still be there when it is gone.
+  // In browsers, a snapshot of the last session covers the screen while the app starts. Don't show placeholders behind
+  // it: they stay for a minimum time, and could still be there when the snapshot disappears.
   const isCovered = useSyncExternalStore(lastScreen.subscribe, lastScreen.isShown)
   const isWaiting = useReadWait(hasNothing && !isCovered)
   return { ...read, isWaiting }

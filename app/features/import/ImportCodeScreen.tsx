@@ -25,7 +25,7 @@ import {
 } from './importWording'
 import { usePairing } from './usePairing'
 
-/** Shows a code with which notes can be sent to the library once. When they arrive, the review page opens. */
+/** Shows a one-time code for sending notes to the library. When the notes arrive, the review page opens. */
 export function ImportCodeScreen() {
   return (
     <ImportStep back="/settings/import">

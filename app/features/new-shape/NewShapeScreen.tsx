@@ -3,7 +3,7 @@ import { shapeRequestFor } from '@fendles/core/librarian/planState'
 import { toggled } from '@fendles/core/values/toggled'
 import { newShape } from '@fendles/core/wording/newShape'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
@@ -93,7 +93,7 @@ type PlaceholderProps = { isMissing: boolean; onRetry(): void }
 function PlanPlaceholder({ isMissing, onRetry }: PlaceholderProps) {
   const isWaiting = useReadWait(!isMissing)
   const breath = useSkeletonBreath()
-  if (isMissing) return <NotRead glyph={FendlesIcon} object="this plan" onRetry={onRetry} />
+  if (isMissing) return <CouldNotRead glyph={FendlesIcon} object="this plan" onRetry={onRetry} />
   return isWaiting ? <SkeletonRows breath={breath} rows={6} /> : null
 }
 

@@ -19,8 +19,8 @@ export async function startUseShape(plan: Plan & { unfile: boolean }): Promise<v
   const { changeSetId, actions, unfile } = plan
   const { apply, decline } = shapeRequestFor(actions, unfile)
   if (decline.length > 0) {
-    const isDeclined = dismissActs({ changeSetId, actionIds: idsOf(decline) })
-    if (!(await succeedsOrShowsError(isDeclined, newShape.startFailed))) return
+    const declining = dismissActs({ changeSetId, actionIds: idsOf(decline) })
+    if (!(await succeedsOrShowsError(declining, newShape.startFailed))) return
   }
   if (apply.length > 0) await applyOrTell(changeSetId, idsOf(apply))
 }
@@ -40,8 +40,8 @@ export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () =
   const isInUse = actions.some(({ status }) => status === 'applied')
   const did = isInUse ? 'The rest stays as it is' : 'Plan set aside'
   askDecision(isInUse ? newShape.askLeaveRest : newShape.askSetAside, async () => {
-    const isSetAside = dismissActs({ changeSetId, actionIds })
-    if (!(await succeedsOrShowsError(isSetAside, newShape.setAsideFailed))) return
+    const settingAside = dismissActs({ changeSetId, actionIds })
+    if (!(await succeedsOrShowsError(settingAside, newShape.setAsideFailed))) return
     onSetAside()
     tellWithUndo({ did, undo: () => reopenActs({ changeSetId, actionIds }) })
   })

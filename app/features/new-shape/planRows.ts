@@ -30,7 +30,7 @@ type Expansion = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
 type Page = Expansion & {
   state: PlanState
   tree: PlanTree
-  /** Null if it couldn't be computed. */
+  /** How the plan changes the existing fendles. Null if that couldn't be computed. */
   old: OldFendlesEstimate | null | 'pending'
 }
 

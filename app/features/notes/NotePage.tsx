@@ -89,7 +89,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   })
   const capsule = useOfferCapsule(noteId, {
     isSheetOpen: aiSheet.isOpen,
-    // While work is in progress, the bar shows it where it would show the capsule.
+    // The bar shows work in progress in the capsule's place.
     isWorking: savedActions.busy !== null || work !== null,
   })
 

@@ -2,7 +2,7 @@ import { type NotePageRow, notePageRead } from '@fendles/client/reads/notePage'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useEffect, useState } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
@@ -29,7 +29,7 @@ export function NoteScreen({ noteId, find, opensOn }: Props) {
   const [lastSeen, setLastSeen] = useState<NotePageRow>()
   const note = notes[0] ?? lastSeen
   if (note !== lastSeen) setLastSeen(note)
-  const others = useRead(client.userId && whoseNoteRead(noteId, client.userId))
+  const ownership = useRead(client.userId && whoseNoteRead(noteId, client.userId))
   useFollowMerge(noteId)
   const isOwnHere = notes.length > 0
   useEffect(() => {
@@ -40,14 +40,14 @@ export function NoteScreen({ noteId, find, opensOn }: Props) {
   if (isError) {
     return (
       <NoteStandIn>
-        <NotRead glyph={NotesKindIcon} object="that note" onRetry={refetch} />
+        <CouldNotRead glyph={NotesKindIcon} object="that note" onRetry={refetch} />
       </NoteStandIn>
     )
   }
-  const whose = whoseNoteOf(others.data, { isComplete: isFetched && others.isFetched })
+  const whose = whoseNoteOf(ownership.data, { isComplete: isFetched && ownership.isFetched })
   const isMine = whose.kind === 'mine' && !whose.isDeleted
   // Show a blank page until the note's owner is known.
-  if (note || isMine || others.data.length === 0) {
+  if (note || isMine || ownership.data.length === 0) {
     return <NotePage noteId={noteId} note={note} find={find} opensOn={opensOn} />
   }
   if (whose.kind === 'shared') return <SharedNotePage noteId={noteId} note={whose} find={find} />

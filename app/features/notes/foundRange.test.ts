@@ -4,8 +4,8 @@ import { foundRange } from './foundRange'
 const NOTE = 'Soup for many\n- [ ] buy oat milk\nTomato soup, **hot**\nSoup again'
 
 test.each([
-  ['the line with most of the words', 'hot soup', 'soup, **hot'],
-  ['the first of equal ones', 'soup', 'Soup'],
+  ['the line with the most search terms', 'hot soup', 'soup, **hot'],
+  ['the first of several lines that match equally', 'soup', 'Soup'],
   ['the beginning of a word', 'tom', 'Tomato'],
   ['no particular place if no word matches', 'bread', null],
 ])('a note opens at %s', (_which, query, words) => {

@@ -12,7 +12,7 @@ type Known = {
   mayWrite: boolean
 }
 
-/** The options for opening the note in the editor. Null while something is unknown that would move the text later. */
+/** The options for opening a note in the editor. Null until all are known, because the text would move otherwise. */
 export function useNoteOptions(dateLine: string | null, known: Known): NoteOptions | null {
   const { initialOffset, textScale, areSectionsKnown, mayWrite } = known
   const person = useAuth()

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { getReadingPosition, setReadingPosition } from './readingPosition'
 
-/** How long after scrolling the position is saved. If the app is killed before that, the previous one is restored. */
+/** The position is saved this long after scrolling. If the app is killed earlier, the previous position is restored. */
 const SAVE_DELAY_MS = 500
 
 /** Stores where the person reads a note. `initialOffset` is the last position, or null until it has loaded. */

@@ -22,7 +22,7 @@ export type TextMessagesOptions = {
   seekSource?(link: string): boolean
 }
 
-/** Handles the editor's messages that concern the text of any note, whether it belongs to this person or not. */
+/** Handles the editor's messages about a note's text, both for the person's own notes and for those of others. */
 export function useTextMessages(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,

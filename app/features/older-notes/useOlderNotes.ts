@@ -12,7 +12,7 @@ import { olderNotesView, shouldFollowRun } from './olderNotesView'
 
 const POLL_MS = 2000
 
-/** The latest run and its actions. Read again until the run has ended. */
+/** The progress of reading the links in older notes, with the actions that start it or let it go on. */
 export function useOlderNotes() {
   const client = useClient()
   const latest = queryOptions({

@@ -41,9 +41,9 @@ test.each<[string, Partial<ConnectionFacts>, string]>([
     { isReader: false, permission: 'denied' },
     'other_phone',
   ],
-  ['with unknown access', { permission: undefined }, 'loading'],
-  ['that may only add events', { permission: 'write_only' }, 'no_access'],
-  ['with full access', { reading: undefined }, 'ready'],
+  ['unknown access', { permission: undefined }, 'loading'],
+  ['access only for adding events', { permission: 'write_only' }, 'no_access'],
+  ['full access', { reading: undefined }, 'ready'],
 ])('finds the state of a connection: %s', (_name, known, kind) => {
   expect(connectionState({ ...facts, ...known }).kind).toBe(kind)
 })

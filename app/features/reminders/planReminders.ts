@@ -36,8 +36,8 @@ export function planReminders(client: LibraryClient): () => void {
     if (!tasks.isRead()) return
     const planned = await notifications.planned()
     if (isOver) return
-    const [known, zone] = [settings, getDeviceTimezone()]
-    const reminders = tasks.rows().flatMap((task) => reminderOf(task, known, zone) ?? [])
+    const [currentSettings, zone] = [settings, getDeviceTimezone()]
+    const reminders = tasks.rows().flatMap((task) => reminderOf(task, currentSettings, zone) ?? [])
     const changes = reminderChanges({ reminders, planned, now: clockNow() })
     for (const id of changes.cancel) await notifications.cancel(id)
     for (const { notification, time } of changes.plan) await notifications.plan(notification, time)

@@ -8,7 +8,10 @@ test.each([
   [{}, 'iPhone'],
   [{ platform: 'android' }, 'Android phone'],
   [{ platform: 'other' }, 'Phone'],
-  [{ token: 'abc' }, undefined],
 ])('registers %j as %s', (device, label) => {
   expect(pushTarget({ ...install, ...device })?.label).toBe(label)
+})
+
+test('refuses a token that can’t be used', () => {
+  expect(pushTarget({ ...install, token: 'abc' })).toBeNull()
 })

@@ -2,7 +2,7 @@ import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, EmptyState } from '@fendles/design'
 import { SearchIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { ListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
 import { space } from '@fendles/design/tokens'
 import { useQuery } from '@tanstack/react-query'
@@ -26,7 +26,7 @@ export function NewestNotes({ filter, narrowedTo }: Props) {
   const newest = newestNotesQuery(useClient(), filter, { isFiltered })
   const { data: notes, isError, refetch } = useQuery(newest)
   if (isError && !notes) {
-    return <NotRead glyph={SearchIcon} object="your notes" onRetry={() => void refetch()} />
+    return <CouldNotRead glyph={SearchIcon} object="your notes" onRetry={() => void refetch()} />
   }
   if (!notes) return null
   if (notes.length === 0) return <NoNotes narrowedTo={narrowedTo} />

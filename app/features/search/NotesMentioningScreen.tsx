@@ -4,7 +4,7 @@ import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
@@ -22,7 +22,8 @@ export function NotesMentioningScreen({ thingId }: { thingId: ThingId }) {
 
   function renderEmptyState() {
     if (notes.length > 0) return undefined
-    if (isError) return <NotRead glyph={NotesKindIcon} object="those notes" onRetry={refetch} />
+    if (isError)
+      return <CouldNotRead glyph={NotesKindIcon} object="those notes" onRetry={refetch} />
     return isFetched ? (
       <EmptyState glyph={NotesKindIcon} headline="No notes mention it" />
     ) : undefined

@@ -15,11 +15,11 @@ type Props = {
 
 export function SavedDateRange({ filters, today, onChange }: Props) {
   const { startDay = today, endDay = today } = filters
-  const [end, setEnd] = useState<'first' | 'last'>('first')
+  const [picking, setPicking] = useState<'first' | 'last'>('first')
   // If the picked first day is after the last day, the last day moves too, and the other way round.
   const pick = (day: string) =>
     onChange(
-      end === 'first'
+      picking === 'first'
         ? { ...filters, startDay: day, endDay: day > endDay ? day : endDay }
         : { ...filters, endDay: day, startDay: day < startDay ? day : startDay },
     )
@@ -30,11 +30,11 @@ export function SavedDateRange({ filters, today, onChange }: Props) {
           { label: `From ${dayKeyWording(startDay, today)}` },
           { label: `To ${dayKeyWording(endDay, today)}` },
         ]}
-        active={end === 'first' ? 0 : 1}
-        onChange={(at) => setEnd(at === 0 ? 'first' : 'last')}
+        active={picking === 'first' ? 0 : 1}
+        onChange={(index) => setPicking(index === 0 ? 'first' : 'last')}
       />
       <DayCalendar
-        day={end === 'first' ? startDay : endDay}
+        day={picking === 'first' ? startDay : endDay}
         span={{ from: startDay, to: endDay }}
         today={today}
         onPick={pick}

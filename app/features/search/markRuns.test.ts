@@ -5,7 +5,7 @@ test.each([
   ['nothing', [], 'tomato soup'],
   ['a word at the end', [{ start: 7, end: 11 }], 'tomato [soup]'],
   [
-    'words that overlap',
+    'ranges that overlap',
     [
       { start: 0, end: 6 },
       { start: 3, end: 11 },

@@ -95,7 +95,7 @@ export function searchItems(results: Found, shown: ShownRows, days: Days): Searc
   ]
 }
 
-/** The row as used for selecting several at once. Only notes and tasks can be selected. */
+/** The row for selection mode. Only notes and tasks can be selected. */
 export function toSelectableRows(item: SearchItem): SelectableRow[] {
   if (item.kind === 'note') return [item.note]
   if (item.kind !== 'task') return []

@@ -69,7 +69,7 @@ test('finds the 23rd note by meaning when more results are requested', async () 
   const stop = observer.subscribe(() => {})
   const found = () => observer.getCurrentResult().data
   await expect.poll(() => found()?.results.length).toBe(20)
-  // A new first result moves all others down between the two pages.
+  // Before the second page is loaded, a new first result moves all others down.
   server.notes.unshift('note 30')
   await observer.fetchNextPage()
   expect(found()?.results).toContainEqual({ id: 'note 23' })

@@ -19,7 +19,7 @@ export const STAND_IN_ACTIONS: Record<StandInAction, string> = {
   lookFurther: 'Look further',
 }
 
-type Asked = {
+type Options = {
   text: string
   /** The active filters as text. */
   filters: readonly string[]
@@ -36,7 +36,7 @@ export function fillingHeadline(isOnline: boolean): string {
 /** Returns null if there are results or nothing needs to be said. */
 export function standInFor(
   state: SearchScreenState,
-  { text, filters, isOnline }: Asked,
+  { text, filters, isOnline }: Options,
 ): StandIn | null {
   const quoted = `"${clipTitle(text.trim())}"`
   const about = (words: string) => `${quoted}${SEPARATOR}${words}`

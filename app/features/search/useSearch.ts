@@ -90,8 +90,8 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const spelling = useQuery({ ...spellingQuery(client, question), enabled: canSpell })
 
   const { isError, isFetching, isFetchingNextPage } = server
-  // Some of the server's results are left out, such as notes that were deleted here. Until they have been looked up
-  // on this device, it isn't known whether any are left to show.
+  // The server may return notes that were deleted on this device. Wait for `relatedNotes` before saying whether
+  // anything was found.
   const isKnown =
     !server.isPlaceholderData && relatedNotes.isSuccess && !relatedNotes.isPlaceholderData
   const meaning = semanticStateFrom({

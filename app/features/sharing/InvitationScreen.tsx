@@ -1,7 +1,7 @@
 import type { Invitation } from '@fendles/core/sharing/invitations'
 import { EmptyState } from '@fendles/design'
 import { EmailIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useState } from 'react'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
@@ -31,7 +31,7 @@ export function InvitationScreen({ shareId }: { shareId: string }) {
           />
         )}
         {!accepted && !invitation && isError && (
-          <NotRead glyph={EmailIcon} object="that invitation" onRetry={refetch} />
+          <CouldNotRead glyph={EmailIcon} object="that invitation" onRetry={refetch} />
         )}
         {!accepted && !invitation && !isError && isFetched && <NotWaiting />}
       </FrameScroll>

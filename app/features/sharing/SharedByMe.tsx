@@ -1,6 +1,6 @@
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { FendlesIcon, NotesKindIcon, ShareIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
@@ -12,7 +12,7 @@ export function SharedByMe() {
   const { secondary } = useTheme().color
   const { shared, isFetched, isError, refetch } = useSharedByMe()
   if (isError && shared.length === 0)
-    return <NotRead glyph={ShareIcon} object="what you share" onRetry={refetch} />
+    return <CouldNotRead glyph={ShareIcon} object="what you share" onRetry={refetch} />
   if (!isFetched) return null
   return (
     <View>

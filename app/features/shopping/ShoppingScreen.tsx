@@ -3,7 +3,7 @@ import { planSortAgain, sortOverdueAt } from '@fendles/core/shopping/sortAgain'
 import { Button, EmptyState } from '@fendles/design'
 import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
 import { CartIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
@@ -76,7 +76,7 @@ export function ShoppingScreen() {
     }
     if (lines.length > 0) return undefined
     if (isError)
-      return <NotRead glyph={CartIcon} object={SHOPPING_WORDING.yourList} onRetry={refetch} />
+      return <CouldNotRead glyph={CartIcon} object={SHOPPING_WORDING.yourList} onRetry={refetch} />
     if (!isFetched) {
       return takesLong ? (
         <EmptyState glyph={CartIcon} headline={SHOPPING_WORDING.arriving} />

@@ -48,7 +48,7 @@ test('shows the same amounts as the recipe’s page, and marks those that can’
   expect(shown.map(({ amount }) => amount)).toEqual(['315 g', '235 ml, not scaled'])
 })
 
-test('lists things that several recipes need in a group of their own', () => {
+test('puts things that several recipes need into a separate group', () => {
   const source = (lineId: string, shoppingRecipeId: string | null) => ({
     id: `${lineId} ${shoppingRecipeId}`,
     lineId,

@@ -55,7 +55,7 @@ type Options = {
   locale: string
   /** Null while offline, because a line can't be overdue for sorting then. */
   now: number | null
-  /** Lines that were just ticked or unticked stay where they are for a moment: true means among the bought lines. */
+  /** Lines that stay in place for a moment after a tap. True for those that stay among the bought lines. */
   shownBelow: ReadonlyMap<string, boolean>
 }
 

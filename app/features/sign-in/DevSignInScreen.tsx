@@ -18,7 +18,7 @@ import { DEV_SIGN_IN_FAILED, type DevSignIn, devSignInDecision } from './devSign
 import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
 import { TextLink } from './TextLink'
 
-/** Signs in with the ticket in a one-time address. Only for development builds. */
+/** Signs in with the ticket from a one-time link. Only for development builds. */
 export function DevSignInScreen() {
   const parameters = useLocalSearchParams()
   const [signIn] = useState(() => (DEV_SIGN_IN_ENABLED ? devSignInDecision(parameters) : null))

@@ -10,7 +10,7 @@ export function Form({ username, onSubmit, children }: FormProps) {
     {
       ref: setForm,
       method: 'post',
-      // The server's messages about an address are clearer than the browser's own.
+      // The server's messages about an invalid email address are clearer than the browser's.
       noValidate: true,
       style: { display: 'flex', flexDirection: 'column' },
       onSubmit: (event: FormEvent) => {

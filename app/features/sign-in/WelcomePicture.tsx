@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** The tiles of each row, with their share of its width. */
+/** The heights are relative to the other rows, and the widths to the other tiles of the row. */
 const ROWS: { height: number; tiles: [Kind, number][] }[] = [
   {
     height: 3,

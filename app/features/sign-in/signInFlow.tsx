@@ -9,7 +9,7 @@ type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
 export type CodeRequest = {
   purpose: CodePurpose
   attemptId: string
-  /** Where the person finds the code. Only includes the code itself on the server's own machine. */
+  /** Tells the person where to find the code. Contains the code itself if the app runs on the server's machine. */
   sent: CodeSent
 }
 

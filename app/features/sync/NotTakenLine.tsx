@@ -9,11 +9,11 @@ import type { NotTakenRow } from './notTaken'
 type Props = {
   row: Pick<NotTakenRow, 'title' | 'message'>
   /** Asks whether other people may see the note, then sends the change again. */
-  onShow?(): void
+  onAddAnyway?(): void
 }
 
 /** A change that the server refused, with the complete reason. */
-export function NotTakenLine({ row: { title, message }, onShow }: Props) {
+export function NotTakenLine({ row: { title, message }, onAddAnyway }: Props) {
   const { secondary, hairline } = useTheme().color
   return (
     <View style={styles.row}>
@@ -23,7 +23,7 @@ export function NotTakenLine({ row: { title, message }, onShow }: Props) {
       <AppText type="footnote" color={secondary}>
         {message}
       </AppText>
-      {onShow && <TextButton label="Add it anyway" inset={false} onPress={onShow} />}
+      {onAddAnyway && <TextButton label="Add it anyway" inset={false} onPress={onAddAnyway} />}
       <RowSeparator color={hairline} left={0} right={0} />
     </View>
   )

@@ -66,7 +66,7 @@ function SyncNow({ isBusy, isOffline, onPress }: SyncNowProps) {
   )
 }
 
-/** The first download. Its progress bar replaces the separator of other rows. */
+/** The first download. It has a progress bar where the other rows have a separator. */
 function Download({ title, line, progress }: NonNullable<SyncScreenState['download']>) {
   const { accent, well } = useTheme().color
   // Stop at 99 percent, because downloaded data still has to be stored.

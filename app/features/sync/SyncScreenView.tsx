@@ -27,7 +27,7 @@ type Props = {
   /** New notes that the server refused. */
   notes: UnsentNote[]
   recipes: RecipeToReview[]
-  /** Data that couldn't be moved from the library of builds before the first release. */
+  /** Data from before the first release that couldn't be moved into the current library. */
   leftBehind: LeftBehindRow[]
   /** Text that the person typed into other people's notes and that can't be added there any more. */
   keptTexts: KeptText[]
@@ -37,7 +37,7 @@ type Props = {
   actions: SyncActions
 }
 
-/** The entries of the list below the status. There can be hundreds of refused changes. */
+/** A heading or a row in the list below the status. One flat list, because there can be hundreds of refused changes. */
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: UnsentNote }
@@ -47,7 +47,7 @@ type Entry =
       kind: 'change'
       key: string
       row: Pick<NotTakenRow, 'title' | 'message'>
-      onShow?(): void
+      onAddAnyway?(): void
     }
 
 export function SyncScreenView({ isRefreshing, ...shown }: Props) {
@@ -83,7 +83,7 @@ export function SyncScreenView({ isRefreshing, ...shown }: Props) {
           case 'recipe':
             return <RecipeToReviewLine recipe={item.recipe} onDismiss={actions.dismissRecipe} />
           case 'change':
-            return <NotTakenLine row={item.row} onShow={item.onShow} />
+            return <NotTakenLine row={item.row} onAddAnyway={item.onAddAnyway} />
         }
       }}
     />
@@ -112,8 +112,8 @@ function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshi
     const onDismiss = dismissable.length > 0 ? () => actions.dismiss(dismissable) : undefined
     entries.push({ kind: 'heading', key: 'changes', label, onDismiss })
     for (const row of rows) {
-      const onShow = row.waitsForConsent ? () => actions.show(row.opId) : undefined
-      entries.push({ kind: 'change', key: row.opId, row, onShow })
+      const onAddAnyway = row.waitsForConsent ? () => actions.show(row.opId) : undefined
+      entries.push({ kind: 'change', key: row.opId, row, onAddAnyway })
     }
   }
   if (leftBehind.length > 0) {

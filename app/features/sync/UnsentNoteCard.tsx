@@ -26,7 +26,7 @@ export function UnsentNoteCard({ note, actions }: Props) {
       <AppText type="footnote" color={danger}>
         {note.reason?.trim() || 'The server gave no reason.'}
       </AppText>
-      <View style={styles.ways}>
+      <View style={styles.buttons}>
         <Button kind="secondary" label="Try again" onPress={() => actions.sendAgain(note)} />
         <Button kind="tertiary" label="Copy words" onPress={() => actions.copyText(note)} />
         <Button kind="tertiary" label="Remove" onPress={() => actions.remove(note)} />
@@ -37,5 +37,5 @@ export function UnsentNoteCard({ note, actions }: Props) {
 
 const styles = StyleSheet.create({
   card: { gap: space.s2, marginBottom: space.s3 },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', marginTop: space.s1 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', marginTop: space.s1 },
 })

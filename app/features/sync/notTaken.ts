@@ -95,8 +95,8 @@ function messageOf(change: NotTakenChange, undone: boolean): string {
   const { code } = change
   const reason = reasonOf(change)
   if (isFendleAddRefusal(code)) {
-    const somewhere = { code, fendleName: 'that fendle', ownerName: null }
-    return reason || (fendleAddRefusalSentence(somewhere) ?? '')
+    const refusal = { code, fendleName: 'that fendle', ownerName: null }
+    return reason || (fendleAddRefusalSentence(refusal) ?? '')
   }
   if (waitsForConsent(change)) return reason
   const outcome = outcomeOf(change, undone)

@@ -28,8 +28,8 @@ export function suppressRefusalMessages(): () => void {
 }
 
 /**
- * Shows a message when the server refuses a change, at the moment when the change disappears from the screen. Without
- * a message, that would look like an error in the app.
+ * After the server has refused a change, the change disappears from the screen. This shows a message at that moment, so
+ * that people don't take it for a fault in the app.
  */
 export function showRefusalMessages(client: LibraryClient): () => void {
   const startedAt = isoNow()
@@ -48,7 +48,7 @@ export function showRefusalMessages(client: LibraryClient): () => void {
       .rows()
       .filter((change) => isNew(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
     const kept = notes.rows().filter((note) => isNew(note.refusedAt, note.id))
-    // If the note can still be opened, its own page shows the text.
+    // Only texts of notes that can't be opened any more. The others are shown on the page of their note.
     const orphaned = keptTextsOf(keptTexts?.rows() ?? []).filter(
       ({ reason, createdAt, name }) => reason === 'access_revoked' && isNew(createdAt, name),
     )

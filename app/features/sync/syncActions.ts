@@ -17,7 +17,7 @@ import { askDecision } from '../../base/frame/askDecision'
 import { copyText } from '../../base/frame/copyText'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { refreshClient } from '../../base/library/refreshClient'
-import { showRefusedNote } from '../../parts/sharing/showRefusedNote'
+import { fileRefusedNote } from '../../parts/sharing/fileRefusedNote'
 import { fullText } from './unsentNoteText'
 
 export function syncActions(client: LibraryClient) {
@@ -43,7 +43,7 @@ export function syncActions(client: LibraryClient) {
 
     /** Repeats a change that was refused because more people would see the note than the person expected. */
     async show(opId: string): Promise<void> {
-      await succeedsOrShowsError(showRefusedNote(client, opId))
+      await succeedsOrShowsError(fileRefusedNote(client, opId))
     },
 
     remove({ id }: UnsentNote): void {

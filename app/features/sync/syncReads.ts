@@ -27,7 +27,7 @@ export function useRecipesToReview(): RecipeToReview[] {
   return useRead(recipesToReviewRead()).data
 }
 
-/** Data that couldn't be moved from the library of builds before the first release. */
+/** Data from before the first release that couldn't be moved into the current library. */
 export function useMigrationReport(): MigrationReport {
   return migrationReportOf(useRead(migrationReportRead()).data)
 }

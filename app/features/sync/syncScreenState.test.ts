@@ -113,9 +113,13 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
 })
 
 test.each([
-  [{ leftBehind: 2 }, 'Listed below is what has not been moved.'],
-  [{ leftBehind: 2, unsentNotes: 1 }, 'Some changes need review below.'],
-])('mentions %j in the message', (below, line) => {
+  ['data that could not be moved', { leftBehind: 2 }, 'Listed below is what has not been moved.'],
+  [
+    'a refused note rather than data that could not be moved',
+    { leftBehind: 2, unsentNotes: 1 },
+    'Some changes need review below.',
+  ],
+])('below “Nothing is waiting”, mentions %s', (_what, below, line) => {
   expect(screen({}, [], below).clear?.line).toContain(line)
 })
 
@@ -124,8 +128,8 @@ test.each<[string, Partial<LibraryStatus>, number, object | null]>([
   ['sending', waiting(1204), 0, { text: '1,204 syncing', emphatic: false }],
   ['offline', { ...offline, ...waiting(3) }, 0, { text: '3 waiting', emphatic: false }],
   ['signed out', { trouble: { kind: 'refused', detail: '' } }, 0, { text: 'Signed out' }],
-  ['missing two refused changes', waiting(3), 2, { text: '2 not taken', emphatic: true }],
-])('summarizes in the row of Settings a library that is %s', (_how, library, notTaken, meta) => {
+  ['left with two refused changes', waiting(3), 2, { text: '2 not taken', emphatic: true }],
+])('the Sync row in Settings summarizes a library that is %s', (_how, library, notTaken, meta) => {
   const summary = syncRowMeta({ ...inStep, ...library }, notTaken)
   if (meta) expect(summary).toMatchObject(meta)
   else expect(summary).toBeNull()

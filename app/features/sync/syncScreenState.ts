@@ -28,7 +28,7 @@ type Input = {
   recipes: number
   /** The number of texts that can't be added to their note any more. */
   keptTexts: number
-  /** The number of entries that couldn't be moved from the library of builds before the first release. */
+  /** The number of entries from before the first release that couldn't be moved into the current library. */
   leftBehind: number
   now: number
 }

@@ -1,7 +1,7 @@
 import type { TestBuild } from '@fendles/core/wire/testBuilds'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { SyncIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -63,7 +63,7 @@ function Builds({ builds, running, now, switching, onRetry, onSwitchTo }: Builds
   const breath = useSkeletonBreath(builds === undefined)
   if (builds === undefined) return <SkeletonRows breath={breath} rows={3} />
   if (builds === 'error') {
-    return <NotRead glyph={SyncIcon} object="the test builds" onRetry={onRetry} />
+    return <CouldNotRead glyph={SyncIcon} object="the test builds" onRetry={onRetry} />
   }
   if (builds.length === 0) {
     return (

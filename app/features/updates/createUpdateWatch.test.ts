@@ -48,7 +48,7 @@ it('downloads an update, offers it, and restarts once a recording is over', asyn
   expect(calls.at(-1)).toBe('restart')
 })
 
-it('doesn’t mention a dismissed update again, but the next one', async () => {
+it('doesn’t offer a dismissed update again, but offers the next one', async () => {
   const { watch, set, calls } = startWatch()
   set({ ready: 'b' })
   const release = holdUpdateRestart()

@@ -12,7 +12,7 @@ import {
 
 /** If the app has been running for this long, its launch counts as successful. */
 const LAUNCH_SETTLED_MS = 10_000
-/** Successful launches reset the counter. If it reaches this number, the previous launch has failed. */
+/** Each launch is counted until one is successful. At this count, the previous launch has failed. */
 const LAUNCHES_BEFORE_RETURN = 2
 /** The delay before each restart into a waiting update. After the last one, the next launch doesn't restart. */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]

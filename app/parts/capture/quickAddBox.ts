@@ -25,7 +25,7 @@ let openings = 0
 let leaveNoteBox: (() => Promise<void>) | null = null
 
 export function useQuickAddBox(): QuickAddBox | null {
-  // Otherwise the box would reopen for the next person who signs in.
+  // Closes the box on signing out. Otherwise it would reopen for the next person who signs in.
   useEffect(() => () => box.set(null), [])
   return useSyncExternalStore(box.subscribe, box.get)
 }

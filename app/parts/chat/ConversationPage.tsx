@@ -5,7 +5,7 @@ import { EmptyState } from '@fendles/design'
 import { Ground } from '@fendles/design/Ground'
 import { ChatIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
@@ -146,7 +146,7 @@ function OpenConversation({ conversation, onAsk }: OpenProps) {
   return (
     <>
       {hasRows && <ConversationRows conversation={conversation} onAsk={onAsk} />}
-      {isUnread && <NotRead glyph={ChatIcon} object="this conversation" onRetry={readAgain} />}
+      {isUnread && <CouldNotRead glyph={ChatIcon} object="this conversation" onRetry={readAgain} />}
     </>
   )
 }
@@ -154,12 +154,12 @@ function OpenConversation({ conversation, onAsk }: OpenProps) {
 /** Unsent questions for a deleted conversation are listed with all conversations, where they can be asked again. */
 function ConversationGone({ questions }: { questions: number }) {
   const hasQuestion = questions > 0
-  const wait = questions === 1 ? 'Your question waits' : 'Your questions wait'
+  const waiting = questions === 1 ? 'Your question waits' : 'Your questions wait'
   return (
     <EmptyState
       glyph={ChatIcon}
       headline="This conversation was deleted"
-      line={hasQuestion ? `${wait} with your chats` : undefined}
+      line={hasQuestion ? `${waiting} with your chats` : undefined}
       action={
         hasQuestion
           ? {

@@ -12,7 +12,7 @@ type Props = {
   title: string
   color: string | null
   onPress(): void
-  /** Set if the thing is only on this fendle because a note that mentions it is. */
+  /** The note through which the thing is on this fendle. Null if the thing itself was filed there. */
   fromNote?: { title: string; onPress(): void } | null
   testID?: string
 }

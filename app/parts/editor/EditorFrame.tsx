@@ -6,7 +6,7 @@ import type { EditorFrameProps } from './editorFrameProps'
 import { usePageAddress } from './loadEditorPage'
 
 const IS_ANDROID = Platform.OS === 'android'
-/** If the web view took the focus earlier, the keyboard would close again. */
+/** Wait this long before the web view takes the focus. Otherwise the keyboard would close again. */
 const KEYBOARD_RISES_MS = 100
 
 /** The editor page in a phone's web view. The view can't load any other page. */

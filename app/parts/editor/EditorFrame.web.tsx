@@ -3,7 +3,7 @@ import { type SyntheticEvent, useEffect, useImperativeHandle, useRef, useState }
 import type { EditorFrameProps } from './editorFrameProps'
 import { usePageAddress } from './loadEditorPage'
 
-// Files can only be dropped on the text. If they miss it, the browser would open them, in some cases instead of the app.
+// Without this, the browser would open a file that is dropped next to the text, sometimes in place of the app.
 window.addEventListener('dragover', (event) => {
   if (!event.dataTransfer?.types.includes('Files')) return
   event.preventDefault()

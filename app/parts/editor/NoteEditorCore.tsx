@@ -15,7 +15,7 @@ import type { OpenedNote } from './useOpenedNote'
 type Props = Omit<NoteOnPageProps, 'noteOptions'> & {
   noteId: NoteId
   opened: OpenedNote
-  /** Null until the screen has loaded it. The note's text is loaded at the same time. */
+  /** Null until the screen has loaded them. The note's text is loaded at the same time. */
   noteOptions: NoteOptions | null
 }
 
@@ -59,7 +59,7 @@ type WaitingProps = {
   noteId: NoteId
   /** The note's `earlierText`. If null, the text of the note's row is shown. */
   text: string | null
-  /** Whether a message already says why the note can't be edited, or the person may only read it anyway. */
+  /** If false, a line says that the note is being prepared for editing. */
   isExplained: boolean
 }
 

@@ -27,8 +27,8 @@ export type NoteEditorHandle = {
   /** Whether the page shows the note. With `autoFocus`, the note gets the focus at that moment. */
   isDrawn(): boolean
   /**
-   * Adds text that was typed in another field before the page had the focus. `removed` is the number of the note's
-   * last characters that were deleted there.
+   * Adds text that was typed in another field before the page had the focus. `removed` is how many of the note's last
+   * characters were deleted in that field.
    */
   typeBefore(letters: { removed: number; text: string }): void
   blur(): void
@@ -49,7 +49,7 @@ export type NoteEditorHandle = {
   setLink(href: string, words?: string): void
   /** Remembers where to insert files that arrive later: at `spot`, or otherwise at the caret. */
   captureFileTarget(spot?: TextSpot): FileTarget
-  /** Answers "picture-ask". Null if the picture can't be drawn. */
+  /** Answers "picture-ask". `data` is null if the picture can't be drawn. */
   showPicture(id: string, data: string | null): void
   /** Hides or shows the keyboard without moving the caret or the selection. */
   setKeyboard(isWanted: boolean): void
@@ -159,17 +159,17 @@ export function NoteOnPage({
   useEffect(() => () => host.close(id), [host, id, text])
 
   // The keyboard covers the safe area at the bottom of the window too.
-  const foot = Math.max(room.covered, coveredHeight > 0 ? 0 : safeBottom) + toolsHeight
+  const bottomInset = Math.max(room.covered, coveredHeight > 0 ? 0 : safeBottom) + toolsHeight
   useEffect(() => {
     if (!isFocused) return
     host.send(id, {
       type: 'presentation',
-      paddingBottom: foot + space.s10,
+      paddingBottom: bottomInset + space.s10,
       viewportTop: space.s2,
-      viewportBottom: foot + space.s6,
+      viewportBottom: bottomInset + space.s6,
       hidesEmptyTitle,
     })
-  }, [host, id, isFocused, foot, hidesEmptyTitle])
+  }, [host, id, isFocused, bottomInset, hidesEmptyTitle])
 
   const dateLine = head?.dateLine
   useEffect(() => {
@@ -213,12 +213,12 @@ export function NoteOnPage({
     setLink: (href, words) => host.send(id, { type: 'link', href, words }),
     captureFileTarget(given) {
       const spot = given === undefined ? caret.current : given
-      const isInUse = isWriting.current
+      const wasWriting = isWriting.current
       const goOn = (end: number) => {
         const there = { start: end, end }
         host.send(
           id,
-          isInUse ? { type: 'select', ...there, place: spot } : { type: 'show', ...there },
+          wasWriting ? { type: 'select', ...there, place: spot } : { type: 'show', ...there },
         )
       }
       return { spot, goOn }

@@ -13,22 +13,20 @@ const ANSWERS = [
   { label: 'Cancel', answer: 'cancel' },
 ] as const
 
-type Asked = Pick<CalendarEvent, 'from' | 'repeat'>
-
 /**
- * Whether to delete the event from the phone's calendar as well. Asks the person if their settings say so.
- * Undefined means that the setting decides, or that there is no copy to delete.
+ * Asks whether to delete an event from the phone's calendar too. Returns undefined without asking if the person's
+ * settings already decide this, or if there is no copy to delete.
  */
 export async function askDeleteThere(
   { db }: Pick<LibraryClient, 'db'>,
-  { from, repeat }: Asked,
+  { from, repeat }: Pick<CalendarEvent, 'from' | 'repeat'>,
 ): Promise<DeleteChoice | 'cancel' | undefined> {
   // Single dates of a series have no copy of their own, and read-only copies can't be deleted.
   if (repeat !== null || from === null || from.detached || from.readOnly) return
   const { sql, params } = calendarConnectionsRead()
   const connections = calendarConnectionsOf(await db.getAll(sql, params))
-  const open = [...connections.values()].find(({ status }) => status !== 'disconnected')
-  if (open?.settings.deleteThere !== 'ask') return
+  const connected = [...connections.values()].find(({ status }) => status !== 'disconnected')
+  if (connected?.settings.deleteThere !== 'ask') return
 
   const menu = {
     title: 'Delete it in Apple Calendar too?',

@@ -20,14 +20,14 @@ import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { BERLIN, openTestCalendar, timed } from './testCalendar'
 
-let { db, addEvents, shown, opened } = {} as Awaited<ReturnType<typeof openTestCalendar>>
+let { db, addEvents, readDays, readEvent } = {} as Awaited<ReturnType<typeof openTestCalendar>>
 
 beforeEach(async () => {
-  ;({ db, addEvents, shown, opened } = await openTestCalendar())
+  ;({ db, addEvents, readDays, readEvent } = await openTestCalendar())
 })
 afterEach(() => db.close())
 
-const wordsOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(5, 16)} ${name}`
+const summaryOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(5, 16)} ${name}`
 
 test('lists an event on each of its days in the person’s time zone', async () => {
   await addEvents(
@@ -44,7 +44,7 @@ test('lists an event on each of its days in the person’s time zone', async () 
     { id: 'deleted', starts_at: '2026-05-05T08:00:00.000Z', ...GONE },
   )
   const days = async (zone: string) => {
-    const { byDay } = await shown('2026-05-04', '2026-05-05', zone)
+    const { byDay } = await readDays('2026-05-04', '2026-05-05', zone)
     return [...byDay].map(([day, events]) => [day, ...events.map(({ name }) => name)])
   }
   expect(await days(BERLIN)).toEqual([
@@ -73,17 +73,17 @@ test('keeps the local time of a series when the clocks change, and leaves out de
       hidden_in_fendles: true,
     },
   )
-  const { events } = await shown('2026-03-20', '2026-04-15')
-  expect(events.map(wordsOf)).toEqual([
+  const { events } = await readDays('2026-03-20', '2026-04-15')
+  expect(events.map(summaryOf)).toEqual([
     '03-23T18:00 choir',
     '03-31T17:00 concert',
     '04-13T17:00 choir',
   ])
   expect(events.map(({ repeat }) => repeat?.hasRow)).toEqual([false, true, false])
-  expect((await shown('2026-03-30')).events).toEqual([])
+  expect((await readDays('2026-03-30')).events).toEqual([])
 })
 
-test('keeps a date that was moved far away in its series', async () => {
+test('a date still belongs to its series after it was moved by months', async () => {
   await addEvents(
     {
       ...timed('choir', '2026-03-02T18:00:00.000Z'),
@@ -97,7 +97,7 @@ test('keeps a date that was moved far away in its series', async () => {
       overridden: ['startsAt'],
     },
   )
-  const [concert] = (await shown('2026-08-01')).events
+  const [concert] = (await readDays('2026-08-01')).events
   expect(concert?.repeat).toEqual({
     seriesId: 'choir',
     occurrenceStart: '2026-03-09T19:00:00',
@@ -105,12 +105,12 @@ test('keeps a date that was moved far away in its series', async () => {
   })
 })
 
-test('names a series that can’t be read, and shows the others', async () => {
+test('reports a repeating event whose rule can’t be read, and shows the other events', async () => {
   await addEvents(
     { ...timed('riddle', '2026-05-04T10:00:00.000Z'), repeat_rule: 'FREQ=SOMETIMES' },
     timed('dinner', '2026-05-05T18:00:00.000Z'),
   )
-  const { events, unreadable } = await shown('2026-05-05')
+  const { events, unreadable } = await readDays('2026-05-05')
   expect([events.map(({ name }) => name), unreadable]).toEqual([['dinner'], ['riddle']])
 })
 
@@ -141,7 +141,7 @@ test('returns an event with its fendle, its place and the notes of its series', 
     linkRow('songs', 'concert'),
     linkRow('dress', 'concert'),
   ])
-  const { events } = await shown('2026-05-04', '2026-05-11')
+  const { events } = await readDays('2026-05-04', '2026-05-11')
   expect(events).toMatchObject([
     {
       fendle: { id: 'singing', name: 'singing' },
@@ -154,7 +154,7 @@ test('returns an event with its fendle, its place and the notes of its series', 
   ])
 })
 
-test('shows events from the phone’s calendar in its colour, and hides them with it', async () => {
+test('shows events from a phone calendar in that calendar’s colour, and leaves out hidden calendars', async () => {
   const calendar = {
     name: 'Work',
     colour: '#123456',
@@ -179,27 +179,27 @@ test('shows events from the phone’s calendar in its colour, and hides them wit
     const link = { ...record, external_parent_id: id, origin: 'provider', ...rowTimes } as const
     await addRows(db, synced_records, [{ id: `link to ${id}`, ...link }])
   }
-  const { events } = await shown('2026-05-04')
+  const { events } = await readDays('2026-05-04')
   expect(events).toMatchObject([
     { name: 'left', from: { detached: true, calendarGone: true, readOnly: false } },
     { name: 'work', colour: '#123456', from: { calendarName: 'Work', readOnly: true } },
   ])
 })
 
-test('finds a date after its series has moved, and not after it was deleted', async () => {
+test('finds a date of a series after the series has moved, but not after the date was deleted', async () => {
   const series = { ...timed('choir', '2026-05-04T17:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' }
   await addEvents(series)
-  const [second] = (await shown('2026-05-11')).events
+  const [second] = (await readDays('2026-05-11')).events
   if (!second?.repeat) throw new Error('Choir should repeat.')
   const address = {
     eventId: second.repeat.seriesId,
     date: second.id,
     at: second.repeat.occurrenceStart,
   }
-  expect(await opened(address)).toEqual(second)
+  expect(await readEvent(address)).toEqual(second)
 
   await db.execute(Sql`UPDATE entities SET starts_at = '2026-05-27T17:00:00.000000Z'`)
-  expect(await opened(address)).toMatchObject({ startsAt: '2026-06-03T17:00:00.000Z' })
+  expect(await readEvent(address)).toMatchObject({ startsAt: '2026-06-03T17:00:00.000Z' })
 
   await addEvents({
     ...timed(second.id, '2026-06-03T17:00:00.000Z'),
@@ -207,8 +207,8 @@ test('finds a date after its series has moved, and not after it was deleted', as
     occurrence_start: '2026-06-03T19:00:00',
     hidden_in_fendles: true,
   })
-  expect(await opened(address)).toBeNull()
-  expect(await opened({ eventId: second.id })).toBeNull()
+  expect(await readEvent(address)).toBeNull()
+  expect(await readEvent({ eventId: second.id })).toBeNull()
 })
 
 test('opens a series at its next date, or at the first if it is over', async () => {
@@ -216,7 +216,7 @@ test('opens a series at its next date, or at the first if it is over', async () 
     ...timed('choir', '2026-05-04T17:00:00.000Z', '2026-05-04T19:00:00.000Z'),
     repeat_rule: 'FREQ=WEEKLY;COUNT=3',
   })
-  const openedAt = (now: string) => opened({ eventId: idFrom('choir') }, new Date(now))
+  const openedAt = (now: string) => readEvent({ eventId: idFrom('choir') }, new Date(now))
   const [first, second] = ['2026-05-04T17:00:00.000Z', '2026-05-11T17:00:00.000Z']
   expect(await openedAt('2026-05-04T18:00:00Z')).toMatchObject({ startsAt: first })
   expect(await openedAt('2026-05-04T20:00:00Z')).toMatchObject({ startsAt: second })
@@ -236,7 +236,7 @@ test('opens a series at the first remaining date', async () => {
       hidden_in_fendles: true,
     },
   )
-  expect(await opened({ eventId: idFrom('choir') })).toMatchObject({
+  expect(await readEvent({ eventId: idFrom('choir') })).toMatchObject({
     startsAt: '2027-05-04T17:00:00.000Z',
   })
   await addEvents({
@@ -245,14 +245,14 @@ test('opens a series at the first remaining date', async () => {
     occurrence_start: '2027-05-04T19:00:00',
     hidden_in_fendles: true,
   })
-  expect(await opened({ eventId: idFrom('choir') })).toBeNull()
+  expect(await readEvent({ eventId: idFrom('choir') })).toBeNull()
 })
 
 test('returns an event without a date', async () => {
   await addEvents({ id: 'someday' })
-  expect(await opened({ eventId: idFrom('someday') })).toMatchObject({
+  expect(await readEvent({ eventId: idFrom('someday') })).toMatchObject({
     name: 'someday',
     startsAt: null,
   })
-  expect(await opened({ eventId: idFrom('nothing') })).toBeNull()
+  expect(await readEvent({ eventId: idFrom('nothing') })).toBeNull()
 })

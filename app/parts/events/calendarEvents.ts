@@ -33,15 +33,15 @@ export type EventsInRange = {
   unreadable: readonly string[]
 }
 
-type Asked = EventSurroundings & {
+type Request = EventSurroundings & {
   range: DayRange
   zone: string
   /** Null while it is loading. Until then, repeating events are left out. */
   engine: EventDatesEngine | null
 }
 
-export function eventsInRange(rows: readonly StoredEvent[], asked: Asked): EventsInRange {
-  const { range, zone, engine, ...surroundings } = asked
+export function eventsInRange(rows: readonly StoredEvent[], request: Request): EventsInRange {
+  const { range, zone, engine, ...surroundings } = request
   const { from: fromDay, to: toDay } = range
   const unreadable = new Set<string>()
   const dates = engine

@@ -92,7 +92,7 @@ async function askAndChange(
   return true
 }
 
-/** Whether the change could also apply to other dates, of a series here or in the phone's calendar. */
+/** Whether the event has other dates that could change too, here or only in the phone's calendar. */
 function couldChangeOtherDates(
   { repeat, from }: ChangeableEvent,
   { name, when }: EventChanges,

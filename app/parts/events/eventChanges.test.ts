@@ -24,12 +24,12 @@ beforeEach(async () => {
 })
 afterEach(() => calendar.db.close())
 
-const inMay = async () => (await calendar.shown('2026-05-01', '2026-05-31')).events
-const wordsOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(8, 16)} ${name}`
-const seen = async () => (await inMay()).map(wordsOf)
+const inMay = async () => (await calendar.readDays('2026-05-01', '2026-05-31')).events
+const summaryOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(8, 16)} ${name}`
+const datesInMay = async () => (await inMay()).map(summaryOf)
 
 async function eventOn(day: string): Promise<CalendarEvent> {
-  const [event] = (await calendar.shown(day)).events
+  const [event] = (await calendar.readDays(day)).events
   if (!event) throw new Error(`There is no event on ${day}.`)
   return event
 }
@@ -42,20 +42,20 @@ const later = {
 test.each([
   ['this', ['04T17:00 Choir', '12T18:30 Gala', '18T17:00 Choir']],
   ['all', ['05T18:30 Gala', '12T18:30 Gala', '19T18:30 Gala']],
-] as const)('changes dates of a series and undoes that: %s', async (dates, expected) => {
-  const before = await seen()
+] as const)('changes a repeating event and undoes that (dates: %s)', async (dates, expected) => {
+  const before = await datesInMay()
   const event = await eventOn('2026-05-11')
   const changes = { name: 'Gala', when: later }
   const undo = await changeEvent(calendar, { event, changes, dates, zone: BERLIN })
-  expect(await seen()).toEqual(expected)
+  expect(await datesInMay()).toEqual(expected)
   await undo?.()
-  expect(await seen()).toEqual(before)
+  expect(await datesInMay()).toEqual(before)
   const same = { event, changes: { name: 'Choir' }, dates, zone: BERLIN }
   expect(await changeEvent(calendar, same)).toBeNull()
 })
 
 test.each(['this', 'all'] as const)(
-  'undoing a change doesn’t revert later ones: %s',
+  'undoing a change doesn’t revert later ones (dates: %s)',
   async (dates) => {
     const change = async (changes: EventChanges) => {
       const event = await eventOn('2026-05-12').catch(() => eventOn('2026-05-11'))
@@ -84,21 +84,21 @@ test('undoes a change on the right date after the series has moved', async () =>
     timezone: BERLIN,
   }
   await calendar.write(updateSeries, { date: first, changes: { times } })
-  expect(await seen()).toEqual(['11T17:00 Choir', '18T17:00 Gala', '25T17:00 Choir'])
+  expect(await datesInMay()).toEqual(['11T17:00 Choir', '18T17:00 Gala', '25T17:00 Choir'])
   await undo?.()
-  expect(await seen()).toEqual(['11T17:00 Choir', '18T17:00 Choir', '25T17:00 Choir'])
+  expect(await datesInMay()).toEqual(['11T17:00 Choir', '18T17:00 Choir', '25T17:00 Choir'])
 })
 
 test.each([
   ['this', ['04T17:00 Choir', '18T17:00 Choir']],
   ['all', []],
-] as const)('deletes and restores dates of a series: %s', async (dates, left) => {
-  const before = await seen()
+] as const)('deletes and restores a repeating event (dates: %s)', async (dates, left) => {
+  const before = await datesInMay()
   const event = await eventOn('2026-05-11')
   const deletedId = await removeEvent(calendar, { event, dates })
-  expect(await seen()).toEqual(left)
+  expect(await datesInMay()).toEqual(left)
   await calendar.write(restoreEvent, deletedId)
-  expect(await seen()).toEqual(before)
+  expect(await datesInMay()).toEqual(before)
 })
 
 test.each([

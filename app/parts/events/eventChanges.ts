@@ -38,7 +38,7 @@ export async function changeEvent(
   { event, changes: { when, ...facts }, dates, zone }: Change,
 ): Promise<(() => Promise<unknown>) | null> {
   const { id: eventId, repeat } = event
-  const changes = { ...facts, ...(when && { times: statedTimes(event, when, zone) }) }
+  const changes = { ...facts, ...(when && { times: timesToWrite(event, when, zone) }) }
   if (repeat && dates === 'all') {
     const { after, undo } = await write(updateSeries, { date: repeat, changes })
     return isEmpty(after) ? null : () => write(undoSeriesChange, undo)
@@ -59,7 +59,7 @@ export async function changeEvent(
 const isEmpty = (facts: object) => Object.keys(facts).length === 0
 
 /** A single event keeps its time zone. For a series, the write converts the times itself. */
-function statedTimes({ repeat, timezone }: ChangeableEvent, when: EventWhen, zone: string) {
+function timesToWrite({ repeat, timezone }: ChangeableEvent, when: EventWhen, zone: string) {
   const times = eventTimesOf(when, when.allDay ? (timezone ?? zone) : zone)
   if (times === null) throw new EventRuleError('That time could not be read.')
   const keepsZone = repeat === null && timezone !== null

@@ -24,7 +24,7 @@ export type EventAddress = {
   at?: string
 }
 
-type Asked = EventSurroundings & {
+type Request = EventSurroundings & {
   address: EventAddress
   now: Date
   zone: string
@@ -35,8 +35,8 @@ type Asked = EventSurroundings & {
  * The event at an address. Null if it no longer exists, or if it repeats and the engine isn't loaded yet. `rows` also
  * contains its series and all stored dates.
  */
-export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOnPage | null {
-  const { address, now, zone, engine, ...surroundings } = asked
+export function eventOnPage(rows: readonly StoredEvent[], request: Request): EventOnPage | null {
+  const { address, now, zone, engine, ...surroundings } = request
   const row = rows.find(({ id }) => id === address.eventId)
   if (!row) return null
   if (!repeats(row)) {
@@ -52,14 +52,14 @@ export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOn
 type Search = { address: EventAddress; now: Date; zone: string; engine: EventDatesEngine }
 
 /**
- * How many days before and after its last known start to search for a date. The longer distance is only needed if the
- * date was moved.
+ * In days. A date is first searched for close to its last known start. If it isn't there, it may have been moved, so
+ * the search continues further away.
  */
 const SEARCH_DISTANCES = [1, 366]
 
 /**
- * How many days from the start of a series to search for its first date. Most series have one soon, so the short range
- * is tried first.
+ * How many days from the start of a series to search for its first date. The short range is tried first, because it is
+ * enough for most series.
  */
 const FIRST_DATE_RANGES = [40, 9 * 366]
 

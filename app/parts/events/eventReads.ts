@@ -44,18 +44,18 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
   const repeat = useRepeatEngine(rows.some(repeats))
   const surroundings = useEventSurroundings()
   const { fendles, connections } = surroundings
-  const asked = { range: { from, to }, zone, engine: repeat.engine, fendles, connections }
-  return { data: eventsInRange(rows, asked), ...combineReads(read, surroundings, repeat) }
+  const request = { range: { from, to }, zone, engine: repeat.engine, fendles, connections }
+  return { data: eventsInRange(rows, request), ...combineReads(read, surroundings, repeat) }
 }
 
-/** Subscribes to an event. Null while loading, and if it or the requested date of a series no longer exists. */
+/** Subscribes to an event or one date of a series. Null while loading, and if it no longer exists. */
 export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
   const { now, zone } = useMoment()
   const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)
   const repeat = useRepeatEngine(read.data.some(repeats))
   const surroundings = useEventSurroundings()
   const { fendles, connections } = surroundings
-  const asked = {
+  const request = {
     address: { eventId, date, at },
     now,
     zone,
@@ -63,7 +63,7 @@ export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventO
     fendles,
     connections,
   }
-  return { data: eventOnPage(read.data, asked), ...combineReads(read, surroundings, repeat) }
+  return { data: eventOnPage(read.data, request), ...combineReads(read, surroundings, repeat) }
 }
 
 const eventsFromRead = (rows: EventReadRow[]) => rows.map(eventFromRead)
@@ -78,16 +78,16 @@ function useEventSurroundings() {
   }
 }
 
-const known = new WeakMap<object, StoredEvent[]>()
+const unpacked = new WeakMap<object, StoredEvent[]>()
 
 /** Cached, because live reads return the same rows until they change. */
 export function storedEvents(packed: PackedRows<EventReadRow>[]): StoredEvent[] {
-  const events = known.get(packed) ?? unpackRows(packed).map(eventFromRead)
-  known.set(packed, events)
+  const events = unpacked.get(packed) ?? unpackRows(packed).map(eventFromRead)
+  unpacked.set(packed, events)
   return events
 }
 
-/** Open tasks that are due and tasks that were completed in this range, unsorted. */
+/** Open tasks due in this range and tasks completed in it, unsorted. */
 export function useTasksInRange({ from, to }: DayRange): ReadResult<TaskRow[]> {
   const zone = useActiveTimezone()
   const open = useRead(openTasksRead({ from, to }))

@@ -22,7 +22,7 @@ const engine = { ...repeatEngine, cache: repeatEngine.createEventDatesCache() }
 
 type EventRow = Partial<Parameters<typeof thingRow>[0]> & { id: string }
 
-/** The row of an event in Berlin whose name is its id. */
+/** An event in Berlin. Its id is also its name. */
 export const timed = (id: string, starts_at: string, ends_at: string | null = null): EventRow => ({
   id,
   starts_at,
@@ -48,13 +48,13 @@ export async function openTestCalendar() {
         things,
         rows.map((row) => thingRow({ kind: 'event', ...row })),
       ),
-    async shown(from: string, to = from, zone = BERLIN) {
+    async readDays(from: string, to = from, zone = BERLIN) {
       const range = { from, to }
       const rows = unpackRows(await readOnce(db, eventsInRangeRead(range))).map(eventFromRead)
       const read = eventsInRange(rows, { range, zone, ...(await surroundings()) })
       return { ...read, events: [...new Set([...read.byDay.values()].flat())] }
     },
-    async opened(address: EventAddress, now = new Date('2026-05-04T08:00:00Z')) {
+    async readEvent(address: EventAddress, now = new Date('2026-05-04T08:00:00Z')) {
       const rows = (await readOnce(db, eventWithSeriesRead(address.eventId))).map(eventFromRead)
       return eventOnPage(rows, { address, now, zone: BERLIN, ...(await surroundings()) })
     },

@@ -18,7 +18,7 @@ export function FendleTile({ fendle, ...look }: Props) {
       {...look}
       name={name}
       itemCount={itemCount}
-      drawSign={(size) =>
+      renderIcon={(size) =>
         icon && (
           <AppText style={{ fontSize: size, lineHeight: Math.round(size * 1.25) }}>{icon}</AppText>
         )

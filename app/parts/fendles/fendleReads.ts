@@ -77,9 +77,9 @@ function withOthers(
   own: ReadonlyMap<string, number>,
   others: readonly { fendleId: FendleId; notes: number }[],
 ): ReadonlyMap<string, number> {
-  const known = others.filter(({ fendleId }) => own.has(fendleId))
-  if (known.length === 0) return own
-  const sums = known.map(
+  const counted = others.filter(({ fendleId }) => own.has(fendleId))
+  if (counted.length === 0) return own
+  const sums = counted.map(
     ({ fendleId, notes }) => [fendleId, (own.get(fendleId) ?? 0) + notes] as const,
   )
   return new Map([...own, ...sums])

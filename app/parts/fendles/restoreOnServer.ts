@@ -9,8 +9,8 @@ import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
 /**
- * Restores a deleted fendle. Asks first if other people would gain access, except those in `known`: the person has
- * already been told about them.
+ * Restores a deleted fendle. Asks first if other people would gain access. The person already knows this about the
+ * people in `known`, so the question leaves them out.
  */
 export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {

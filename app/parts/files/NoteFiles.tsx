@@ -19,14 +19,14 @@ export function NoteFiles({ noteId }: { noteId: NoteId }) {
   const tiled = tiledFiles(files)
   const thumbnails = useThumbnails(tiled)
 
-  function answer(key: string): void {
-    const isHeld = key.startsWith(LONG_PRESS_PREFIX)
-    const id = isHeld ? key.slice(LONG_PRESS_PREFIX.length) : key
+  function handlePress(key: string): void {
+    const isLongPress = key.startsWith(LONG_PRESS_PREFIX)
+    const id = isLongPress ? key.slice(LONG_PRESS_PREFIX.length) : key
     const at = tiled.findIndex((shown) => shown.id === id)
     const file = tiled[at]
     if (!file) return
     const isAlone = filesBehind(files, at) === null
-    if (isHeld || (isAlone && file.upload === 'failed')) showFileMenu(client, file)
+    if (isLongPress || (isAlone && file.upload === 'failed')) showFileMenu(client, file)
     else openFile(file)
   }
 
@@ -37,7 +37,7 @@ export function NoteFiles({ noteId }: { noteId: NoteId }) {
           section: { kind: 'files', files: noteFileTiles(files, { thumbnails, sent }) },
           order: 70,
           isBefore: false,
-          onPress: answer,
+          onPress: handlePress,
         },
   )
   return null

@@ -28,7 +28,7 @@ type Note = {
   showBeside(ids: string[]): unknown
 }
 
-type Kept = {
+type Result = {
   /** Ids of files that aren't part of the text. */
   beside: string[]
   /** The error for files or pasted text that couldn't be added. Null if everything was. */
@@ -39,7 +39,7 @@ type Kept = {
  * Adds files to a note's text, each as soon as it has been copied into the library. If text was pasted with them,
  * everything is inserted together after the last file has been copied.
  */
-export async function addFilesToText(note: Note, addition: Addition): Promise<Kept> {
+export async function addFilesToText(note: Note, addition: Addition): Promise<Result> {
   const { picked, target, fragment } = addition
   const pastedText = fragment?.hasContent ? fragment : null
   const beside: string[] = []
@@ -49,7 +49,7 @@ export async function addFilesToText(note: Note, addition: Addition): Promise<Ke
   async function put(files: SavedFile[], insert: () => number | null): Promise<boolean> {
     const end = attempt(insert)
     if (end !== null) {
-      // Only needed for the first file. The others are inserted above the caret, which moves down with the text.
+      // Moves the caret below the first file. The next files are inserted above the caret, so it moves down by itself.
       if (last === null) target.goOn(end)
       return true
     }

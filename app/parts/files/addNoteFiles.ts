@@ -41,7 +41,7 @@ async function addToNote(
   noteId: NoteId,
   addition: Addition | Promise<Addition>,
 ): Promise<string[]> {
-  // First, because the person may leave the note, and the text has to stay open until the files are inserted.
+  // Opened before anything else: the person may leave the note, but the text must stay open until the files are in it.
   const text = client.openNoteText(noteId)
   const note = {
     text,

@@ -37,7 +37,7 @@ export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
 
 let openPickers = 0
 
-/** Android's pickers cover the app, which then looks as if it were in the background. */
+/** Whether a file picker or the camera is open. Android then reports that the app is in the background. */
 export const isPicking = () => openPickers > 0
 
 async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {

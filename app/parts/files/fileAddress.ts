@@ -59,8 +59,8 @@ export function noteFilesQuery(noteId: NoteId) {
   })
 }
 
-/** Requests the text again whenever a file's row changes, because the server may have extracted it by then. */
-export const askForReadText: UpkeepJob = ({ db }) =>
+/** Reloads the text extracted from files whenever a file's row changes, because the server may have just read it. */
+export const reloadExtractedText: UpkeepJob = ({ db }) =>
   db.onChange(['attachments'], () => void queryClient.invalidateQueries({ queryKey: NOTE_FILES }))
 
 async function storedAddress({ id, noteId }: ShownFile): Promise<string> {

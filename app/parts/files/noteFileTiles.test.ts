@@ -39,15 +39,15 @@ test.each([
   expect(fileLabel(file)).toBe(label)
 })
 
-test('represents all files that don’t fit with the last tile', () => {
-  const known = { thumbnails: [{ data: 'data:1' }], sent: new Map([['a', 0.58]]) }
-  const tilesOf = (count: number) => noteFileTiles(Array(count).fill(picture), known)
+test('the last tile represents all files that don’t fit', () => {
+  const tileData = { thumbnails: [{ data: 'data:1' }], sent: new Map([['a', 0.58]]) }
+  const tilesOf = (count: number) => noteFileTiles(Array(count).fill(picture), tileData)
   expect(tilesOf(3).map(({ more }) => more)).toEqual([null, null, null])
   expect(tilesOf(4).map(({ more }) => more)).toEqual([null, null, 2])
   expect(tilesOf(4).at(-1)?.label).toBe('2 more files, tap to open')
   expect(tilesOf(1)).toMatchObject([{ picture: 'data:1', type: '', state: 'sent', part: 0.5 }])
 
   const failed = { ...picture, id: 'f', upload: 'failed' } as const
-  const [, , last] = noteFileTiles([...Array(5).fill(picture), failed], known)
+  const [, , last] = noteFileTiles([...Array(5).fill(picture), failed], tileData)
   expect(last).toMatchObject({ id: 'f', state: 'failed', more: 4 })
 })

@@ -9,7 +9,7 @@ const TILES_PER_ROW = 3
 /** Rounded to steps, because every change redraws all tiles. */
 const PROGRESS_STEP = 0.1
 
-type Known = {
+type TileData = {
   /** In the same order as the tiles. */
   thumbnails: readonly Thumbnail[]
   /** The progress of each file that is being uploaded. */
@@ -17,8 +17,8 @@ type Known = {
 }
 
 /**
- * The files to show as tiles. The last tile represents all files that don't fit, and shows one that needs attention
- * if there is any.
+ * The files to show as tiles. The last tile represents all files that don't fit. If one of these couldn't be uploaded,
+ * the tile shows that one.
  */
 export function tiledFiles(files: readonly NoteFile[]): NoteFile[] {
   const rest = files.slice(TILES_PER_ROW - 1)
@@ -33,9 +33,12 @@ export function filesBehind(files: readonly NoteFile[], at: number): number | nu
     : null
 }
 
-export function noteFileTiles(files: readonly NoteFile[], known: Known): SectionFile[] {
+export function noteFileTiles(
+  files: readonly NoteFile[],
+  { thumbnails, sent }: TileData,
+): SectionFile[] {
   return tiledFiles(files).map((file, index) => {
-    const thumbnail = known.thumbnails[index]
+    const thumbnail = thumbnails[index]
     const more = filesBehind(files, index)
     const hasPicture = file.kind === 'image' || file.kind === 'video'
     return {
@@ -49,14 +52,14 @@ export function noteFileTiles(files: readonly NoteFile[], known: Known): Section
       name: hasPicture || more !== null ? null : fileName(file),
       length: file.kind === 'video' && more === null ? lengthOf(file) : null,
       state: file.upload ?? 'sent',
-      part: sentPart(known.sent, file.id),
+      part: sentPart(sent, file.id),
       more,
     }
   })
 }
 
 /** The upload progress, rounded. */
-export function sentPart(sent: Known['sent'], id: string): number {
+export function sentPart(sent: TileData['sent'], id: string): number {
   return Math.floor((sent.get(id) ?? 0) / PROGRESS_STEP) * PROGRESS_STEP
 }
 

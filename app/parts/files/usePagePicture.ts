@@ -42,15 +42,15 @@ async function cachedPicture(files: LibraryFiles, url: string): Promise<string |
   return path ? files.addressOf(path) : null
 }
 
-const seen = new WeakMap<LibraryFiles, Set<string>>()
+const copied = new WeakMap<LibraryFiles, Set<string>>()
 let lastCopy = Promise.resolve()
 
 /** Copies images one at a time, because fast scrolling can show hundreds. */
 function cachePicture(files: LibraryFiles, url: string): void {
   const [path] = pagePicturePaths(url)
-  const seenPaths = seen.get(files) ?? new Set()
-  if (!path || seenPaths.has(path)) return
-  seen.set(files, seenPaths.add(path))
+  const copiedPaths = copied.get(files) ?? new Set()
+  if (!path || copiedPaths.has(path)) return
+  copied.set(files, copiedPaths.add(path))
   lastCopy = lastCopy.then(() => copyToDevice(files, path, url))
 }
 

@@ -48,7 +48,7 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const fontScale = useFontScale()
   const widestChip = useWidestChip()
   // Filters have priority: the sort button becomes smaller so that the first filter is visible.
-  const leastLane =
+  const minLaneWidth =
     picks.length + inPlace.length > 0
       ? glyphDoorChipWidth() + chip.gap + widestChip
       : rowZeroLaneFloor(fontScale, width)
@@ -57,7 +57,7 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
     onChange(({ filters }) => ({ filters: withoutPick(filters, field, value) }))
   return (
     <View style={styles.band}>
-      <View style={[styles.lane, { flexBasis: leastLane }]}>
+      <View style={[styles.lane, { flexBasis: minLaneWidth }]}>
         <ChipLane testID="list-lane">
           <FilterChip
             iconOnly

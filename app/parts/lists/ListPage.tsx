@@ -109,7 +109,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         getItemType={(item) => (!isTileLine(item) && isHeading(item) ? 'heading' : 'row')}
         keepsScroll={!list.isAtTop}
         rowsAtOnce={tiles ? LINES_AT_ONCE : undefined}
-        viewabilityConfig={SEEN_AT_ONCE}
+        viewabilityConfig={ANY_VISIBLE_PART}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
           // While another screen covers the list, no row is visible, but the loaded rows must stay.
           if (first) list.showFrom(isTileLine(first.item) ? first.item.index : (first.index ?? 0))
@@ -132,7 +132,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
 /** For tiles: about as many lines as fit on a phone. */
 const LINES_AT_ONCE = 3
 
-const SEEN_AT_ONCE = { minimumViewTime: 0, itemVisiblePercentThreshold: 0 }
+const ANY_VISIBLE_PART = { minimumViewTime: 0, itemVisiblePercentThreshold: 0 }
 
 /** "1,204 notes", or "12 of 1,204 notes" if filters are active. */
 function countWording<Row extends ListRow>({

@@ -1,5 +1,5 @@
 import { AlertIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
@@ -25,7 +25,7 @@ export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props
   const isLongRead = useReadWait(isReading && !source.isError)
   if (source.isError)
     return (
-      <NotRead
+      <CouldNotRead
         glyph={AlertIcon}
         object={`your ${table.noun}s`}
         line="Nothing has been lost."

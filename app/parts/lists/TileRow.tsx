@@ -24,8 +24,8 @@ export function useTileColumns(tiles: TileSize = 'small'): number {
   const { width } = useWindowDimensions()
   if (scale >= ONE_COLUMN_FROM) return 1
   if (tiles === 'large') return width >= WIDE_PAGE ? 3 : 2
-  const narrower = scale >= FEWER_COLUMNS_FROM ? 1 : 0
-  return (width >= WIDE_PAGE ? 4 : 3) - narrower
+  const fewerColumns = scale >= FEWER_COLUMNS_FROM ? 1 : 0
+  return (width >= WIDE_PAGE ? 4 : 3) - fewerColumns
 }
 
 type Props<Row extends ListRow> = {

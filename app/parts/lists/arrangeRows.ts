@@ -48,9 +48,9 @@ function groupRows<Row extends ListRow>(
   const groups = [...groupBy(sorted, groupOf)].sort(
     ([a], [b]) => Number(a === '') - Number(b === '') || compare(a, b),
   )
-  return groups.flatMap(([name, members]) => [
+  return groups.flatMap(([name, rowsOfGroup]) => [
     { heading: name || ungroupedLabel, id: `group:${name}` },
-    ...members,
+    ...rowsOfGroup,
   ])
 }
 

@@ -21,8 +21,8 @@ export function bandParts<Row extends ListRow>(
 ): BandPart<Row>[] {
   const { table, filters } = filtering
   const fields = table.fields.filter(({ inBand }) => inBand)
-  const read = fields.filter(({ id }) => differIn[id] === undefined)
-  const sections = filterSections(rows, { ...filtering, table: { ...table, fields: read } })
+  const loaded = fields.filter(({ id }) => differIn[id] === undefined)
+  const sections = filterSections(rows, { ...filtering, table: { ...table, fields: loaded } })
   return fields.flatMap((field): BandPart<Row>[] => {
     const section = sections.find(({ id }) => id === field.id)
     if (field.kind === 'options' && section?.kind === 'options')

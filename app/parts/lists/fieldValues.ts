@@ -84,13 +84,13 @@ function periodsAround({ now, zone }: ListContext): ({ id: string } & UtcRange)[
 }
 
 function fendlesUpFrom({ byId }: ListContext['fendles']): (id: string) => readonly string[] {
-  const known = new Map<string, readonly string[]>()
+  const cache = new Map<string, readonly string[]>()
   const upFrom = (id: string): readonly string[] => {
-    const before = known.get(id)
-    if (before) return before
+    const cached = cache.get(id)
+    if (cached) return cached
     const fendle = byId.get(id)
     const ids = fendle ? [id, ...(fendle.parentId === null ? [] : upFrom(fendle.parentId))] : []
-    known.set(id, ids)
+    cache.set(id, ids)
     return ids
   }
   return upFrom

@@ -6,7 +6,7 @@ import { NO_VALUE, noValueLabel, timeOptions, valuesReader } from './fieldValues
 import { filterRows } from './filterRows'
 import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
-/** A section of the filter sheet. `id` is that of its field. */
+/** A section of the filter sheet. `id` is the id of the list field. */
 export type FilterSection = { id: string; label: string } & (
   | { kind: 'fendles'; roots: PickerRoot[] }
   | { kind: 'options'; options: FilterOption[] }
@@ -71,7 +71,7 @@ function tally<Row>(
 
 type Option = { id: string; label: string }
 
-/** Values that occur in the list, and selected ones, so that they can be deselected. */
+/** The values in the list. Selected values are always included, so that they can be deselected. */
 function offered<Row>(
   field: ListField<Row>,
   counts: ReadonlyMap<string, number>,
@@ -80,8 +80,8 @@ function offered<Row>(
   const isOffered = ({ id }: Option) => counts.has(id) || picked.includes(id)
   const none = { id: NO_VALUE, label: noValueLabel(field) }
   if (field.kind === 'time') return timeOptions.filter(isOffered)
-  const named = field.kind === 'options' ? field.options : undefined
-  return [...(named ?? mostFrequent(counts, picked)), none].filter(isOffered)
+  const fixed = field.kind === 'options' ? field.options : undefined
+  return [...(fixed ?? mostFrequent(counts, picked)), none].filter(isOffered)
 }
 
 function mostFrequent(counts: ReadonlyMap<string, number>, picked: readonly string[]): Option[] {
@@ -93,12 +93,14 @@ function mostFrequent(counts: ReadonlyMap<string, number>, picked: readonly stri
 }
 
 type Counted = {
+  /** How many items of the whole list are on each fendle. */
   all: ReadonlyMap<string, number>
+  /** The same numbers for the items that pass the other filters. */
   counts: ReadonlyMap<string, number>
   picked: readonly string[]
 }
 
-/** The part of the fendle tree with items in the list. It doesn't change while filters are selected. */
+/** The fendles with items in the list, as a tree. Selecting filters doesn't hide any of them. */
 export function fendleRoots(tree: ListContext['fendles'], counted: Counted): PickerRoot[] {
   return nodesBelow(tree, null, counted).map((node) => ({
     ...node,

@@ -89,8 +89,8 @@ test.each<[string, ListFilters, string]>([
   ['nothing', {}, 'abcde'],
   ['a fendle and everything nested in it', { fendle: ['home'] }, 'ab'],
   ['one of two fendles', { fendle: ['seeds', 'art'] }, 'ac'],
-  ['a value', { genre: ['Crime'] }, 'ad'],
-  ['a value or none', { genre: ['Funny', NO_VALUE] }, 'abce'],
+  ['a genre', { genre: ['Crime'] }, 'ad'],
+  ['a genre or the lack of one', { genre: ['Funny', NO_VALUE] }, 'abce'],
   ['all typed words, whatever their case and accents', { author: ['emile', 'BERG'] }, 'b'],
   ['today, in the person’s time zone', { saved: ['today'] }, 'c'],
   ['this week, which began on Monday', { saved: ['this_week'] }, 'cd'],
@@ -117,9 +117,9 @@ test('allows one period of time, but any number of other values', () => {
 test.each<[string, ListSort, string]>([
   ['newest first, undated last', { by: 'saved', reversed: false }, 'cdeab'],
   ['oldest first, undated still last', { by: 'saved', reversed: true }, 'edcab'],
-  ['title, with numbers as numbers', { by: 'title', reversed: false }, 'decba'],
+  ['title, with 2 before 10', { by: 'title', reversed: false }, 'decba'],
   ['pages, the fewest first', { by: 'pages', reversed: false }, 'dabce'],
-  ['fendle at the top, unfiled last', { by: 'fendle', reversed: true }, 'abcde'],
+  ['top-level fendle from Z to A, unfiled last', { by: 'fendle', reversed: true }, 'abcde'],
 ])('sorts by %s', (_by, sort, order) => {
   expect(
     ids(arrangeRows(rows, { table: books, view: { sort, group: null }, context }) as Book[]),
@@ -143,7 +143,7 @@ function counts(section: FilterSection | undefined): string {
   return section.options.map(({ label, count }) => `${label} ${count}`).join(', ')
 }
 
-test('counts what the list would show with an option, and leaves out fields that can’t narrow it', () => {
+test('counts the items that each option would show, and hides fields that can’t narrow the list', () => {
   const sections = filterSections(rows, list({ fendle: ['home'], genre: ['Crime'] }))
   const byId = new Map(sections.map((section) => [section.id, section]))
   expect(counts(byId.get('genre'))).toBe('Crime 1, Funny 1, No genre 1')
@@ -170,16 +170,16 @@ test('shows values above the list, and buttons for fields with many values', () 
     ...(inBand(field.id) && { inBand: true }),
   }))
   const table = { ...books, fields } as ListTable<Book>
-  const over = (shown: readonly Book[], filters: ListFilters = {}) =>
+  const above = (shown: readonly Book[], filters: ListFilters = {}) =>
     bandParts(shown, { table, filters, context }).map((part) =>
       part.kind === 'door'
         ? part.field.label
         : part.options.map(({ label, picked }) => (picked ? `[${label}]` : label)).join(),
     )
-  expect(over(rows)).toEqual(['Fendle', 'Crime,Funny,No genre'])
-  const alike = rows.slice(0, 1)
-  expect(over(alike)).toEqual([])
-  expect(over(alike, { fendle: ['art'], genre: ['Poems'] })).toEqual(['Crime,Funny,[Poems]'])
+  expect(above(rows)).toEqual(['Fendle', 'Crime,Funny,No genre'])
+  const one = rows.slice(0, 1)
+  expect(above(one)).toEqual([])
+  expect(above(one, { fendle: ['art'], genre: ['Poems'] })).toEqual(['Crime,Funny,[Poems]'])
 })
 
 test('suggests which filter to remove if nothing matches', () => {
@@ -196,8 +196,11 @@ test('suggests which filter to remove if nothing matches', () => {
 
 test.each([
   ['nothing', null],
-  ['half a text', '{"sort":'],
-  ['a sort that is gone', '{"sort":{"by":"author","reversed":true},"group":"title","filters":{}}'],
+  ['incomplete JSON', '{"sort":'],
+  [
+    'a sort order that no longer exists',
+    '{"sort":{"by":"author","reversed":true},"group":"title","filters":{}}',
+  ],
 ])('shows the default list if %s was stored', (_what, text) => {
   expect(readListView(text, books)).toEqual({
     sort: { by: 'saved', reversed: false },
@@ -214,11 +217,11 @@ test('keeps filters until the app restarts, and sorting and grouping for longer'
   }
   const stored = writeListView(view)
   expect(readListView(stored, books)).toEqual(view)
-  const fromBefore = JSON.stringify({ ...JSON.parse(stored), run: 'an earlier one' })
+  const fromBefore = JSON.stringify({ ...JSON.parse(stored), run: 'an earlier run' })
   expect(readListView(fromBefore, books)).toEqual({ ...view, filters: {} })
 })
 
-test('fills each line with tiles, and begins a new one for each group', () => {
+test('fills each line with tiles, and begins a new line for each group', () => {
   const heading = (name: string) => ({ heading: name, id: name })
   const items = [
     heading('A'),

@@ -3,7 +3,10 @@ import { monthKeyInZone } from '@fendles/core/dates/zones'
 import type { ListRow } from './listTable'
 import type { List } from './useList'
 
-/** The label shown while the person drags the scroll thumb: "M", or "March 2025". Null for other sort orders. */
+/**
+ * The label shown while the person drags the scroll thumb: "M" if the list is sorted by name, "March 2025" if it is
+ * sorted by time, otherwise null.
+ */
 export function scrollLabel<Row extends ListRow>(
   row: Row,
   { table, view, context }: Pick<List<Row>, 'table' | 'view' | 'context'>,

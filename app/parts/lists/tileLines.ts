@@ -5,7 +5,7 @@ import type { ListRow } from './listTable'
 type TileLine<Row extends ListRow> = {
   id: string
   tiles: readonly Row[]
-  /** The index of the first item in the list. */
+  /** The list index of the first tile. */
   index: number
 }
 

@@ -12,7 +12,7 @@ export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
   isBehind: boolean
   /** Everything needed for the counts in the filter sheet has been loaded. */
   canCount: boolean
-  /** For fields whose values haven't been loaded: whether they differ between the rows. */
+  /** Whether the rows have different values in a field. Only needed for fields whose values haven't been loaded. */
   differIn?: Readonly<Record<string, boolean>>
 }
 
@@ -39,6 +39,7 @@ export type List<Row extends ListRow> = {
   isWaiting: boolean
   /** The visible rows and some around them, for which details must be loaded. */
   idsInView: readonly Row['id'][]
+  /** Call this with the index of the first visible item after scrolling. */
   showFrom(index: number): void
 }
 
@@ -78,8 +79,10 @@ export function useList<Row extends ListRow>(
     showFrom(index) {
       const top = Math.ceil(index / SCROLL_STEP) * SCROLL_STEP
       // The list reports visible rows on every render. Returning the same state avoids an endless loop.
-      setDrawn((now) =>
-        now?.arrangement === arrangement && now.top === top ? now : { arrangement, top },
+      setDrawn((current) =>
+        current?.arrangement === arrangement && current.top === top
+          ? current
+          : { arrangement, top },
       )
     },
   }

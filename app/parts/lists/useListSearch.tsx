@@ -8,29 +8,29 @@ import { useScreenBack } from '../../base/frame/navigation/useScreenBack'
 import type { ChangeView, ListChoices } from './useListView'
 
 /**
- * A search field for a list, based on a field of kind `words`. The text acts as a filter, so that the list can count,
- * name and remove it like any other.
+ * A search field for a list. The typed words become a filter, so the list can count, name and remove them like any
+ * other filter. `fieldId` is the id of a list field of kind `words`.
  */
-export function useListSearch({ view, isKnown, change }: ListChoices, field: string) {
+export function useListSearch({ view, isKnown, change }: ListChoices, fieldId: string) {
   const [query, setQuery] = useState<string | null>(null)
 
   function search(typed: string | null): void {
     setQuery(typed)
-    change(({ filters }) => ({ filters: { ...filters, [field]: wordsOf(typed ?? '') } }))
+    change(({ filters }) => ({ filters: { ...filters, [fieldId]: wordsOf(typed ?? '') } }))
   }
 
-  /** If a word or all filters are removed elsewhere on the page, they are also removed from the search field. */
-  const changeElsewhere: ChangeView = (asked) =>
+  /** Also updates the search field if the person removes a word, or all filters, elsewhere on the page. */
+  const changeElsewhere: ChangeView = (update) =>
     change((latest) => {
-      const next = typeof asked === 'function' ? asked(latest) : asked
+      const next = typeof update === 'function' ? update(latest) : update
       const [before, after] = [latest, { ...latest, ...next }].map(({ filters }) =>
-        (filters[field] ?? []).join(' '),
+        (filters[fieldId] ?? []).join(' '),
       )
       if (query !== null && after !== undefined && after !== before) setQuery(after)
       return next
     })
   useScreenBack(query !== null, () => search(null))
-  // Other filters are kept for the next visit, but not the search.
+  // Leaving the page clears the search. Other filters are kept for the next visit.
   const forget = useEffectEvent(() => {
     if (query) search(null)
   })
@@ -39,7 +39,7 @@ export function useListSearch({ view, isKnown, change }: ListChoices, field: str
   return {
     /** For the other controls on the page. */
     choices: { view, isKnown, change: changeElsewhere },
-    isSearched: query !== null || (view.filters[field] ?? []).length > 0,
+    isSearched: query !== null || (view.filters[fieldId] ?? []).length > 0,
     control: (
       <HeaderControl
         glyph={SearchIcon}

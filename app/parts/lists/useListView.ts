@@ -9,7 +9,7 @@ import { readListView, writeListView } from './listViewText'
 
 export type ListChoices = {
   view: ListView
-  /** The stored settings have been loaded, so the list can be shown without changing its order right away. */
+  /** The stored settings have been loaded. Lists wait for this, because their order could change a moment later. */
   isKnown: boolean
   change: ChangeView
 }
@@ -31,22 +31,22 @@ export function useListView<Row extends ListRow>(
   const queryKey = prefQueryKey(pref)
   const cache = useQueryClient()
   const { data: stored = null, isPending } = usePrefQuery(pref)
-  const [own] = useState(() => createObservableValue(narrowedTo))
-  const ownFilters = useSyncExternalStore(own.subscribe, own.get)
+  const [pageFilters] = useState(() => createObservableValue(narrowedTo))
+  const currentFilters = useSyncExternalStore(pageFilters.subscribe, pageFilters.get)
   const change: ChangeView = (change) => {
     // Read from the cache, because the rendered value may be out of date.
     const kept = readListView(cache.getQueryData<string | null>(queryKey) ?? null, table)
-    const latest = withFilters(kept, own.get())
+    const latest = withFilters(kept, pageFilters.get())
     const next = { ...latest, ...(typeof change === 'function' ? change(latest) : change) }
-    if (own.get()) own.set(next.filters)
-    const text = writeListView(own.get() ? { ...next, filters: kept.filters } : next)
+    if (pageFilters.get()) pageFilters.set(next.filters)
+    const text = writeListView(pageFilters.get() ? { ...next, filters: kept.filters } : next)
     void cache.cancelQueries({ queryKey })
     cache.setQueryData(queryKey, text)
     setPref(pref, text).catch((error) =>
       appLog.warn('lists.remember_view', { cause: String(error) }),
     )
   }
-  const view = withFilters(readListView(stored, table), ownFilters)
+  const view = withFilters(readListView(stored, table), currentFilters)
   return { view, isKnown: !isPending, change }
 }
 

@@ -7,11 +7,11 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   line: PreviewLine
-  /** The style of the text next to it, whose first line sets the height. */
+  /** The text style of the line. The marker is as tall as one line of text. */
   type: TextStyleName
 }
 
-/** The checkbox, bullet or number in front of a line, where a note is only displayed. */
+/** The checkbox, bullet or number in front of a line, in previews that can't be edited. */
 export function LineLead({ line, type }: Props) {
   const { secondary } = useTheme().color
   if (line.kind !== 'task' && line.kind !== 'item') return null

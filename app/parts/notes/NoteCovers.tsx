@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../files/PagePicture'
 
 type Props = {
-  /** The stored covers, as read with the note. */
+  /** JSON, read together with the note. Null if there are no covers. */
   covers: string | null
   width: number
 }

@@ -22,7 +22,7 @@ const COVER_WIDTH = 20
 
 type Props = {
   id: string
-  /** Undefined while it is loading, when somebody scrolls very fast. */
+  /** Undefined while the note is loading, which shows only when somebody scrolls very fast. */
   wording: TitledNote | undefined
   /** The fendle whose colour the row shows. */
   fendleId?: FendleId | null
@@ -38,8 +38,8 @@ type Props = {
   progress?: NoteProgress
 }
 
-export function NoteRow({ id, wording, fendleId, meta, guessMark, progress, ...held }: Props) {
-  const { marks, covers = null } = held
+export function NoteRow({ id, wording, fendleId, meta, guessMark, progress, ...contents }: Props) {
+  const { marks, covers = null } = contents
   const { data: fendles } = useEveryFendle()
   const sharing = useNoteSharing(id)
   const select = useListSelectionEntry()

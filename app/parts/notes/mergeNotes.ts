@@ -54,8 +54,8 @@ export function createMerger(): typeof mergeNotes {
     await synced
     const line = await mergeAccessLine(client, pair)
     if (line !== null && line !== shownAccessLine) {
-      const asked = decision({ question, body: line, confirm: 'Merge' })
-      if (!(await askToConfirm(asked))) throw new StayApartError()
+      const confirmation = decision({ question, body: line, confirm: 'Merge' })
+      if (!(await askToConfirm(confirmation))) throw new StayApartError()
     }
     await client.write(acceptMerge, id)
     merged.add(pair.keptId).add(pair.foldedId)

@@ -30,12 +30,12 @@ test.each([
   ['2024-02-01T12:00:00Z', null, '1 Feb 2024'],
   ['', 'Kitchen', 'Kitchen'],
   ['no time', null, ''],
-])('a note of "%s" on %j reads "%s"', (createdAt, fendleName, meta) => {
+])('describes a note added at "%s" on the fendle %j as "%s"', (createdAt, fendleName, meta) => {
   expect(recentCardMeta({ createdAt, fendleName }, NOW, ZONE)).toBe(meta)
 })
 
 test.each<[string, Partial<RecentNote>, string, string[]]>([
-  ['a title of its own', {}, 'Shopping', ['Leeks']],
+  ['a separate title', {}, 'Shopping', ['Leeks']],
   ['its title as a heading', { content: '# Shopping\nLeeks' }, 'Shopping', ['Leeks']],
   ['no title', { title: null, content: 'Call Ann\nabout tea' }, 'Call Ann', ['about tea']],
   ['punctuation only', { title: null, content: '???\nmore' }, '???', ['more']],

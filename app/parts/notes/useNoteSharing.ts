@@ -7,7 +7,7 @@ import { useSharingOn } from '../sharing/useSharing'
 
 const peopleOf = cacheByRows(peopleById<string>)
 
-/** With whom a note itself is shared. Null if it isn't. */
+/** The people a note is shared with directly, not through a fendle. Null if there are none. */
 export function useNoteSharing(id: string): SharingLine | null {
   const { userId } = useClient()
   const { data: people } = useRead(useSharingOn() ? peopleOfAllNotesRead() : null, peopleOf)

@@ -30,11 +30,11 @@ export const importPhoneCalendar: UpkeepJob = (client) => {
   const reader = phoneCalendar && createReader(client, phoneCalendar)
   const inTurn = createSerialQueue()
   let isOver = false
-  const tell = (error: unknown) => {
+  const logError = (error: unknown) => {
     if (!isOver) appLog.warn('phone_calendar.keep', { cause: String(error) })
   }
 
-  async function follow(): Promise<void> {
+  async function runDueWork(): Promise<void> {
     // During the first download, some of the events to remove aren't here yet.
     if (isOver || !(await isDownloaded(client))) return
     await removeDisconnectedEvents({ library: client, now: clockNow, pause: afterFrame })
@@ -43,13 +43,13 @@ export const importPhoneCalendar: UpkeepJob = (client) => {
     if (isDue && !reader.isReading()) await reader.request('connect')
   }
 
-  const followSoon = () => void inTurn(follow).catch(tell)
+  const queueDueWork = () => void inTurn(runDueWork).catch(logError)
   connectCalendarReader(reader?.request ?? null)
   // Some phones don't allow background work. The calendar is then read when a calendar screen opens.
   if (reader) backgroundTasks?.register(CALENDAR_READ_TASK, CALENDAR_READ_MINUTES).catch(() => {})
   const stops = [
-    client.db.onChange(['connections'], followSoon),
-    whenDownloaded(client, followSoon),
+    client.db.onChange(['connections'], queueDueWork),
+    whenDownloaded(client, queueDueWork),
   ]
   return () => {
     isOver = true

@@ -6,7 +6,7 @@ import {
 export const CALENDAR_READ_TASK = 'fendles-apple-calendar-read'
 export const CALENDAR_READ_MINUTES = 15
 
-/** The system allows about half a minute for background work. */
+/** How long to wait for the library to open. The system stops background work after about half a minute. */
 const READER_TIMEOUT_MS = 15_000
 
 /** Imports the phone's calendar in the background, for the signed-in person only. */

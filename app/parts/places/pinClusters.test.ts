@@ -19,13 +19,13 @@ const keysOf = (pins: ReturnType<typeof pin>[], at = region(1), on = size) =>
   clusterPins(pins, at, on).map(({ key }) => key)
 
 test.each([
-  ['nothing', [], []],
-  ['one at an invalid position', [pin('a', 91, 0), pin('b', 0, 181)], []],
-  ['one on the pole', [pin('a', 90, 180)], ['a']],
-  ['two on one spot', [pin('a', 1, 1), pin('b', 1, 1)], ['cluster:2:1npdg4e']],
-  ['the same in another order', [pin('b', 1, 1), pin('a', 1, 1)], ['cluster:2:1npdg4e']],
-  ['two that are apart', [pin('a', 1, 1), pin('b', 1, 1.5)], ['a', 'b']],
-])('clusters pins: %s', (_name, pins, keys) => {
+  ['returns nothing without pins', [], []],
+  ['skips pins at invalid positions', [pin('a', 91, 0), pin('b', 0, 181)], []],
+  ['keeps a pin on the pole', [pin('a', 90, 180)], ['a']],
+  ['combines pins at the same position', [pin('a', 1, 1), pin('b', 1, 1)], ['cluster:2:1npdg4e']],
+  ['ignores the order of pins', [pin('b', 1, 1), pin('a', 1, 1)], ['cluster:2:1npdg4e']],
+  ['keeps distant pins apart', [pin('a', 1, 1), pin('b', 1, 1.5)], ['a', 'b']],
+])('%s', (_title, pins, keys) => {
   expect(keysOf(pins)).toEqual(keys)
 })
 
@@ -44,14 +44,14 @@ test('keeps clusters when the map moves or zooms slightly', () => {
 })
 
 test.each([
-  ['one spot', [pin('a', 1, 1), pin('b', 1, 1)], false],
-  ['next to each other', [pin('a', 1, 1), pin('b', 1.00001, 1)], false],
-  ['two streets', [pin('a', 1, 1), pin('b', 1.01, 1)], true],
-])('zooms in on a cluster only if that separates its pins: %s', (_name, members, parts) => {
+  ['can’t separate pins at the same position', [pin('a', 1, 1), pin('b', 1, 1)], false],
+  ['can’t separate pins a metre apart', [pin('a', 1, 1), pin('b', 1.00001, 1)], false],
+  ['can separate pins a kilometre apart', [pin('a', 1, 1), pin('b', 1.01, 1)], true],
+])('%s by zooming in', (_title, members, canSplit) => {
   const cluster = { key: '', lat: 1, lng: 1, members }
-  expect(clusterCanSplit(cluster, size)).toBe(parts)
+  expect(clusterCanSplit(cluster, size)).toBe(canSplit)
   const closer = clusterPins(members, regionThatSplitsCluster(cluster, size), size)
-  expect(closer.length > 1).toBe(parts)
+  expect(closer.length > 1).toBe(canSplit)
 })
 
 test('includes nearby pins beyond the 180th meridian', () => {

@@ -25,7 +25,7 @@ export type Cluster<P extends MapPin = MapPin> = {
   members: readonly P[]
 }
 
-/** Pins in the same grid cell of this size, in points, form a cluster. */
+/** Pins in the same grid cell form a cluster. This is the width and height of a cell, in points. */
 const CELL_SIZE = 44
 const ZOOM_STEPS_PER_DOUBLING = 4
 

@@ -97,7 +97,7 @@ function StillLife({ shape, paintings, onMissing }: StillLifeProps) {
   ))
 }
 
-/** The positions of the paintings, for each number of them. Later ones cover earlier ones. */
+/** Where to place one, two or three paintings. Later paintings cover earlier ones. */
 const PLACES: Record<number, ViewStyle[]> = {
   1: [{ width: '62%', left: '19%', top: 0, bottom: 0, marginVertical: 'auto' }],
   2: [
@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   tall: { aspectRatio: 4 / 5 },
   small: { width: 72, height: 72, borderRadius: radius.md },
   cover: { flex: 1, justifyContent: 'space-between', padding: space.s3 },
-  // Only the top of the card below a note is visible until it is pulled up.
+  // Keeps the name at the top, because only the top of the card below a note is visible until it is pulled up.
   fromTop: { justifyContent: 'flex-start', gap: space.s2 },
   centred: { alignItems: 'center', justifyContent: 'center' },
   mark: { opacity: 0.75 },

@@ -19,13 +19,18 @@ test.each([
   ['1.000 kg', 'de', 1000],
   ['1 000 g', 'en', 1000],
   ['1 500 g', 'fr', 1500],
+  ['0,0 kg', 'en', null],
   // Ambiguous: one item of 500 g, or 1500 g.
   ['1 500 g', 'en', null],
-  ['0,0 kg', 'en', null],
 ])('reads %j on a phone in %s as %s', (text, locale, value) => {
   const typed = typedAmount(text, locale)
   expect(typed.status === 'ok' ? typed.value.value : null).toBe(value)
 })
+
+function doubled(text: string): string | null {
+  const { status, amount } = displayRecipeAmount(readAs(text, 'en-US'), 2, 'original')
+  return status === 'original' ? formatRecipeAmount(amount, 'en-US', { kitchen: true }) : null
+}
 
 test.each([
   ['1-1/2 cups', '3 cups'],
@@ -41,15 +46,16 @@ test.each([
   ['2 x 400 g tins', '4 × 400 g tins'],
   ['.5 l', '1 l'],
   ['half a dozen', '12'],
-  // Contains a second amount, so it must not be doubled on its own.
-  ['1 cup (125 g)', null],
-  ['2 and 3 small ones', null],
-  ['1, and half a', null],
 ])('doubles %j to %j', (text, twice) => {
-  const { status, amount } = displayRecipeAmount(readAs(text, 'en-US'), 2, 'original')
-  const shown = formatRecipeAmount(amount, 'en-US', { kitchen: true })
-  expect(status === 'original' ? shown : null).toBe(twice)
+  expect(doubled(text)).toBe(twice)
 })
+
+test.each(['1 cup (125 g)', '2 and 3 small ones', '1, and half a'])(
+  'doesn’t double %j, because it contains a second amount',
+  (text) => {
+    expect(doubled(text)).toBeNull()
+  },
+)
 
 const number = fc.oneof(
   fc.constantFrom('1', '½', '1½', '1 1/2', '2-3/4', '1/8', '1 and 1/3', '⅙', 'one', 'half a'),

@@ -17,8 +17,9 @@ const STORABLE = { maximum: RECIPE_LIMITS.number }
 /** Includes digit group separators, which differ between languages. */
 const NUMBER = /\p{Nd}(?:[\p{Nd}.,'’٫٬\u00a0\u202f]*\p{Nd})?/gu
 
-/** The space in "1 500 g", for languages that write thousands like this. In others, only "1 000 g" is unambiguous. */
+/** The space in "1 500 g", for languages that write thousands like this. */
 const SPACED_THOUSANDS = /(?<=^\p{Nd}{1,3}) (?=\p{Nd}{3}(?!\p{Nd}))/u
+/** The space in "1 000 g", which means a thousand in every language. */
 const SPACED_ZEROS = /(?<=^\p{Nd}{1,3}) (?=000(?!\p{Nd}))/u
 
 /** What follows these words is part of the amount: "1 cup, and half a". */
@@ -59,7 +60,7 @@ export function typedAmount(
   return { status: 'ok', value: more === '' ? amount : withWords(amount, more) }
 }
 
-/** Adds the remaining words. "2 large" counts in a unit of its own; "1 cup packed" is still measured in cups. */
+/** Adds the remaining words. In "2 large", "large" becomes the unit. "1 cup packed" is still measured in cups. */
 function withWords(amount: Amount, words: string): Amount {
   const { value, upperValue, unit, expression } = amount
   const text = `${amount.text} ${words}`

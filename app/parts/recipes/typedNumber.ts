@@ -10,7 +10,7 @@ export function typedNumber(
   options: { maximum: number; allowZero?: boolean },
 ) {
   const read = parseRecipeAmount(text, locale, options)
-  const [, whole, part] = /^(\d+)[.,](\d\d?)$/.exec(text.trim()) ?? []
-  if (read.status === 'valid' || part === undefined) return read
-  return parseRecipeAmount(`${whole}.${part}`, 'en', options)
+  const [, whole, decimals] = /^(\d+)[.,](\d\d?)$/.exec(text.trim()) ?? []
+  if (read.status === 'valid' || decimals === undefined) return read
+  return parseRecipeAmount(`${whole}.${decimals}`, 'en', options)
 }

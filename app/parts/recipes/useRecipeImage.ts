@@ -20,13 +20,13 @@ type Recipe = {
 
 const MAX_PAINTINGS = 3
 
-/** The best look available. Images that failed to load are tried again when the network changes. */
+/** The best available image for a recipe. Images that failed to load are tried again when the network changes. */
 export function useRecipeImage({ picture, paintings }: Recipe): RecipeImage {
   const isOnline = useOnline()
   const [missing, setMissing] = useState<readonly string[]>([])
-  const nameOf = (look: string) => `${look} ${isOnline}`
-  const isMissing = (look: string) => missing.includes(nameOf(look))
-  const onMissing = (look: string) => () => setMissing((before) => [...before, nameOf(look)])
+  const keyOf = (image: string) => `${image} ${isOnline}`
+  const isMissing = (image: string) => missing.includes(keyOf(image))
+  const onMissing = (image: string) => () => setMissing((before) => [...before, keyOf(image)])
   if (picture !== null && !isMissing(picture)) {
     return { kind: 'picture', url: picture, onMissing: onMissing(picture) }
   }

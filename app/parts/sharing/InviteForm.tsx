@@ -23,10 +23,10 @@ export function InviteForm({ people, problem }: Props) {
   async function invite(): Promise<void> {
     if (isSending) return
     setSending(true)
-    const isOut = await people.invite(email, role)
+    const isSent = await people.invite(email, role)
     setSending(false)
-    // Keeps the field if the next address has already been typed.
-    if (isOut) setEmail((typed) => (typed === email ? '' : typed))
+    // Keeps the text if the next address has already been typed.
+    if (isSent) setEmail((typed) => (typed === email ? '' : typed))
   }
   return (
     <View>

@@ -2,7 +2,7 @@ import { ownRead } from '@fendles/client/reads/sharing/people'
 import { describePresence } from '@fendles/core/sharing/describePresence'
 import { AppText, EmptyState, SheetShell } from '@fendles/design'
 import { UserIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { useSyncExternalStore } from 'react'
@@ -49,7 +49,7 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
           last={index === people.length - 1}
         />
       ))}
-      {isError && <NotRead glyph={UserIcon} object="who sees it" onRetry={refetch} />}
+      {isError && <CouldNotRead glyph={UserIcon} object="who sees it" onRetry={refetch} />}
       {isFetched && people.length === 0 && (
         <EmptyState
           glyph={UserIcon}

@@ -66,7 +66,7 @@ export function SharePeople({ target, people, list, all, theirNotes }: Props) {
               },
             ]
           : []),
-        ...(above?.byId ? [wayTo({ ...above, byId: above.byId })] : []),
+        ...(above?.byId ? [openParentAction({ ...above, byId: above.byId })] : []),
       ],
       { title: name },
     )
@@ -93,7 +93,7 @@ export function SharePeople({ target, people, list, all, theirNotes }: Props) {
 }
 
 /** Access through a parent fendle has to be changed there. */
-function wayTo({ byId: id, byName }: Pick<Viewer, 'byName'> & { byId: FendleId }) {
+function openParentAction({ byId: id, byName }: Pick<Viewer, 'byName'> & { byId: FendleId }) {
   const name = fendleNameWording(byName, 'A fendle')
   return {
     label: `People of ${name}`,

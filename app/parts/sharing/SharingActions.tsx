@@ -99,11 +99,11 @@ type LeaveProps = { id: string; title: string; onPress(): unknown }
 
 function LeaveRow({ id, title, onPress }: LeaveProps) {
   const { danger } = useTheme().color
-  const wait = useLeavingStatus(id)
+  const status = useLeavingStatus(id)
   return (
     <>
       <SheetSectionRule />
-      <Row title={title} titleColor={danger} trailing={wait} last onPress={() => onPress()} />
+      <Row title={title} titleColor={danger} trailing={status} last onPress={() => onPress()} />
     </>
   )
 }

@@ -8,21 +8,21 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import type { LibraryChange } from '@fendles/core/sharing/accessChange'
 import { showToOthersQuestion } from '@fendles/core/sharing/accessWording'
 
-type Asked = {
+type Options = {
   change: LibraryChange
   /** The label of the button that confirms: "Restore". */
   confirm: string
-  /** People the person already knows about. */
+  /** People who, as the person already knows, will see the change. */
   told?: readonly AccountId[]
 }
 
 /**
  * Asks for confirmation if a change would show something to more people, as far as this device knows. Returns
- * everybody the person then knows about. Throws a KeptPrivateError if they decline.
+ * `told` with these people added. Throws a KeptPrivateError if the person declines.
  */
 export async function confirmSharing(
   { db, userId }: LibraryClient,
-  { change, confirm, told = [] }: Asked,
+  { change, confirm, told = [] }: Options,
 ): Promise<AccountId[]> {
   if (userId === null) return [...told]
   const { gained } = await readAccessChange(db, { me: userId, change })
@@ -34,8 +34,8 @@ export async function confirmSharing(
 }
 
 /**
- * Everybody the person shares with. An immediate undo only shows things to people who saw them before, so it needs no
- * confirmation. Call this before the change, because the change may end the last share with somebody.
+ * Everybody the person shares with. Read this before a change, and pass it as `told` to its undo. The undo then needs
+ * no confirmation, because these people saw everything before.
  */
 export async function readPeopleSharedWith({ db }: LibraryClient): Promise<AccountId[]> {
   return (await readOnce(db, everybodyRead())).map(({ userId }) => userId)

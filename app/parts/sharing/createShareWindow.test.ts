@@ -88,9 +88,9 @@ test('shows the server’s list after each change, whether it was accepted or re
 })
 
 test.each([
-  ['no address', 'elias', null, 'Enter a valid email address.'],
+  ['to an invalid address', 'elias', null, 'Enter a valid email address.'],
   ['without a network', ' Elias@Example.test ', offline, 'Sharing changes need a connection.'],
-])('says why an invitation can’t be sent: %s', async (_case, email, failing, problem) => {
+])('says why an invitation can’t be sent %s', async (_case, email, failing, problem) => {
   const { server, people, rows } = openWindow()
   await people.load()
   server.failing = failing
@@ -102,7 +102,7 @@ test.each([
   expect(people.get().problem).toBeNull()
 })
 
-test('ignores a second change while one is being sent, and outdated responses', async () => {
+test('ignores outdated responses, and a second change while one is being sent', async () => {
   const { server, people, rows, read, listing } = openWindow()
   const late = Promise.withResolvers<ShareListing>()
   const old = listing()

@@ -12,6 +12,6 @@ test.each([
   ],
   [{ type: 'share_invitation', shareId: 7 }, null],
   [{ type: 'reminder', shareId: 'c' }, null],
-])('finds the invitation in a notification, if it has one: %j', (data, invitation) => {
+])('the invitation in the notification %j is %j', (data, invitation) => {
   expect(invitationIn(data)).toEqual(invitation)
 })

@@ -23,23 +23,23 @@ import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { refreshClient } from '../../base/library/refreshClient'
 
 /** For each note or fendle that the person is leaving, the status text to show. */
-const waits = createObservableValue<ReadonlyMap<string, string>>(new Map())
+const statuses = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
 /** The status text for a row while leaving takes a moment. */
 export function useLeavingStatus(id: string): string | undefined {
-  return useSyncExternalStore(waits.subscribe, () => waits.get().get(id))
+  return useSyncExternalStore(statuses.subscribe, () => statuses.get().get(id))
 }
 
-async function whileWaiting<Result>(
+async function withStatus<Result>(
   id: string,
   status: string,
   work: Promise<Result>,
 ): Promise<Result> {
-  waits.set(new Map(waits.get()).set(id, status))
+  statuses.set(new Map(statuses.get()).set(id, status))
   try {
     return await work
   } finally {
-    waits.set(new Map([...waits.get()].filter(([other]) => other !== id)))
+    statuses.set(new Map([...statuses.get()].filter(([other]) => other !== id)))
   }
 }
 
@@ -62,13 +62,13 @@ export function askToLeaveNote(
   askDecision(leaveNoteQuestion(note), () => void leave(client, { kind: 'note', id }, { onLeft }))
 }
 
-/** Also asks whether to take along the notes that the person put on the fendle. */
+/** Asks for confirmation, and whether to take along the notes that the person put on the fendle. */
 export async function askToLeaveFendle(
   client: LibraryClient,
   { id, name, owner }: FendleToLeave,
   onLeft?: () => void,
 ): Promise<void> {
-  const notes = await whileWaiting(id, 'Checking…', countOwnNotes(client, id))
+  const notes = await withStatus(id, 'Checking…', countOwnNotes(client, id))
   if (typeof notes === 'string') {
     showMessage({ kind: 'failure', text: notes })
     return
@@ -123,6 +123,6 @@ async function leave(
     failed: (error) =>
       sharingProblem(sharingFailureOf(error), { doing: `leave this ${kind}`, kind }),
   })
-  const left = await whileWaiting(target.id, 'Leaving…', leaving)
+  const left = await withStatus(target.id, 'Leaving…', leaving)
   if (left) onLeft?.()
 }

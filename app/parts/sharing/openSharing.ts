@@ -22,7 +22,7 @@ type OpenSheet = (sheet: SharingSheet) => void
 
 let openSheet: OpenSheet | null = null
 
-/** Opens the sheet for sharing one's own note or fendle. */
+/** Opens the sheet where owners share a note or fendle. */
 export function openShareWindow(shared: SharedThing): void {
   openSheet?.({ ...shared, kind: 'share' })
 }

@@ -27,7 +27,10 @@ export function useFendleSharing(): (id: FendleId) => SharingLine | null {
   const { data: tree } = useEveryFendle()
   return (id) => {
     if (people.size === 0) return null
-    const way = pathToFendle(tree.byId, id)
-    return fendleSharingLine(dedupePeople(way.flatMap((on) => people.get(on.id) ?? [])), userId)
+    const path = pathToFendle(tree.byId, id)
+    return fendleSharingLine(
+      dedupePeople(path.flatMap((fendle) => people.get(fendle.id) ?? [])),
+      userId,
+    )
   }
 }

@@ -21,7 +21,7 @@ type Props = {
   testID: string
 }
 
-/** A field for adding several tasks in a row. The keyboard stays open. */
+/** A field for adding tasks. The keyboard stays open, so that several can be added one after another. */
 export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
   const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
   const [name, setName] = useState('')

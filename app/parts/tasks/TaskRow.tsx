@@ -29,7 +29,7 @@ type Props = {
   onOpen?(): void
 }
 
-/** A task with its checklist, as used in all lists. It handles ticking, opening and its menu itself. */
+/** A task with its checklist, as used in all lists. The row handles ticking, opening and the menu itself. */
 export function TaskRow(props: Props) {
   const { entry, drawnTitle, last = false, end, Part = Fragment, onOpen } = props
   const { row } = entry
@@ -76,7 +76,7 @@ export function TaskRow(props: Props) {
         </SelectableRow>
       </Part>
       {lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: long lists reuse rows for other tasks, with their lines.
+        // biome-ignore lint/suspicious/noArrayIndexKey: long lists reuse a row for another task, and its lines too.
         <Part key={index}>
           <SubtaskLine
             line={line}

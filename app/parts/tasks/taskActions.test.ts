@@ -24,7 +24,7 @@ afterAll(async () => {
   await open.client?.close()
 })
 
-test("repeats a task according to the person's own day", async () => {
+test("says in the person's time zone when a repeating task comes again", async () => {
   const { client } = open
   if (!client) throw new Error('No library.')
   const { taskId } = await client.write(addTask, {

@@ -31,7 +31,7 @@ import { endTick, showTick } from './freshTicks'
 type Tick = {
   task: { id: ThingId; parentTaskId: ThingId | null }
   done: boolean
-  /** The task's name. For a subtask, that of its parent, which is completed together with its last open subtask. */
+  /** The task's name. For a subtask, the parent's name: ticking the last subtask also completes the parent. */
   taskName: string
   /** The row disappears from the current list. */
   leaves: boolean
@@ -74,7 +74,7 @@ function comesAgainWording(key: string | null, today: string): string | undefine
   return day ? `comes again ${day.replace(/^To/, 'to')}` : undefined
 }
 
-/** Moves a task among those of the same day. Only shows a message if that fails. */
+/** Changes the position of a task within its day. Only shows a message if that fails. */
 export function useReorderTask() {
   const client = useClient()
   return (move: TaskMove<TaskRow>) => succeedsOrShowsError(client.write(reorderTasks, move))

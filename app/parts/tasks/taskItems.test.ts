@@ -8,12 +8,12 @@ import { taskItems } from './taskItems'
 import { orderAround, taskOrderGroups } from './taskOrderGroups'
 
 const today = '2026-03-11'
-const around = { checklists: null, todayKey: today, zone: 'UTC' }
+const shown = { checklists: null, todayKey: today, zone: 'UTC' }
 
 function todayItems(open: TaskRow[], doneToday: TaskRow[], unfolded: string[]) {
   const now = `${today}T10:00:00Z`
   const lists = buildTasksLists({ open, doneToday, hasDone: true, now, zone: 'UTC', suggest: true })
-  return taskItems(lists.today, { ...around, unfolded: new Set(unfolded) })
+  return taskItems(lists.today, { ...shown, unfolded: new Set(unfolded) })
 }
 
 test('shows the tasks of a section once it is expanded', () => {
@@ -46,8 +46,8 @@ test('lets people reorder tasks without a time on the same day', () => {
   ])
   const [a, b, , late] = open
   if (!a || !b || !late) throw new Error('There should be four tasks.')
-  const around = orderAround(todayItems(open, [], []), [b, late])
-  expect(around.map(({ id }) => id)).toEqual(['a', 'b', 'late'])
+  const ordered = orderAround(todayItems(open, [], []), [b, late])
+  expect(ordered.map(({ id }) => id)).toEqual(['a', 'b', 'late'])
 })
 
 test.each([

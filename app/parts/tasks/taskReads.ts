@@ -53,7 +53,7 @@ export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]>
   return useHeld(useRead(doneTodayRead(now, zone)))
 }
 
-/** Whether the page of completed tasks has any. Null means all fendles. */
+/** Whether there are completed tasks on these fendles. Null means all fendles. */
 export function useHasDone(fendleIds: readonly FendleId[] | null): ReadResult<boolean> {
   const newest = useHeld(useRead(doneTasksRead(1, fendleIds)))
   return { ...newest, data: newest.data.length > 0 }

@@ -4,7 +4,7 @@ import { numberWording } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import { useMoment } from '../../base/dates/useMoment'
 import { DocumentBand } from '../documents/DocumentBand'
-import { SavingNoteRow } from '../documents/SavingNoteRow'
+import { NoteOfThingRow } from '../documents/NoteOfThingRow'
 import { ManyNotes } from './ManyNotes'
 import { dayToken } from './thingDates'
 
@@ -18,7 +18,7 @@ export function SavingNotesBand({ page: { thing, notes } }: { page: ThingOnPage 
         thingId={thing.thingId}
         rows={notes}
         renderRow={(note) => (
-          <SavingNoteRow
+          <NoteOfThingRow
             key={note.noteId}
             note={note}
             meta={factLine([noteNoun(note), dayToken(note.createdAt, moment)]) ?? ''}

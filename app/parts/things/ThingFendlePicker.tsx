@@ -9,7 +9,7 @@ type Props = {
   onClose(): void
 }
 
-/** Chooses fendles for a thing. Fendles that only its notes are on aren't selected. */
+/** Chooses fendles for a thing. Fendles that come only from its notes aren't preselected. */
 export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }: Props) {
   const client = useClient()
   const { thingId } = thing

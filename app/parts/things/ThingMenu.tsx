@@ -24,7 +24,7 @@ import { useOpenThingLink } from './useOpenThingLink'
 
 export type ThingMenuRow = OverflowRow & { onPress(): void }
 
-/** What one kind of thing changes in the menu that all things have. */
+/** Changes that one kind of thing makes to the standard menu. */
 export type ThingMenuChanges = {
   first?: readonly ThingMenuRow[]
   afterFendles?: readonly ThingMenuRow[]

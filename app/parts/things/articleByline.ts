@@ -38,8 +38,8 @@ export function publicationYear(date: string | undefined): string | null {
 }
 
 /**
- * The publication time in the format of stored times, for sorting. If the date is incomplete, its earliest day
- * counts.
+ * The publication time in the format of stored times, for sorting. An incomplete date counts as its first day: "2024"
+ * as 1 January.
  */
 export function publicationTime(date: string | undefined): string | null {
   const text = date?.trim() ?? ''

@@ -13,8 +13,8 @@ import { dayToken } from './thingDates'
 /** "5 Mar, 7–9pm" in the event's time zone, which is named if it differs from the person's. */
 export function eventWhen(event: EventTimes, moment: Moment): string | null {
   const { zone } = moment
-  const ownZone = event.timezone?.trim() || null
-  const when = spanOfEvent(event, ownZone ?? zone)
+  const eventZone = event.timezone?.trim() || null
+  const when = spanOfEvent(event, eventZone ?? zone)
   if (!when || event.startsAt === null) return null
   const { span, openEnded } = when
   const start = dayToken(span.startDay, moment)
@@ -29,15 +29,15 @@ export function eventWhen(event: EventTimes, moment: Moment): string | null {
     openEnded || isOneDay
       ? timeRowWording(span, span.startDay, openEnded)
       : `${minuteClockWording(startMinute)} until ${end}`
-  return factLine([`${start}, ${times}`, ownZone && foreignZone(ownZone, { zone, event })])
+  return factLine([`${start}, ${times}`, eventZone && foreignZone(eventZone, { zone, event })])
 }
 
 function foreignZone(
-  ownZone: string,
+  eventZone: string,
   { zone, event }: { zone: string; event: EventTimes },
 ): string | null {
   const start = Date.parse(event.startsAt ?? '')
-  return offsetAt(ownZone, start) === offsetAt(zone, start) ? null : zoneInWords(ownZone)
+  return offsetAt(eventZone, start) === offsetAt(zone, start) ? null : zoneInWords(eventZone)
 }
 
 /** "New York" */

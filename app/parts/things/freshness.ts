@@ -9,8 +9,8 @@ const FRESH_DAYS = 14
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
 /**
- * The state after a response. If the server refuses because it has only just checked, the state from before the request
- * returns.
+ * The state after a response. `last` is the state before the request. It is kept if the server refuses because it has
+ * only just checked.
  */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {

@@ -49,7 +49,7 @@ export function productPrice(
   }
 }
 
-/** The source and time of the price. The latest one counts. */
+/** The source and time of the price. If there are two entries, the later one counts. */
 export function priceMark(meta: AttributeMeta): AttributeMark | null {
   const marks = [meta.price, meta['price.amount']].filter(
     (mark) => mark !== undefined && !Number.isNaN(Date.parse(mark.fetchedAt)),

@@ -94,7 +94,7 @@ test.each([
   expect(eventWhen(event, MOMENT)).toBe(words)
 })
 
-test('tells in the person’s time zone whether an event is this year', () => {
+test('leaves out the year if an event is this year in the person’s time zone', () => {
   const newYear = { now: new Date('2026-12-31T23:30:00Z'), zone: 'Europe/Berlin' }
   expect(eventWhen(when('2027-01-01T18:00:00Z', null), newYear)).toBe('1 Jan, 7pm')
 })

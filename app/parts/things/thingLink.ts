@@ -18,7 +18,7 @@ export type LinkedThing = {
 /** The web page of a thing, otherwise that of the first note with a link. */
 export function thingLink({ thing, notes }: LinkedThing): string | null {
   const own = safeLink(ownLink(thing.attributes))
-  // For films and books, the page a note was saved from is usually about them, not their own.
+  // Notes about films and books usually link to an article about them, not to their own page.
   if (own || thing.kind === 'movie_tv' || thing.kind === 'book') return own
   for (const { sourceUrl } of notes) {
     const link = safeLink(sourceUrl)
@@ -27,7 +27,7 @@ export function thingLink({ thing, notes }: LinkedThing): string | null {
   return safeLink(linkWithoutNote(thing.attributes))
 }
 
-/** A web address that is safe to open, copy and share. Null for any other value, which web pages could contain. */
+/** A web address that is safe to open, copy and share. Null for anything else that a web page may contain. */
 export function safeLink(text: string | null | undefined): string | null {
   const link = text?.trim()
   return link && urlHost(link) && openerFor(link) ? link : null
@@ -41,7 +41,7 @@ function ownLink(attributes: Attributes): string | null {
   return typeof link === 'string' ? link : null
 }
 
-/** The link of things that keep it even if the note they were saved with is deleted. */
+/** The link stored with an event or a thing of kind "other". Only used if no note has a link. */
 function linkWithoutNote(attributes: Attributes): string | null | undefined {
   if (attributes.kind === 'event') return attributes.link
   return attributes.kind === 'other' ? attributes.url : null

@@ -26,14 +26,15 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
     fendleId === null ? kindCountsRead(KINDS) : kindCountsInFendleRead(KINDS, fendleId),
   )
   const files = useRead(fileCountRead(fendleId))
+  // The server hasn't read these links and recipes yet, but the lists already show them.
   const links = useRead(unreadLinksRead(), linksAsArticles)
   const recipes = useRead(unreadRecipesRead(), unreadRecipes)
   const { data: tree } = useFendleTree()
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
   const isHere = ({ fendles }: ListedThing) =>
     branch === null || fendles.some((fendle) => branch.has(fendle.fendleId))
-  const shelvesOfUnread = (kind: ThingShelfKind, things: readonly ListedThing[]) =>
-    things
+  const shelvesOfUnread = (kind: ThingShelfKind, unread: readonly ListedThing[]) =>
+    unread
       .filter(isHere)
       .map(({ updatedAt: lastActivityAt }) => ({ kind, count: 1, lastActivityAt }))
   const inFiles = files.data.map(({ count, lastActivityAt }) => ({

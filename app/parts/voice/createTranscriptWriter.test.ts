@@ -6,22 +6,22 @@ import { createTranscriptWriter } from './createTranscriptWriter'
 function noteOf(words: string) {
   const body = new Y.Doc().getText('body')
   body.insert(0, words)
-  const spoken = createTranscriptWriter(body)
+  const writer = createTranscriptWriter(body)
   const hear = (settled: string, unsettled = '') => {
-    spoken.show({ ...NOTHING_HEARD, settled, unsettled })
+    writer.show({ ...NOTHING_HEARD, settled, unsettled })
     return body.toString()
   }
-  return { body, spoken, hear }
+  return { body, writer, hear }
 }
 
 test('adds the transcript to the end of the note while somebody speaks', () => {
-  const { body, spoken, hear } = noteOf('Market')
+  const { body, writer, hear } = noteOf('Market')
   expect(hear('')).toBe('Market')
   expect(hear('', 'by')).toBe('Market\n\nby')
   expect(hear('', 'buy plum')).toBe('Market\n\nbuy plum')
   expect(hear('Buy plums.')).toBe('Market\n\nBuy plums.')
   expect(hear('Buy plums.', 'and')).toBe('Market\n\nBuy plums. and')
-  spoken.finish('Buy plums.')
+  writer.finish('Buy plums.')
   expect(body.toString()).toBe('Market\n\nBuy plums.')
 })
 
@@ -46,14 +46,14 @@ test('keeps what others add to the line above', () => {
 })
 
 test('keeps what the person types while speaking', () => {
-  const { body, spoken, hear } = noteOf('')
+  const { body, writer, hear } = noteOf('')
   expect(hear('Buy plums.', 'an')).toBe('Buy plums. an')
   body.insert(4, 'ripe ')
   body.insert(body.length, '\n\nP.S.')
   body.insert(0, 'Today: ')
   expect(hear('Buy plums. And pears.')).toBe('Today: Buy ripe plums. And pears.\n\nP.S.')
   expect(hear('Buy plums. And pears.', 'or')).toBe('Today: Buy ripe plums. And pears. or\n\nP.S.')
-  spoken.finish('Buy plums and pears.')
+  writer.finish('Buy plums and pears.')
   expect(body.toString()).toBe('Today: Buy ripe plums. And pears.\n\nP.S.')
 })
 
@@ -74,18 +74,18 @@ test.each([
 ])(
   'keeps all dictated words, without repeating any, if the person changes %s at %i in the meantime',
   (early, at, heard, shown) => {
-    const { body, spoken, hear } = noteOf('')
+    const { body, writer, hear } = noteOf('')
     hear('', early)
     body.insert(at, 'XX')
     hear('', heard.slice(0, -1))
     expect(hear(heard)).toBe(shown)
-    expect(spoken.finish('Better words.')).toBe(false)
+    expect(writer.finish('Better words.')).toBe(false)
     expect(body.toString()).toBe(shown)
   },
 )
 
 test('replaces the transcripts of two recordings in a row with the improved ones', () => {
-  const { body, spoken: first, hear } = noteOf('Market')
+  const { body, writer: first, hear } = noteOf('Market')
   hear('first thing')
   first.finish('first thing')
   const second = createTranscriptWriter(body)
@@ -96,8 +96,8 @@ test('replaces the transcripts of two recordings in a row with the improved ones
 })
 
 test('removes the transcript of a discarded recording', () => {
-  const { body, spoken, hear } = noteOf('Market')
+  const { body, writer, hear } = noteOf('Market')
   hear('Buy plums.', 'and')
-  spoken.finish('')
+  writer.finish('')
   expect(body.toString()).toBe('Market')
 })

@@ -41,7 +41,7 @@ export function createTranscriptWriter(body: Y.Text) {
     return isOurs
   }
 
-  /** The first words replace blank lines at the end, so that only one is left above them. */
+  /** Treats blank lines at the end of the note as unsettled text, so that the first words replace them. */
   function replaceBlankEnd(): void {
     const text = body.toString()
     const end = text.trimEnd().length
@@ -85,9 +85,9 @@ export function createTranscriptWriter(body: Y.Text) {
     },
 
     /**
-     * Replaces the live transcript with the final one, or removes it if that is empty. Can be called again with an
-     * improved version. Returns false if there is no transcript, or if the person has edited it. Their version is then
-     * kept, without its unsettled words.
+     * Replaces the live transcript with the final one. An empty one removes it. Can be called again with an improved
+     * version. If the person has edited the transcript, only removes the unsettled words. Returns whether the whole
+     * transcript was replaced.
      */
     finish(transcript: string): boolean {
       if (!begin) return false

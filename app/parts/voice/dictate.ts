@@ -33,7 +33,7 @@ export function dictate({ client, openMicrophone, askSession, ...tell }: Options
   let closeMicrophone = () => {}
   let phase: 'listening' | 'ending' | 'over' = 'listening'
   let level = 0
-  const longest = setTimeout(end, VOICE_MAX_SECONDS * 1000)
+  const timeLimit = setTimeout(end, VOICE_MAX_SECONDS * 1000)
   const letClose = client.saveBeforeClosing(async () => finish(null))
   const transcript = transcribeLive({
     askSession,
@@ -64,7 +64,7 @@ export function dictate({ client, openMicrophone, askSession, ...tell }: Options
     if (phase === 'over') return
     if (phase === 'listening') closeMicrophone()
     phase = 'over'
-    clearTimeout(longest)
+    clearTimeout(timeLimit)
     letClose()
     transcript.close()
     tell.onEnd(failure)

@@ -98,7 +98,7 @@ test.each([
   expect(await client.files.size(soundPath(voice.recordingId))).toBeNull()
 })
 
-test('never records if it is discarded while the phone is asking for permission', async () => {
+test('doesn’t start a recording that is discarded while the phone is asking for permission', async () => {
   const answer = Promise.withResolvers<() => void>()
   const { voice, closed } = speaker({ openMicrophone: () => answer.promise })
   await voice.discard()

@@ -16,7 +16,7 @@ import { holdUpdateRestart } from '../../base/platform/restartHold'
 import { createSoundFile } from './createSoundFile'
 import { transcribeLive } from './transcribeLive'
 
-/** A finished recording. Its sound file is at its `soundPath`. */
+/** A finished recording. Its sound file is at `soundPath(recordingId)`. */
 export type Take = Omit<NewRecording, 'noteId'>
 
 export type VoiceProblem =

@@ -27,7 +27,7 @@ const ENDING_TIMEOUT_MS = 5000
 /** WebSocket close codes for a stopped server and a lost connection. */
 const LOST_CONNECTION_CODES = [1001, 1006]
 
-/** Transcribes speech while it is being recorded. Sound from before the connection is open is sent as soon as it is. */
+/** Transcribes speech while it is being recorded. Sound recorded before the connection opens is sent afterwards. */
 export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
   let waiting: Int16Array[] = []
   let waitingLength = 0

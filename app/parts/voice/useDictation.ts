@@ -74,9 +74,9 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
 }
 
 function problemOf(why: unknown): DictationProblem {
-  const transcript = (still: string) => ({ text: failure({ verb: 'listen', still }) })
+  const cannotListen = (still: string) => ({ text: failure({ verb: 'listen', still }) })
   if (why instanceof MicrophoneRefusedError) {
-    return { ...transcript('the microphone isn’t allowed'), action: toSettings }
+    return { ...cannotListen('the microphone isn’t allowed'), action: toSettings }
   }
   // AI was turned off on another device, and this device doesn't know yet.
   if (isAiConsentRequired(why)) {
@@ -86,6 +86,6 @@ function problemOf(why: unknown): DictationProblem {
     }
   }
   if (isWithoutTranscriber(why))
-    return transcript('this server can’t transcribe speech yet, but you can type')
-  return transcript('you can still type')
+    return cannotListen('this server can’t transcribe speech yet, but you can type')
+  return cannotListen('you can still type')
 }

@@ -1,4 +1,4 @@
-import { AI_WISH_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { AI_REQUEST_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { SendIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
@@ -14,7 +14,7 @@ type Props = {
   value: string
   onChange(value: string): void
   /** Receives the trimmed text, which is never empty. */
-  onSend(wish: string): void
+  onSend(request: string): void
   /** Whether the last request is still being processed. */
   busy: boolean
   disabled: boolean
@@ -24,12 +24,12 @@ type Props = {
 export function AskField({ placeholder, value, onChange, onSend, busy, disabled }: Props) {
   const { ink, tertiary, well, hairlineOnCard, accent, onAccent, stone } = useTheme().color
   const breathing = useWorkingBreath(busy)
-  const wish = value.trim()
-  const canSend = wish !== '' && !disabled && !busy
+  const request = value.trim()
+  const canSend = request !== '' && !disabled && !busy
   const send = () => {
     if (!canSend) return
     Keyboard.dismiss()
-    onSend(wish)
+    onSend(request)
   }
   return (
     <View style={[styles.plate, { backgroundColor: well, borderColor: hairlineOnCard }]}>
@@ -38,7 +38,7 @@ export function AskField({ placeholder, value, onChange, onSend, busy, disabled 
         onChangeText={onChange}
         onSubmitEditing={send}
         editable={!disabled && !busy}
-        maxLength={AI_WISH_MAX_LENGTH}
+        maxLength={AI_REQUEST_MAX_LENGTH}
         returnKeyType="send"
         placeholder={placeholder}
         placeholderTextColor={tertiary}

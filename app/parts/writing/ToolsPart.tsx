@@ -20,7 +20,7 @@ type Props = {
   /** The change that the person is describing. */
   description: string
   onDescribe(description: string): void
-  onRun(wish: WritingRequest): void
+  onRun(request: WritingRequest): void
   onOpenSettings(): void
 }
 

@@ -28,7 +28,7 @@ export function WritingSheet({ noteId, sheet, children }: Props & { children: Re
 }
 
 type ToolsProps = Props & {
-  run(wish: WritingRequest): Promise<AiProposal>
+  run(request: WritingRequest): Promise<AiProposal>
   /** Reopens the note if its page has been closed. */
   goBack(): void
   /** Adds the result to the note. */

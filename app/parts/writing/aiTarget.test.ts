@@ -28,10 +28,10 @@ test.each([
 })
 
 test.each([
-  ['text was added before it', 'Now: buy milk', 9],
-  ['it occurs twice now', 'no milk, milk', null],
-  ['it was deleted', 'Buy', null],
-])('finds the selected text again if that is possible: %s', (_, content, selectionStart) => {
+  ['finds the selected text again after text was added before it', 'Now: buy milk', 9],
+  ['gives up if the selected text occurs twice now', 'no milk, milk', null],
+  ['gives up if the selected text was deleted', 'Buy', null],
+])('%s', (_, content, selectionStart) => {
   const { target } = select('Buy <milk>')
   const sent = selectionStart === null ? null : { selection: 'milk', selectionStart }
   expect(textToSend(content, target)).toEqual(sent)

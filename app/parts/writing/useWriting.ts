@@ -11,7 +11,7 @@ import type { NoteAiSheetState } from './useNoteAiSheet'
 import { endWriting, followPage, followSheet, startWriting, useWritingWork } from './writingWork'
 
 type Options = {
-  run(wish: WritingRequest): Promise<AiProposal>
+  run(request: WritingRequest): Promise<AiProposal>
   /** Reopens the note if its page has been closed. */
   goBack(): void
 }
@@ -23,8 +23,8 @@ export function useWriting(noteId: NoteId, { run, goBack }: Options) {
   const isThere = () => isNoteThere(db, noteId)
   return {
     ...useWritingWork(noteId),
-    start: (wish: WritingRequest) =>
-      void startWriting(noteId, { wish, work: () => run(wish), isThere, goBack }),
+    start: (request: WritingRequest) =>
+      void startWriting(noteId, { request, work: () => run(request), isThere, goBack }),
     end: () => endWriting(noteId),
   }
 }
@@ -34,7 +34,7 @@ async function isNoteThere(db: LibraryReader, noteId: NoteId): Promise<boolean> 
   return saved !== null || (await readUnfinishedNote(db))?.noteId === noteId
 }
 
-/** Lets a result that arrives later reopen the sheet on the note's page. */
+/** Lets a result that arrives after the sheet was closed reopen it on the note's page. */
 export function useLateAnswers(noteId: NoteId | null, sheet: NoteAiSheetState): void {
   const isFocused = useIsFocused()
   const open = useEffectEvent(() => sheet.open({ isWriting: false }))

@@ -13,7 +13,7 @@ test.each([
 ])('an answer that comes after the sheet has closed %s', async (_, result, isThere, message) => {
   clearMessage()
   await startWriting(newId(), {
-    wish: { action: 'summary' },
+    request: { action: 'summary' },
     work: async () =>
       proposalForAnswer({ mode: 'replace', action: 'summary', result, generatedAt: '' }),
     isThere: async () => isThere,

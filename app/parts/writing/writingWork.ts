@@ -32,7 +32,7 @@ function setWork(noteId: NoteId, work: WritingWork | null): void {
 }
 
 type Run = {
-  wish: WritingRequest
+  request: WritingRequest
   work(): Promise<AiProposal>
   /** Whether the note still exists. */
   isThere(): Promise<boolean>
@@ -41,8 +41,8 @@ type Run = {
 }
 
 export async function startWriting(noteId: NoteId, run: Run): Promise<void> {
-  const { wish, work, isThere, goBack } = run
-  const running: WritingWork = { running: wish, proposal: null }
+  const { request, work, isThere, goBack } = run
+  const running: WritingWork = { running: request, proposal: null }
   setWork(noteId, running)
   const proposal = await work()
   // The library has been closed in the meantime.

@@ -16,8 +16,8 @@ import { UPLOAD_PREFIX } from './olderUploads'
 type Fact = { name: string; value: string }
 
 /**
- * Facts that only mattered to the older library, such as how much it had downloaded and what it had sent. The server
- * sends recipes with refused actions again, so their `recipe-action:` isn't needed either.
+ * Facts that only mattered to the older library, such as how much it had downloaded and what it had sent. The
+ * `recipe-action:` facts were for undoing refused changes of recipes. The server sends those recipes again.
  */
 const NOT_MIGRATED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
@@ -49,7 +49,7 @@ const ORDER_PREFIX = 'task-action-order:'
 const pairSchema = z.tuple([z.string(), z.string()])
 const snapshotSchema = z.looseObject({ accountId: z.string() })
 
-/** Facts about task actions had the account in their names, and an older format. */
+/** The names of facts about task actions used to contain the account. Leaves out facts of other accounts. */
 function toCurrentFacts(
   fact: Fact,
   { userId, owner }: { userId: AccountId; owner: Owner },
@@ -65,6 +65,6 @@ function toCurrentFacts(
   if (account === undefined) return [fact]
   if (!owner.ids.includes(account)) return []
   const snapshot = snapshotSchema.safeParse(parsedJson(value)).data
-  const own = snapshot ? JSON.stringify({ ...snapshot, accountId: userId }) : value
-  return [{ name: SNAPSHOT_PREFIX + opId, value: own }]
+  const currentValue = snapshot ? JSON.stringify({ ...snapshot, accountId: userId }) : value
+  return [{ name: SNAPSHOT_PREFIX + opId, value: currentValue }]
 }

@@ -313,7 +313,7 @@ test('migrates files completely, and a missing file once it is back', async () =
   for (const path of photos) {
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
   }
-  // Keeps its original time, so that it doesn't restore a note that was deleted since.
+  // The photo keeps its original time. A later time would restore a note that was deleted in between.
   expect(
     await all(Sql`SELECT created_at FROM files_to_send WHERE id = ${quoteText(photo)}`),
   ).toEqual([{ created_at: '2026-01-01T10:00:00.000000Z' }])
@@ -364,9 +364,9 @@ function typingIn(
 
 const LINK = 'https://example.org/soup'
 
-test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
+test.each<[string, string, (note: string) => SqlRow[], string, object[], number?]>([
   [
-    'new text',
+    'adds new text',
     'Hot soup',
     (note) =>
       typingIn(note, 'soup', [
@@ -377,14 +377,14 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
     [{ content: 'soup with leeks', contentBase: 'soup' }],
   ],
   [
-    'only deletions',
+    'ignores deletions',
     'Hot soup',
     (note) => typingIn(note, 'Hot soup', [[0, 4, '']]),
     'Hot soup',
     [],
   ],
   [
-    'a title',
+    'sends a new title',
     'Hot soup',
     (note) => {
       const state = base64OfBytes(initialNoteState({ title: 'Dinner', body: 'Hot soup' }))
@@ -395,14 +395,14 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
     [{ title: 'Dinner', titleBase: '' }],
   ],
   [
-    'text in a note that was only a link',
+    'adds text to a note that was only a link',
     LINK,
     (note) => typingIn(note, '', [[0, 0, `${LINK} Try it`]]),
     `${LINK} Try it`,
     [{ content: `${LINK} Try it`, contentBase: LINK }],
   ],
   [
-    'text that the note already contains',
+    'skips text that the note already contains',
     'Hot soup',
     (note) => [
       ...typingIn(note, 'soup', [
@@ -418,20 +418,22 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
     [],
   ],
   [
-    'text in a note that is not here',
+    'reports text in a note that isn’t here as lost',
     'Hot soup',
     () => typingIn(newId(), '', [[0, 0, 'Tea']]),
     'Hot soup',
     [],
+    1,
   ],
   [
-    'damaged text',
+    'reports damaged text as lost',
     'Hot soup',
     (note) => [{ key: `phone-editor:${note}:update:0`, value: '?' }],
     'Hot soup',
     [],
+    1,
   ],
-])('migrates unsent typing: %s', async (what, before, typing, after, sent) => {
+])('migrating unsent typing %s', async (_what, before, typing, after, sent, lost = 0) => {
   const note = newId()
   const items = [noteOf(note, { content: before, source_url: before === LINK ? LINK : null })]
   writeOlderLibrary(folder, { items, sync_state: typing(note) })
@@ -439,8 +441,7 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
   expect(await all(Sql`SELECT content FROM items`)).toEqual([{ content: after }])
   expect((await queued()).map(({ payload }) => payload)).toEqual(sent)
   const { rowsRefused } = await readMigrationReport(client.db)
-  const isLost = what === 'damaged text' || what === 'text in a note that is not here'
-  expect(rowsRefused).toEqual(isLost ? { items: 1 } : {})
+  expect(rowsRefused).toEqual(lost > 0 ? { items: lost } : {})
 })
 
 test('saves an unsaved note with everything in it', async () => {
@@ -494,7 +495,7 @@ test('saves an unsaved note with everything in it', async () => {
   })
 })
 
-test('reports an unreadable file, and migrates one that can be read, even without the newer columns', async () => {
+test('reports an unreadable file, and later migrates a readable one that lacks newer columns', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
   await expect(migrate()).rejects.toThrow('database')
   await client.write(reportUnreadable)
@@ -517,22 +518,22 @@ test('reports an unreadable file, and migrates one that can be read, even withou
 })
 
 test.each([
-  ['someone unknown to this phone', 'person_ben', [], 1],
-  ['someone whose library already took it over', 'person_ben', ['person_ben'], 0],
-  ['nobody, after another person was here', null, ['person_ben'], 0],
-])('the file of %s stays as it is', async (_whose, owner, others, unsent) => {
+  ['someone who hasn’t signed in on this phone yet', 'person_ben', [], 1],
+  ['someone who already has it in their own library', 'person_ben', ['person_ben'], 0],
+  ['an unknown person, after someone else has used this phone', null, ['person_ben'], 0],
+])('doesn’t migrate or remove the older library of %s', async (_whose, owner, others, unsent) => {
   writeOlderLibrary(folder, {
     items: [noteOf(newId(), { user_id: owner })],
     outbox: [opOf({ user_id: owner }), opOf({ user_id: owner, lane: 'calendar_read' })],
     sync_state: [{ key: 'owner_user_id', value: owner }],
   })
-  const seen = { ...people, others }
-  expect(await migrateOlderLibrary(client, older, seen)).toBe(unsent)
-  expect(await countLeftInOlderLibrary(client, older, seen)).toBe(0)
-  await removeOlderLibrary(older, seen)
+  const phoneUsers = { ...people, others }
+  expect(await migrateOlderLibrary(client, older, phoneUsers)).toBe(unsent)
+  expect(await countLeftInOlderLibrary(client, older, phoneUsers)).toBe(0)
+  await removeOlderLibrary(older, phoneUsers)
   expect(await readdir(folder)).toContain('fendles.db')
   expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 
   await client.write(setOlderLibraryAside)
-  expect(await migrateOlderLibrary(client, older, seen)).toBe(0)
+  expect(await migrateOlderLibrary(client, older, phoneUsers)).toBe(0)
 })

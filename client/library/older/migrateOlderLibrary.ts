@@ -111,7 +111,7 @@ function readIfOwn<Result>(
 async function countUnsent(file: OlderFile, owner: Owner): Promise<number> {
   const ops = await readOlderOps(file, owner)
   const uploads = await findOlderUploads(file, owner)
-  return ops.filter(({ isPersons }) => isPersons).length + uploads.length
+  return ops.filter(({ isByPerson }) => isByPerson).length + uploads.length
 }
 
 type Migration = {

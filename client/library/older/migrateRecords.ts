@@ -12,9 +12,9 @@ import { forEachPage, type OlderFile } from './olderLibrary'
 
 /** Migrates the device's records of its own changes: what undoing them needs, and the activity log. */
 export async function migrateRecords({ tx }: WriteContext, file: OlderFile): Promise<void> {
-  const migrate = (table: Table, presentRow: (row: SqlRow) => SqlRow[]) =>
+  const migrate = (table: Table, toCurrentRow: (row: SqlRow) => SqlRow[]) =>
     forEachPage(file, { table: table.name }, (rows) =>
-      insertOlderRows(tx, table, rows.flatMap(presentRow)),
+      insertOlderRows(tx, table, rows.flatMap(toCurrentRow)),
     )
   await migrate(note_fendle_moves, (row) => (isOver(row) ? [] : [moveOf(row)]))
   await migrate(fendle_delete_receipts, (row) => (row.state === 'open' ? [deletionOf(row)] : []))

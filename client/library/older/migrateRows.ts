@@ -34,7 +34,7 @@ export async function migrateRows(
   file: OlderFile,
   { owner, isWanted }: { owner: Owner; isWanted: Wanted },
 ): Promise<Record<string, number>> {
-  const refused: Record<string, number> = {}
+  const unusableByTable: Record<string, number> = {}
   // As a bulk write, because the operations that created these rows are migrated separately.
   await ctx.bulk(async () => {
     for (const table of syncedTableList) {
@@ -45,14 +45,15 @@ export async function migrateRows(
           .map((row) => migratedRow(table, row, ctx.userId))
           .filter((row) => row.id !== null)
         const unusable = live.length - rows.length
-        if (unusable > 0) refused[table.name] = (refused[table.name] ?? 0) + unusable
+        if (unusable > 0)
+          unusableByTable[table.name] = (unusableByTable[table.name] ?? 0) + unusable
 
         const wanted = rows.filter(({ id }) => isWanted(table.name, String(id)))
         await showOlderRows(ctx.tx, table, wanted)
       })
     }
   })
-  return refused
+  return unusableByTable
 }
 
 function migratedRow(table: Table, older: SqlRow, userId: AccountId): SqlRow {

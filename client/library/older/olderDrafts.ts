@@ -75,7 +75,7 @@ function filesIn(draft: z.infer<typeof draftSchema>): DraftFile[] {
   return [...sounds, ...picked]
 }
 
-/** Even older builds stored only this text. */
+/** Even older builds stored the unsaved note under this name, as plain text. */
 const UNSENT_TEXT = 'pref_capture_draft_unsent'
 
 /**

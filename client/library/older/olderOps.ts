@@ -12,7 +12,7 @@ type OlderOp = StoredOp & {
   /** Why the server refused it; null if it is still waiting to be sent. */
   refusal: { message?: string } | null
   /** False for changes that the app made itself. */
-  isPersons: boolean
+  isByPerson: boolean
 }
 
 const WAITING = ['pending', 'inflight', 'blocked']
@@ -29,7 +29,7 @@ export async function readOlderOps(file: OlderFile, owner: Owner): Promise<Older
         ...op,
         payload: await toCurrentPayload(file, op),
         refusal: isWaiting ? null : refusalOf(row.last_error),
-        isPersons: (row.lane ?? 'person') === 'person',
+        isByPerson: (row.lane ?? 'person') === 'person',
       })
     }
   })
@@ -37,7 +37,7 @@ export async function readOlderOps(file: OlderFile, owner: Owner): Promise<Older
     for (const row of rows) {
       if (!isRowOf(owner, row)) continue
       const op = storedOp({ ...row, entity: 'recipe_record', entity_id: row.record_id ?? null })
-      ops.push({ ...op, refusal: refusalOf(row.message), isPersons: true })
+      ops.push({ ...op, refusal: refusalOf(row.message), isByPerson: true })
     }
   })
   return ops

@@ -20,7 +20,7 @@ export const TYPING_PREFIX = 'phone-editor:'
 
 type LogRecord = { key: string; value: string }
 
-/** A note's text after typing, and before (`base`). */
+/** A note's text before (`base`) and after (`typed`) the typing. */
 type Typing = { noteId: NoteId; typed: NoteTexts; base: NoteTexts }
 
 type Note = { title: string | null; content: string; source_url: string | null }
@@ -69,8 +69,8 @@ async function migrateLog(
     await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
     return true
   }
-  // If the note was deleted, its text isn't needed. If the older library never had it, it is someone else's, and the
-  // text can't be sent.
+  // A deleted note doesn't need its text. A note that the older library never had belongs to someone else, so its text
+  // can't be sent.
   const ofNote = { table: notes, column: 'id', values: [noteId] }
   return (await olderRowsBy(file, ofNote)).length > 0
 }

@@ -137,7 +137,7 @@ async function findNewText(
 type ServersRow = Record<'title' | 'content' | 'updated_at', string | null> & {
   id: string
   isNew: 0 | 1
-  /** Null or 0 until the row contains what was downloaded. */
+  /** 1 if this version has been written to the table. */
   isShown: 0 | 1 | null
 }
 
@@ -197,7 +197,7 @@ const isSame = (a: NoteTexts, b: NoteTexts) => a.title === b.title && a.body ===
 
 /** Damaged text contains zero bytes or invalid characters. */
 const isGarbled = ({ title, body }: NoteTexts) =>
-  ['\0', '\uFFFD'].some((sign) => title.includes(sign) || body.includes(sign))
+  ['\0', '\uFFFD'].some((character) => title.includes(character) || body.includes(character))
 
 const SENT_AS: Partial<Record<ColumnKind, (value: SqlValue) => unknown>> = {
   boolean: (value) => value === 1,
@@ -216,7 +216,7 @@ function payloadOf(table: Table, row: SqlRow): Record<string, unknown> {
 
 type Change = { entity: string; entityId: unknown; payload: object; madeAt: unknown }
 
-/** Returns an empty list if the row is damaged too. */
+/** Returns an empty list if the row is too damaged for a valid operation. */
 function operation({ madeAt, ...change }: Change): QueueEntry[] {
   try {
     // A derived id, so that the server ignores the second copy if the app is killed and this runs again.

@@ -252,8 +252,8 @@ test('sets an unreadable file aside and tells the person', async () => {
 test.each([
   ['a later version', databaseFileName(TEST_USER, 99), TEST_USER, 1],
   ['another account', legacyDatabaseFileName(23), 'other', 0],
-  ['nobody', legacyDatabaseFileName(23), null, 0],
-])('a file of %s stays as it is', async (_whose, fileName, owner, unsent) => {
+  ['no account', legacyDatabaseFileName(23), null, 0],
+])('leaves a file of %s alone', async (_whose, fileName, owner, unsent) => {
   await start()
   await client.write(makeNote, { content: 'Soup' })
   await client.db.writeTransaction(async (tx) => {

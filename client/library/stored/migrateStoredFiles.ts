@@ -60,7 +60,7 @@ export async function migrateStoredFiles(
   }
 
   const waiting = new Set(fileNames)
-  /** Only the last damaged file is kept, so that they don't fill the device. */
+  /** Only the last damaged file is kept, so that damaged files don't fill the device. */
   const aside = SET_ASIDE_PREFIX + databaseFileName(userId)
 
   async function visitFiles(work: (older: StoredLibrary) => Promise<Outcome>): Promise<void> {
@@ -85,7 +85,7 @@ export async function migrateStoredFiles(
     }
   }
 
-  async function takeOver(older: StoredLibrary): Promise<Outcome> {
+  async function migrateFile(older: StoredLibrary): Promise<Outcome> {
     await copyDeviceOnlyData(db, older, { userId, onError })
     // Everything that exists only on this device is copied now. The server has the rest.
     const outcome = older.damagedTables.size > 0 ? 'set aside' : 'delete'
@@ -110,5 +110,5 @@ export async function migrateStoredFiles(
       return 'keep'
     })
   }
-  await visitFiles(takeOver)
+  await visitFiles(migrateFile)
 }

@@ -13,7 +13,7 @@ import { deviceTablesThatAre } from './tableMigration'
  */
 export async function showOlderLibrary(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   for (const table of [...syncedTableList, ...deviceTablesThatAre('shown')]) {
-    // One table at a time, so that the write-ahead log never doubles the size of the whole library.
+    // One transaction for each table. A single one would make the write-ahead log as large as the whole library.
     await runWrite(db, copyTable, [older, table])
   }
   // Only a complete copy may count as downloaded.
@@ -31,7 +31,7 @@ async function copySyncState(db: LibraryDatabase, older: StoredLibrary): Promise
 }
 
 function copyTable(ctx: WriteContext, older: StoredLibrary, table: Table): Promise<void> {
-  // As a bulk write, because the server doesn't need to know about these rows.
   const insertRows = isSynced(table) ? showOlderRows : insertOlderRows
+  // As a bulk write, because the server doesn't need to know about these rows.
   return ctx.bulk(() => older.forEachPart(table.name, (rows) => insertRows(ctx.tx, table, rows)))
 }

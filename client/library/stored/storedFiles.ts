@@ -56,8 +56,8 @@ export async function readStoredFile<Result>(
 }
 
 /**
- * Whether a file from `storedFilesOf` belongs to the account. If its stamp can't be read, it does if its name contains
- * an account, because that can only be this one.
+ * Whether a file from `storedFilesOf` belongs to the account. If its stamp can't be read, the file name decides: if it
+ * contains an account, that is this one, because `storedFilesOf` leaves out the files of others.
  */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)

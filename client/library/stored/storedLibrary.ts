@@ -44,7 +44,7 @@ export function storedLibrary(
     return rows
   }
 
-  /** The rowid after each gap, cached because tables are read several times. Null if nothing follows. */
+  /** Where reading continues after each gap, cached because tables are read several times. Null if nothing follows. */
   const gapEnds = new Map<string, number | null>()
 
   async function rowsBehindDamage(rowid: number, table: string): Promise<SqlRow[]> {

@@ -114,7 +114,7 @@ type EventWindow = { from: string; to: string }
 export const SINGLE_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
   AND entities.starts_at < ? AND coalesce(entities.ends_at, entities.starts_at) >= ?`
 
-/** Series that may have a date in a window. The same parameters. */
+/** Series that may have a date in a window. Takes the same parameters as `SINGLE_IN_WINDOW_SQL`. */
 export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NOT NULL
   AND entities.starts_at < ? AND (entities.repeat_until IS NULL OR entities.repeat_until >= ?)`
 
@@ -126,7 +126,7 @@ export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventRe
   )
 }
 
-/** Includes hidden dates, because they tell which dates a series doesn't have. */
+/** Includes hidden dates. Without their rows, the series would show these dates again. */
 export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL
@@ -139,11 +139,11 @@ export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadR
 /** Reads an event. If it repeats or is a date of a series, also reads the series and all its stored dates. */
 export function eventWithSeriesRead(eventId: ThingId): Read<EventReadRow> {
   return makeRead(
-    Sql`WITH own AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)
+    Sql`WITH chosen AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)
     ${SELECT_EVENTS_SQL} WHERE ${LIVE_EVENT_SQL} AND entities.id IN (
-      SELECT id FROM own UNION ALL SELECT seriesId FROM own
-      UNION ALL SELECT date.id FROM own CROSS JOIN entities date
-        ON date.occurrence_of = coalesce(own.seriesId, own.id) AND date.deleted_at IS NULL)`,
+      SELECT id FROM chosen UNION ALL SELECT seriesId FROM chosen
+      UNION ALL SELECT date.id FROM chosen CROSS JOIN entities date
+        ON date.occurrence_of = coalesce(chosen.seriesId, chosen.id) AND date.deleted_at IS NULL)`,
     [eventId],
   )
 }

@@ -14,7 +14,7 @@ import {
 
 /**
  * Everything needed to list the events on these days in any time zone: single events, and series with all their
- * stored dates, which also tell which dates a series doesn't have.
+ * changed and hidden dates.
  */
 export function eventsInRangeRead({ from, to }: DayRange): Read<PackedRows<EventReadRow>> {
   const window = eventReadWindow(from, to, 'UTC')

@@ -20,8 +20,8 @@ export type EndedShare = {
 export const SEEN_END_PREFIX = 'share-end-seen:'
 
 /**
- * Selects the ids of a fendle the person lost access to, from a row of `ended_shares`, and of the nested fendles
- * they can't see any other way.
+ * Selects the id of a fendle that the person lost access to, and the ids of its nested fendles, unless the person can
+ * still see them through another share. `end` is a row of `ended_shares`.
  */
 export const lostFendleIdsSql = (end: Sql) => Sql`(SELECT ${end}.id
   UNION SELECT inner.value ->> 'id' FROM json_each(${end}.inner_fendles) AS inner
@@ -49,7 +49,7 @@ export function unseenEndedSharesRead(): Read<EndedShare> {
   )
 }
 
-/** Fendles that the person can't see any more, although their own notes are still in them, where others see them. */
+/** Fendles that the person can't see any more, but in which others still see the person's notes. */
 export function fendlesWithNotesLeftRead(): Read<EndedShare> {
   return makeRead(
     Sql`SELECT * FROM (${SELECT_ENDS_SQL}) WHERE kind = 'fendle' AND notes > 0

@@ -42,7 +42,7 @@ async function readFendlesInside(db: LibraryReader, fendleId: FendleId): Promise
   return (await db.getAll<{ id: FendleId }>(sql, [fendleId])).map(({ id }) => id)
 }
 
-/** One note absorbs another, and is added to the fendles that the person chose for the other. */
+/** The note `foldedId` is merged into `keptId`, which is added to the fendles that the person chose for `foldedId`. */
 export async function readMerge(
   db: LibraryReader,
   { keptId, foldedId }: { keptId: NoteId; foldedId: NoteId },

@@ -4,8 +4,8 @@ import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 /**
- * Prefix of names in `client_state`, followed by the id of someone else's fendle. The value is a JSON list of everyone
- * who could see the fendle when the person was last told.
+ * Prefix of names in `client_state`, followed by the id of someone else's fendle. The value is a JSON list of the
+ * people on the fendle that the person already knows about.
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 

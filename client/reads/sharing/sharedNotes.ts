@@ -41,7 +41,7 @@ export function sharedNotesRead(list: SharedNoteList, limit: number): Read<Share
   )
 }
 
-/** The same list without the notes' text. */
+/** The ids of all notes in a list, last edited first. */
 export function sharedNoteIdsRead(
   list: SharedNoteList,
 ): Read<Pick<SharedNoteRow, 'id' | 'editedAt'>> {

@@ -1,6 +1,7 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import {
   ended_shares,
+  share_people,
   shared_fendle_links,
   shared_note_access,
   shared_note_copies,
@@ -91,7 +92,7 @@ test.each([
   ['lamp', { kind: 'saved_thing', thingKind: 'product' }],
   ['coming', { kind: 'on_its_way' }],
   ['ahead', { kind: 'on_its_way' }],
-  // This device learned from the note itself that access had ended.
+  // The server refused this device access to the note, but hasn't said why yet.
   ['refused', { kind: 'ended', reason: null }],
   ['past', { kind: 'ended', reason: 'stopped', ownerName: 'Marta Weiss' }],
   ['nowhere', { kind: 'not_here' }],
@@ -204,19 +205,19 @@ test.each([
 })
 
 test('tells who gains and who loses access to a moved note', async () => {
-  const change = async (before: string[], after: string[], id = 'tickets') => {
+  const move = async (before: string[], after: string[], id = 'tickets') => {
     const change = { noteId: note(id), before: before.map(fendle), after: after.map(fendle) }
     const { gained, lost } = await readAccessChange(db, { me, change: { notes: [change] } })
     return [gained, lost].map((seen) => seen.map(({ userId }) => userId).sort())
   }
-  expect(await change(['diary'], ['alps'])).toEqual([[TOM], []])
-  expect(await change(['alps'], ['diary'])).toEqual([[], [TOM]])
-  expect(await change(['alps'], ['roses'])).toEqual([[MARTA], []])
-  expect(await change(['alps'], ['trips'])).toEqual([[], []])
+  expect(await move(['diary'], ['alps'])).toEqual([[TOM], []])
+  expect(await move(['alps'], ['diary'])).toEqual([[], [TOM]])
+  expect(await move(['alps'], ['roses'])).toEqual([[MARTA], []])
+  expect(await move(['alps'], ['trips'])).toEqual([[], []])
   // The note belongs to Tom.
-  expect(await change(['trips'], [], 'hut')).toEqual([[], []])
+  expect(await move(['trips'], [], 'hut')).toEqual([[], []])
   // Marta wrote the note.
-  expect(await change([], ['garden'], 'letter')).toEqual([[TOM], []])
+  expect(await move([], ['garden'], 'letter')).toEqual([[TOM], []])
 })
 
 test('tells who would see notes and fendles before they are moved', async () => {
@@ -286,4 +287,11 @@ test('the person’s note on someone else’s fendle counts as filed', async () 
   const cards = await readOnce(db, recentNotesRead(9))
   const places = Object.fromEntries(cards.map((card) => [nameOf(card.id), card.fendleName]))
   expect(places.seeds).toBe('Garden')
+})
+
+test('knows that a note is shared itself, even if it is also on the person’s own fendle', async () => {
+  await addRows(db, share_people, [{ id: 'of-hut', user_id: me, note_id: note('hut') }])
+  const rows = await readOnce(db, whoseNoteRead(note('hut'), me))
+  const shared = { isSharedItself: true, ownFendles: [{ name: 'trips' }] }
+  expect(whoseNoteOf(rows, { isComplete: true })).toMatchObject(shared)
 })

@@ -29,7 +29,7 @@ export const fendle = (name: string) => idFrom<FendleId>(idOf(name))
 export const MARTA = idFrom<AccountId>(idOf('marta'))
 export const TOM = idFrom<AccountId>(idOf('tom'))
 
-/** Adds someone else's note, to which the person has access through these shares. */
+/** Adds someone else's note. `grants` are the shares that give the person access, `on` the fendles the note is on. */
 export async function addSharedNote(
   db: LibraryDatabase,
   name: string,
@@ -56,8 +56,8 @@ export async function addSharedNote(
 }
 
 /**
- * Marta shares her letter and the fendle "garden", which contains "roses". Tom can read "garden". The person
- * shares "trips" with Tom, who has added a note to it. They also have "alps", which is in "trips", and a diary.
+ * Marta shares her letter and the fendle "garden", which contains "roses". Tom can read "garden". The person has the
+ * fendles "trips", with "alps" inside, and "diary". They share "trips" with Tom, who has added a note to it.
  */
 export async function addTestShares(db: LibraryDatabase): Promise<void> {
   await addRows(db, fendles, [

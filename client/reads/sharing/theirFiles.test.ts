@@ -23,14 +23,18 @@ const original: SharedOriginal = {
 test('reads files of someone else’s note like the person’s own, while the note is shared', async () => {
   const db = await openTestLibrary()
   const id = note('trip')
-  const known = { id, owner_id: MARTA, access_revision: 1 }
+  const row = { id, owner_id: MARTA, access_revision: 1 }
   const recordings = [{ ...original, id: 'song', mime: 'audio/wav', durationMs: 9000 }]
-  const gone = { ...original, id: 'gone', inline: true }
-  const attachments = [original, gone, { ...original, id: 'map', mime: 'application/pdf' }]
-  await addRows(db, shared_note_details, [{ ...known, details: { attachments, recordings } }])
+  const removedFromText = { ...original, id: 'gone', inline: true }
+  const attachments = [
+    original,
+    removedFromText,
+    { ...original, id: 'map', mime: 'application/pdf' },
+  ]
+  await addRows(db, shared_note_details, [{ ...row, details: { attachments, recordings } }])
   expect(await readOnce(db, noteFilesRead(id))).toEqual([])
 
-  await addRows(db, shared_note_access, [{ ...known, note_id: id }])
+  await addRows(db, shared_note_access, [{ ...row, note_id: id }])
   const files = await readOnce(db, noteFilesRead(id))
   expect(files.filter(isInNote)).toMatchObject([
     { id: 'lake', noteId: id, kind: 'image', name: 'lake.jpg', width: 4, isTheirs: 1, isInText: 0 },

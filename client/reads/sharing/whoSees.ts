@@ -63,6 +63,7 @@ async function readInside(
     db,
     notes.map(({ id }) => id),
   )
+  // These notes and fendles stay where they are, so `before` and `after` are the same.
   return {
     notes: filings.map(({ noteId, on }) => ({ noteId, before: on, after: on })),
     fendles: [...parents.values()].map((row) => ({

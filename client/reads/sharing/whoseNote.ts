@@ -49,8 +49,8 @@ type WhoseNoteRow = {
   ownerId: AccountId
   ownerName: string | null
   ownerPicture: string | null
-  /** These three are JSON lists. */
-  grantIds: string | null
+  isSharedItself: number
+  /** These two are JSON lists. */
   sharedFendles: string
   ownFendles: string
 }
@@ -69,8 +69,7 @@ export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow>
       n.created_at AS createdAt, n.updated_at AS updatedAt, a.owner_id AS ownerId,
       ${personCardSql(Sql`a.owner_id`, 'name')} AS ownerName,
       ${personCardSql(Sql`a.owner_id`, 'picture_url')} AS ownerPicture,
-      (SELECT json_group_array(value) FROM json_each(a.grant_ids)
-        WHERE value NOT IN (SELECT share_id FROM shared_fendle_copies)) AS grantIds,
+      EXISTS (SELECT 1 FROM share_people WHERE note_id = ?1 AND user_id = ?3) AS isSharedItself,
       ${onFendles(Sql`shared_fendle_copies f ON f.fendle_id = l.fendle_id`, Sql`f.fendle_id`, Sql`f.name`)} AS sharedFendles,
       ${onFendles(Sql`categories c ON c.id = l.fendle_id AND c.deleted_at IS NULL`, Sql`c.id`, Sql`c.name`)} AS ownFendles
     FROM (SELECT max(value ->> 'revision') AS revision FROM client_state
@@ -79,7 +78,7 @@ export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow>
         ON a.id = ?1 AND a.access_revision > ifnull(ended.revision, -1)
       LEFT JOIN shared_note_copies n ON n.id = ?1 AND n.access_revision <= a.access_revision
       LEFT JOIN ended_shares e ON e.id = ?1`,
-    [noteId, noteAccessName(me, noteId)],
+    [noteId, noteAccessName(me, noteId), me],
   )
 }
 
@@ -98,8 +97,6 @@ export function whoseNoteOf(
 
 function sharedNoteOf(row: WhoseNoteRow, role: SharedRole): SharedNote {
   const { title, createdAt, updatedAt } = row
-  const ownFendles: NamedFendle[] = JSON.parse(row.ownFendles)
-  const grantsOfNote: string[] = JSON.parse(row.grantIds ?? '[]')
   const sharedFendles = new Map(
     (JSON.parse(row.sharedFendles) as NamedFendle[]).map((fendle) => [fendle.id, fendle]),
   )
@@ -110,10 +107,8 @@ function sharedNoteOf(row: WhoseNoteRow, role: SharedRole): SharedNote {
     createdAt,
     updatedAt,
     owner: { userId: row.ownerId, name: row.ownerName, pictureUrl: row.ownerPicture },
-    // If the note is on one of the person's own fendles, the remaining grant is the share through which the
-    // note's owner added it there.
-    isSharedItself: grantsOfNote.length > 0 && ownFendles.length === 0,
+    isSharedItself: row.isSharedItself === 1,
     sharedFendles: [...sharedFendles.values()],
-    ownFendles,
+    ownFendles: JSON.parse(row.ownFendles),
   }
 }

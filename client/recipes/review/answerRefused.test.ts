@@ -121,7 +121,7 @@ test('keeps the saved recipe and turns my version into a new note', async () => 
   expect([await refused(), await records()]).toEqual([[], saved])
 })
 
-test('a recipe waits for review, and a deleted one can only be dismissed', async () => {
+test('refused changes wait for review, and those to a deleted recipe can only be discarded', async () => {
   const draft = JSON.stringify({ sourceRevisionId: version, changes: [{}] })
   await db.writeTransaction((tx) =>
     writeClientState(tx, recipeLocalName(TEST_USER, ['draft', soup]), draft),

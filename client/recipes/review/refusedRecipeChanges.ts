@@ -56,10 +56,10 @@ export function refusedRecipeChange(row: RefusedRecipeRow): RefusedRecipeChange 
           operations: [{ opId, clientUpdatedAt, entity, entityId, op, payload }],
         }
   const { data = null } = recipeActionPayloadSchema.safeParse(action)
-  return { opId, action: data?.operations.every(isWhole) ? data : null }
+  return { opId, action: data?.operations.every(isReadable) ? data : null }
 }
 
-function isWhole(part: RecipeActionPayload['operations'][number]): boolean {
+function isReadable(part: RecipeActionPayload['operations'][number]): boolean {
   if (part.entity !== 'recipe_record') return true
   return recipeRecordContentSchema.safeParse(part.payload.content).success
 }

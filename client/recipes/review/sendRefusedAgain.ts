@@ -10,8 +10,8 @@ import { changeTimesMade } from '../../writes/things/recipesMade'
 import { readRefusedRecipeChanges } from './refusedRecipeChanges'
 
 /**
- * Applies all refused changes to a recipe again, in their order, to its current state. They are sent one after
- * the other. If the server refuses one again, the person has to decide again.
+ * Applies a recipe's refused changes to its current state, in their original order, and queues them again. If the
+ * server refuses one again, the person has to decide again.
  */
 export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)

@@ -23,7 +23,10 @@ type GivenDay = {
   moved: DayResult[]
 }
 
-/** Null if there is no text around the date that could become a task. */
+/**
+ * Saves the day that the person chose for a date in a note's text. The task that contains the date becomes due then, or
+ * a new task if there is none. Returns null if the text around the date can't become a task.
+ */
 export async function writeDayChoice(
   ctx: WriteContext,
   { noteId, noteContent: body, plan, zone }: DayChoice,

@@ -10,9 +10,9 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /**
- * Prefix in `client_state`, followed by a note's id. The value lists the tasks that were deleted here together with
- * their lines, and when. A line that returns restores its task, unless the task now has another time of deletion
- * because the person deleted it separately.
+ * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted because their lines were
+ * deleted on this device, with the time. If such a line comes back, its task is restored. A task with another time of
+ * deletion was deleted separately, so it stays deleted.
  */
 const DELETED_WITH_LINE_PREFIX = 'note-checklist-removed:'
 const MAX_REMEMBERED = 200

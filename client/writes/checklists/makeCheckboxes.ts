@@ -58,10 +58,10 @@ export async function makeCheckboxes(
   if (!texts) throw new TaskRuleError('These lines could not be turned into a checklist.')
   const made: MadeCheckboxes['tasks'] = []
   for (const task of tasks) {
-    const now = await findLiveTask(ctx.tx, task.id)
+    const current = await findLiveTask(ctx.tx, task.id)
     const line = await readLinkAnchor(ctx.tx, noteId, task.id)
-    if (!now?.parent_entity_id || !line) continue
-    made.push({ ...task, listId: now.parent_entity_id, line: line.anchorText })
+    if (!current?.parent_entity_id || !line) continue
+    made.push({ ...task, listId: current.parent_entity_id, line: line.anchorText })
   }
   return { noteId, marks, tasks: made }
 }
@@ -75,14 +75,15 @@ export async function undoMakeCheckboxes(
   const deletedWithLine = await readDeletedWithLine(ctx.tx, noteId)
   const lines: (MadeCheckboxes['tasks'][number] & { linkAnchor: BlockAnchor | null })[] = []
   for (const task of tasks) {
-    const now = await ctx.tx.get<{ listId: string | null; deletedAt: string | null }>(
+    const current = await ctx.tx.get<{ listId: string | null; deletedAt: string | null }>(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
     // Also restore a task that was deleted together with its line. Without the checkbox, deleting the line would have
     // kept the task.
-    const isLine = now && (now.deletedAt === null || deletedWithLine.get(task.id) === now.deletedAt)
-    if (!isLine || now.listId !== task.listId) continue
+    const isLine =
+      current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
+    if (!isLine || current.listId !== task.listId) continue
     lines.push({ ...task, linkAnchor: await readLinkAnchor(ctx.tx, noteId, task.id) })
   }
   const texts = await editNoteDocument(ctx, noteId, (document) =>

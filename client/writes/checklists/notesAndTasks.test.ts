@@ -272,17 +272,17 @@ test('moves a note’s date to the task that the person chose, and back', async 
   await write((ctx) => ctx.bulk(() => ctx.update(notes, id, date)))
   const dates = () => db.getAll(Sql`SELECT due_at FROM items`)
   const answer = await write(answerNoteDateQuestion, { noteId: id, taskId: rent, zone: 'UTC' })
-  const [day, bare] = ['Pay rent 2026-05-01 in', 'Pay rent in'].map(
+  const [dated, undated] = ['Pay rent 2026-05-01 in', 'Pay rent in'].map(
     (task) => `${task} Pay rent, sweep`,
   )
   expect([await dates(), await tasks()]).toEqual([
     [{ due_at: null }],
-    [day, 'sweep in Pay rent, sweep'],
+    [dated, 'sweep in Pay rent, sweep'],
   ])
   await write(undoNoteDateAnswer, answer, 'UTC')
   expect([await dates(), await tasks()]).toEqual([
     [{ due_at: date.due_at }],
-    [bare, 'sweep in Pay rent, sweep'],
+    [undated, 'sweep in Pay rent, sweep'],
   ])
   const origins = await db.getAll(Sql`SELECT DISTINCT origin FROM entities`)
   expect([origins, sweep !== rent]).toEqual([[{ origin: 'found' }], true])
@@ -364,7 +364,7 @@ test.each([
   expect(await tasks()).toHaveLength(2)
 })
 
-test.each(['- [ ] Milk', '☐ Milk'])('ticking its task ticks %s in the note', async (line) => {
+test.each(['- [ ] Milk', '☐ Milk'])('ticking a task ticks its line “%s”', async (line) => {
   const id = await note(`Shop\n${line}\n${line.replace('Milk', 'Tea')}`)
   await write(checklistForNewNote, id)
   const body = async () => {

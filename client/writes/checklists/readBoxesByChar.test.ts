@@ -29,23 +29,23 @@ test('tells equal lines apart by the ids of their characters', async () => {
   const body = document.getText('body')
   body.insert(0, TEXT.slice(0, 12))
   const stored = Y.encodeStateAsUpdate(document)
-  const seen = Y.encodeStateVector(document)
+  const storedVector = Y.encodeStateVector(document)
   body.insert(12, TEXT.slice(12))
-  const typedSince = Y.encodeStateAsUpdate(document, seen)
+  const typedSince = Y.encodeStateAsUpdate(document, storedVector)
   const second = lineCharsOf(body).idAt(TEXT.lastIndexOf('['))
 
-  const own = newId()
-  await addDocument(own, stored)
-  await addDownload(own, 'AQID')
+  const opened = newId()
+  await addDocument(opened, stored)
+  await addDownload(opened, 'AQID')
   await db.execute(Sql`INSERT INTO note_text_updates VALUES (?, ?, ?, ?)`, [
     newId(),
-    own,
+    opened,
     typedSince,
     '',
   ])
-  const shared = newId()
-  await addDownload(shared, Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64'))
-  for (const noteId of [own, shared]) {
+  const downloaded = newId()
+  await addDownload(downloaded, Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64'))
+  for (const noteId of [opened, downloaded]) {
     const boxes = await readBoxesByChar(db, noteId, TEXT)
     expect(second && boxes?.get(charKey(second))).toBe(TEXT.lastIndexOf('x'))
   }

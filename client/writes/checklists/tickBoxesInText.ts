@@ -21,7 +21,7 @@ export async function tickBoxesInText(
   return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
 }
 
-/** Null if the lines are only known by their text. */
+/** The note's checkboxes by character of its document. Null if they can only be found by the text of their lines. */
 export async function boxesFor(
   tx: LibraryReader,
   { noteId, text }: NoteText,
@@ -32,8 +32,8 @@ export async function boxesFor(
 }
 
 /**
- * Adds ticks that haven't been sent yet to the text of a note's document. The document itself only gets them
- * from the server.
+ * Returns the text of a note's document with the latest ticks. These are sent with their tasks, and the document only
+ * gets them from the server.
  */
 export async function withUnsentTicks(
   tx: LibraryReader,

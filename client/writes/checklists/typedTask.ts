@@ -31,23 +31,23 @@ export type TypedTask = {
 
 export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promise<ThingId> {
   const { noteId, name, zone } = task
-  const words = task.content.trim()
-  if (words === '') throw new TaskRuleError('A task needs some words.')
+  const text = task.content.trim()
+  if (text === '') throw new TaskRuleError('A task needs some words.')
   const recurrence = task.recurrence === null ? null : storedRepeatRule(task.recurrence)
   const day = readDay(task.day)
   const isWithoutDay = recurrence !== null && day.dueOn === null
   const dueOn = isWithoutDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : day.dueOn
   const taskId = await insertTask(ctx, {
-    name: checklistTaskName(name ?? '') ?? taskNameFromText(words),
+    name: checklistTaskName(name ?? '') ?? taskNameFromText(text),
     due: { day: { ...day, dueOn }, recurrence, zone },
   })
-  await writeLink(ctx, { noteId, thingId: taskId, anchor: anchorize(words, 0, words.length) })
+  await writeLink(ctx, { noteId, thingId: taskId, anchor: anchorize(text, 0, text.length) })
   return taskId
 }
 
 /** The first line of the text without markers, shortened to the maximum length of a name. */
-export function taskNameFromText(words: string): string {
-  return checklistTaskName(words.split('\n')[0] ?? '') ?? TASK_NAME_FALLBACK
+export function taskNameFromText(text: string): string {
+  return checklistTaskName(text.split('\n')[0] ?? '') ?? TASK_NAME_FALLBACK
 }
 
 function readDay(given: TaskDay | null): TaskDay {
@@ -57,7 +57,7 @@ function readDay(given: TaskDay | null): TaskDay {
 }
 
 /** What is needed to undo adding the task, and to tell whether anything has changed since. */
-type AddedTask = { taskId: ThingId; noteId: NoteId; words: string; task: TaskRecord }
+type AddedTask = { taskId: ThingId; noteId: NoteId; content: string; task: TaskRecord }
 
 type TaskToAdd = {
   name: string
@@ -81,17 +81,17 @@ export async function addTask(
   const taskId = await writeTypedTask(ctx, { ...typed, recurrence: recurrence ?? null })
   const task = await findLiveTask(ctx.tx, taskId)
   if (!task) throw new TaskRuleError('The task could not be read after saving it.')
-  return { taskId, noteId, words: content, task }
+  return { taskId, noteId, content, task }
 }
 
 export async function undoAddTask(ctx: WriteContext, added: AddedTask): Promise<void> {
-  const { taskId, noteId, words } = added
+  const { taskId, noteId, content } = added
   const note = await ctx.tx.get<{ content: string; titleSource: string | null }>(
     Sql`SELECT content, title_source AS titleSource FROM ${quoteIdent(notes.name)}
     WHERE id = ? AND deleted_at IS NULL`,
     [noteId],
   )
-  const isNoteChanged = note !== null && (note.content !== words || note.titleSource === 'user')
+  const isNoteChanged = note !== null && (note.content !== content || note.titleSource === 'user')
   const task = await ctx.tx.get<TaskRecord>(
     Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE id = ?`,
     [taskId],

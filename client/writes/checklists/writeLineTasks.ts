@@ -78,9 +78,9 @@ async function removeWithLine(ctx: WriteContext, noteId: NoteId, id: ThingId): P
 
 /** Reopens a finished list when it gets a new open line. */
 async function reopenLists(ctx: WriteContext, made: readonly NewLineTask[]): Promise<void> {
-  const own = new Set(made.map(({ id }) => id))
+  const madeIds = new Set(made.map(({ id }) => id))
   const parents = made.flatMap(({ state, parentId }) =>
-    state === 'open' && parentId !== null && !own.has(parentId) ? parentId : [],
+    state === 'open' && parentId !== null && !madeIds.has(parentId) ? parentId : [],
   )
   for (const id of new Set(parents)) {
     const done = await ctx.tx.get(Sql`SELECT 1 FROM entities WHERE id = ? AND state = 'done'`, [id])

@@ -17,8 +17,8 @@ export async function updateDate(
 ): Promise<EventChange & { eventId: ThingId }> {
   const { convertToEventZone } = await loadRepeatEngine()
   const eventId = await ensureDate(ctx, date)
-  const now = eventFieldsOf(await liveEvent(ctx.tx, eventId))
-  const times = changes.times && convertToEventZone(now, changes.times)
+  const event = eventFieldsOf(await liveEvent(ctx.tx, eventId))
+  const times = changes.times && convertToEventZone(event, changes.times)
   const change = await updateEvent(ctx, { eventId, changes: { ...changes, times } })
   await removeUnneededOverrides(ctx, eventId)
   return { eventId, ...change }

@@ -7,8 +7,8 @@ import type { SettleStep } from '../settleStep'
 import { CONNECTING_FACT } from './phoneCalendarFacts'
 
 /**
- * Remembers when the server has accepted this phone's connection. Another phone may have connected at the same
- * moment, and the server accepts only one. Reading the calendar before that could add every event twice.
+ * Lets this phone read its calendar once the server has accepted the connection. Another phone may have connected at
+ * the same moment, and the server accepts only one. If both read their calendars, every event could be added twice.
  */
 export const settleConnecting: SettleStep = {
   async sent(tx, op) {
@@ -19,7 +19,8 @@ export const settleConnecting: SettleStep = {
 
 /**
  * After a disconnect, the calendar's events are deleted with bulk operations. These must wait for the disconnect
- * itself: otherwise the phone that reads the calendar would miss the events and add them again.
+ * itself: otherwise the phone that still reads the calendar would find events that the library lacks, and add them
+ * again.
  */
 export const disconnectFirst: HoldRule = {
   async findWaiting(db, ops) {

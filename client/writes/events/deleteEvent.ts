@@ -55,9 +55,9 @@ export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise
 }
 
 /**
- * Lets the phone delete the copies of deleted events. With an `eventId`, it may delete those of this event immediately.
- * Otherwise it has to wait until no deletion can be undone any more, and `waitMs` tells how long that takes. Events
- * deleted in a row are restored together, so all of them wait for the last one.
+ * Lets the phone delete the copies of deleted events, once no deletion can be undone any more. Until then, returns how
+ * long to wait (`waitMs`). Events deleted in a row are restored together, so all of them wait for the last one. With an
+ * `eventId`, the phone may delete the copies of that event immediately.
  */
 export async function settleDeleteChoices(
   ctx: WriteContext,

@@ -19,14 +19,14 @@ export type EventFacts = {
  * Applies changes to the facts of an event. Unchanged values aren't checked, because calendars can contain
  * values that nobody could enter here.
  */
-export function factsAfter(now: EventFacts, changes: Partial<EventFacts>): EventFacts {
-  const { name = now.name, times = now.times, placeId = now.placeId } = changes
+export function factsAfter(current: EventFacts, changes: Partial<EventFacts>): EventFacts {
+  const { name = current.name, times = current.times, placeId = current.placeId } = changes
   // Removing the place also removes the location text.
-  const losesPlace = placeId === null && now.placeId !== null
-  const { location = losesPlace ? null : now.location, fendleId = now.fendleId } = changes
+  const losesPlace = placeId === null && current.placeId !== null
+  const { location = losesPlace ? null : current.location, fendleId = current.fendleId } = changes
   return {
-    name: name === now.name ? name : checkedEventName(name),
-    times: isSameTime(times, now.times) ? now.times : checkedEventTimes(times),
+    name: name === current.name ? name : checkedEventName(name),
+    times: isSameTime(times, current.times) ? current.times : checkedEventTimes(times),
     placeId,
     location,
     fendleId,

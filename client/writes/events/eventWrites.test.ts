@@ -192,10 +192,10 @@ test('odd values from the phone’s calendar don’t prevent other changes', asy
 
 test('removing an event’s place also removes its location text, until that is undone', async () => {
   const eventId = await write(createEvent, { name: 'Party', times: evening, location: 'The café' })
-  const words = '{"venueName":"The café"}'
+  const attributes = '{"venueName":"The café"}'
   const { before } = await write(updateEvent, { eventId, changes: { placeId: cafe } })
   await write(updateEvent, { eventId, changes: before })
-  expect(await stored(Sql`attributes`, eventId)).toEqual({ attributes: words })
+  expect(await stored(Sql`attributes`, eventId)).toEqual({ attributes })
 
   await write(updateEvent, { eventId, changes: { placeId: cafe } })
   const { before: atCafe } = await write(updateEvent, { eventId, changes: { placeId: null } })
@@ -207,7 +207,7 @@ test('removing an event’s place also removes its location text, until that is 
   expect(await stored(Sql`attributes`, eventId)).toEqual({ attributes: '{}' })
   await write(updateEvent, { eventId, changes: atCafe })
   expect(await stored(Sql`attributes, venue_entity_id`, eventId)).toEqual({
-    attributes: words,
+    attributes,
     venue_entity_id: cafe,
   })
 })

@@ -123,7 +123,7 @@ test('sends only changed settings', async () => {
   )
 })
 
-test('other devices hear about a reading if it brings news, or once in a while', async () => {
+test('tells other devices about a reading if its status is new, otherwise only every 15 minutes', async () => {
   const reading = { status: 'active', detail: null, readAt: now } as const
   expect(await write(savePhoneReading, reading)).toBe(false)
   await connect('phone')

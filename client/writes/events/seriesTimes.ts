@@ -7,20 +7,20 @@ import { EventRuleError } from './eventRuleError'
 type DateMove = {
   /** When the series schedules the date; null if the series no longer contains it. */
   planned: EventTimes | null
-  now: EventTimes
+  current: EventTimes
   wanted: EventTimes
 }
 
 /** Calculates the new times of a series after one of its dates was given a new time. */
 export async function seriesTimesAfter(
   series: EventFields,
-  { planned, now, wanted }: DateMove,
+  { planned, current, wanted }: DateMove,
 ): Promise<EventTimes> {
   const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
   // If only the length changes, the other dates don't move, even if this date had been moved on its own.
-  const isSameStart = isSameSpan({ ...wanted, endsAt: null }, { ...now, endsAt: null })
+  const isSameStart = isSameSpan({ ...wanted, endsAt: null }, { ...current, endsAt: null })
   const [from, to] =
-    planned && isSameStart ? [planned, withLengthOf(planned, wanted)] : [now, wanted]
+    planned && isSameStart ? [planned, withLengthOf(planned, wanted)] : [current, wanted]
   const times = shiftedSeriesTimes(series, from, to, 'UTC')
   if (times === null) throw new EventRuleError(NO_SUCH_DAY)
   const refusal = seriesMoveRefusal(series, times)

@@ -96,7 +96,7 @@ test('changes one date, undoes that, and lets it follow its series again', async
 })
 
 test('a hidden or deleted date can be shown again', async () => {
-  const [hidden, shown] = ['hidden', ''].map((own) => [['05-11T19', 'Choir', '05-11T18', own]])
+  const [hidden, shown] = ['hidden', ''].map((state) => [['05-11T19', 'Choir', '05-11T18', state]])
   const eventId = await write(hideDate, may11)
   expect(await stored()).toEqual(hidden)
   await write(unhideDate, eventId)
@@ -172,7 +172,7 @@ test('undoing a move doesn’t send the name, because another device may have ch
   expect(last).not.toHaveProperty('name')
 })
 
-test('unchanged values of a moved date don’t move the other dates', async () => {
+test('a new name or length for all dates doesn’t move them, even if entered on a moved date', async () => {
   const times = timesOn('2026-05-12', 10)
   await write(updateDate, { date: may11, changes: { times } })
   await write(updateSeries, { date: may11, changes: { name: 'Gala', times } })
@@ -195,7 +195,7 @@ test.each([
   expect((await seriesStart())?.slice(0, 2)).toEqual(['Gala', '05-04T18'])
 })
 
-test('changing an event without a time zone uses the clock of the person who changes it', async () => {
+test('an event without a time zone gets the local time of the person who moves it', async () => {
   await db.execute(Sql`UPDATE entities SET timezone = NULL WHERE id = ?`, [choir])
   const inTokyo = { startsAt: '2026-05-11T11:00:00Z', endsAt: '2026-05-11T12:00:00Z' }
   const times = { ...inTokyo, allDay: false, timezone: 'Asia/Tokyo' }

@@ -30,7 +30,8 @@ export async function undoSeriesChange(
   const series = eventFieldsOf(await liveSeries(ctx.tx, seriesId))
   for (const row of await storedDatesOf(ctx.tx, seriesId)) {
     const old = dates.find(({ id }) => id === row.id)
-    if (old) await restoreDate(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
+    if (old)
+      await restoreDate(ctx, series, { current: eventFieldsOf(row), old: eventFieldsOf(old) })
   }
   if (filing) await fileThing(ctx, { ...filing, onlyHere: true })
 }
@@ -42,27 +43,27 @@ export async function undoSeriesChange(
 async function restoreDate(
   ctx: WriteContext,
   series: EventFields,
-  { now, old }: Record<'now' | 'old', EventFields>,
+  { current, old }: Record<'current' | 'old', EventFields>,
 ): Promise<void> {
   const { overridden } = old
-  const own = lostFields(now, old)
-  if (Object.keys(own).length === 0 && isSame(now.overridden, overridden)) return
+  const lost = lostFields(current, old)
+  if (Object.keys(lost).length === 0 && isSame(current.overridden, overridden)) return
   const { dateCatchingUp } = await loadRepeatEngine()
-  const columns = dateCatchingUp({ ...now, ...own, overridden }, { series })
-  await ctx.update(things, now.id, { ...columns, overridden, updated_at: ctx.now })
-  const payload = { ...own, overridden, replacesOverridden: now.overridden }
-  await ctx.queue({ entity: 'entity', entityId: now.id, op: 'upsert', payload })
+  const columns = dateCatchingUp({ ...current, ...lost, overridden }, { series })
+  await ctx.update(things, current.id, { ...columns, overridden, updated_at: ctx.now })
+  const payload = { ...lost, overridden, replacesOverridden: current.overridden }
+  await ctx.queue({ entity: 'entity', entityId: current.id, op: 'upsert', payload })
 }
 
 /**
- * The date's own values that were lost or replaced. Leaves out the others, because they may have been changed elsewhere
- * since. Start, end and time zone are always restored together.
+ * The date's own values that the change to the series removed or replaced. The other values may have been changed
+ * elsewhere since, so they are left out. Start, end and time zone are always restored together.
  */
-function lostFields(now: EventFields, old: EventFields) {
+function lostFields(current: EventFields, old: EventFields) {
   const { name, venueEntityId } = old
   const isLost = (field: string, partOf: (date: EventFields) => unknown) =>
     old.overridden.includes(field) &&
-    !(now.overridden.includes(field) && isSame(partOf(now), partOf(old)))
+    !(current.overridden.includes(field) && isSame(partOf(current), partOf(old)))
   return {
     ...(isLost('name', (date) => date.name) && { name }),
     ...(isLost('startsAt', timesOf) && timesOf(old)),

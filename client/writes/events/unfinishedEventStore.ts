@@ -1,6 +1,6 @@
 import { fendleIdSchema, thingIdSchema } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
-import { lineFields, unfinishedLine } from '../notes/unfinishedLine'
+import { lineFields, unfinishedLineStore } from '../notes/unfinishedLineStore'
 
 const day = z.string()
 const spanSchema = z.union([
@@ -23,4 +23,4 @@ const unfinishedEventSchema = z.object({
 
 export type UnfinishedEvent = z.infer<typeof unfinishedEventSchema>
 
-export const unfinishedEventStore = unfinishedLine('event', unfinishedEventSchema)
+export const unfinishedEventStore = unfinishedLineStore('event', unfinishedEventSchema)

@@ -32,15 +32,15 @@ export async function updateEvent(
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
 ): Promise<EventChange> {
   const event = await liveEvent(ctx.tx, eventId)
-  const now = await factsOf(ctx.tx, event)
-  const wanted = factsAfter(now, changes)
-  const after = changedFacts(now, wanted)
+  const current = await factsOf(ctx.tx, event)
+  const wanted = factsAfter(current, changes)
+  const after = changedFacts(current, wanted)
   await refuseForeign(ctx.tx, event, after)
 
   const opId = await saveFacts(ctx, event, after)
   if (opId !== null && event.repeat_rule !== null) await followSeries(ctx, event)
   if (after.fendleId !== undefined) await moveToFendle(ctx, eventId, after.fendleId)
-  return { before: changedFacts(wanted, now), after, opId }
+  return { before: changedFacts(wanted, current), after, opId }
 }
 
 /**
@@ -52,8 +52,8 @@ export async function factsToUndo(
   eventId: ThingId,
   { before, after }: Pick<EventChange, 'before' | 'after'>,
 ): Promise<Partial<EventFacts>> {
-  const now = await factsOf(tx, await liveEvent(tx, eventId))
-  const changedSince = changedFacts(now, { ...now, ...after })
+  const current = await factsOf(tx, await liveEvent(tx, eventId))
+  const changedSince = changedFacts(current, { ...current, ...after })
   const facts = Object.entries(before)
   const isFendleGone = before.fendleId && !(await liveFendle(tx, before.fendleId))
   const left = facts.filter(

@@ -36,12 +36,12 @@ export async function updateSeries(
   const { seriesId } = date
   const { shiftOccurrences, convertToEventZone } = await loadRepeatEngine()
   const series = await liveSeries(tx, seriesId)
-  const { stored, planned, now } = await dateAsSeen(tx, series, date)
-  const times = changes.times && convertToEventZone(now.times, changes.times)
-  const newFacts = factsAfter(now, { ...changes, times })
-  const after = changedFacts(now, newFacts)
+  const { stored, planned, current } = await dateAsSeen(tx, series, date)
+  const times = changes.times && convertToEventZone(current.times, changes.times)
+  const newFacts = factsAfter(current, { ...changes, times })
+  const after = changedFacts(current, newFacts)
 
-  const move = after.times && { planned, now: now.times, wanted: after.times }
+  const move = after.times && { planned, current: current.times, wanted: after.times }
   const seriesTimes = move && (await seriesTimesAfter(eventFieldsOf(series), move))
 
   const dates = await storedDatesOf(tx, seriesId)
@@ -52,7 +52,7 @@ export async function updateSeries(
   const seriesAfter = eventFieldsOf(await liveSeries(tx, seriesId))
   const [movedTo = date] = shiftOccurrences(eventFieldsOf(series), seriesAfter, [date])
   return {
-    before: changedFacts(newFacts, now),
+    before: changedFacts(newFacts, current),
     after,
     movedTo,
     undo: {
@@ -73,7 +73,7 @@ async function withoutUnchanged(tx: LibraryReader, seriesId: string, dates: read
 type DateSeen = {
   stored: EventRow | null
   planned: EventTimes | null
-  now: EventFacts
+  current: EventFacts
 }
 
 async function dateAsSeen(
@@ -86,12 +86,12 @@ async function dateAsSeen(
   const ofSeries = await factsOf(tx, series)
   if (!stored) {
     if (!planned) throw new EventRuleError('That date is not here any more.')
-    return { stored, planned, now: { ...ofSeries, times: planned } }
+    return { stored, planned, current: { ...ofSeries, times: planned } }
   }
   const own = await factsOf(tx, stored)
   const { location, fendleId } = ofSeries
-  const now = { ...own, location: own.location ?? location, fendleId: own.fendleId ?? fendleId }
-  return { stored, planned, now }
+  const current = { ...own, location: own.location ?? location, fendleId: own.fendleId ?? fendleId }
+  return { stored, planned, current }
 }
 
 /**

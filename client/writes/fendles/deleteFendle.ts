@@ -28,9 +28,9 @@ export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promi
     ORDER BY item_id`,
     [fendleId],
   )
-  const notes = [...groupBy(links, ({ noteId }) => noteId)].map(([noteId, own]) => {
-    const filing = own.find((link) => link.fendleId === fendleId)
-    return { noteId, assignedBy: filing?.assignedBy ?? 'user', links: own }
+  const notes = [...groupBy(links, ({ noteId }) => noteId)].map(([noteId, linksOfNote]) => {
+    const filing = linksOfNote.find((link) => link.fendleId === fendleId)
+    return { noteId, assignedBy: filing?.assignedBy ?? 'user', links: linksOfNote }
   })
   const things = await tx.getAll<{ thingId: ThingId; assignedBy: AssignedBy }>(
     Sql`SELECT entity_id AS thingId, iif(assigned_by = 'llm', 'llm', 'user') AS assignedBy

@@ -58,13 +58,13 @@ export async function undoFendleEdit(
   ctx: WriteContext,
   { fendleId, before, after }: FendleEdit,
 ): Promise<void> {
-  const now = await ctx.tx.get<Required<FendleFields>>(
+  const current = await ctx.tx.get<Required<FendleFields>>(
     Sql`SELECT name, description, color, icon FROM categories WHERE id = ? AND deleted_at IS NULL`,
     [fendleId],
   )
-  if (!now) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
+  if (!current) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
   const fields = Object.keys(after) as (keyof FendleFields)[]
-  refuseIf(fields.every((field) => now[field] === after[field]) ? null : FENDLE_CHANGED_SINCE)
+  refuseIf(fields.every((field) => current[field] === after[field]) ? null : FENDLE_CHANGED_SINCE)
   const { name, ...others } = before
   if (name) await renameFendle(ctx, { fendleId, name })
   else await changeFendle(ctx, fendleId, others)

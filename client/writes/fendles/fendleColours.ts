@@ -9,7 +9,7 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 
-/** Gives an unused colour to each top-level fendle without one, as long as there are any. */
+/** Gives each top-level fendle without a colour one that no other fendle uses, until all colours are used. */
 export async function settleFendleColours(ctx: WriteContext): Promise<void> {
   for (const { id, color } of await planTopFendleColours(ctx.tx)) {
     // Another device or the person may have chosen a colour in the meantime.

@@ -138,10 +138,10 @@ test('a move writes only the positions that changed, and can be undone', async (
   expect(await inOrder(null)).toEqual(['Inbox', 'Home', 'Trips'])
 })
 
-test('moving up or down uses the order that the person sees', async () => {
+test('moves a fendle up or down, unless the person sees an outdated order', async () => {
   const siblingIds = [inbox, home, trips]
-  const step = (fendleId: FendleId, direction: 'up' | 'down', seen = siblingIds) =>
-    write(moveFendleAmongSiblings, { fendleId, direction, siblingIds: seen })
+  const step = (fendleId: FendleId, direction: 'up' | 'down', shownIds = siblingIds) =>
+    write(moveFendleAmongSiblings, { fendleId, direction, siblingIds: shownIds })
   await step(trips, 'down')
   expect(await sent()).toEqual([])
   await step(home, 'down')

@@ -23,7 +23,7 @@ beforeAll(async () => {
     fendleRow({ id: 'tools', parent_id: 'shed' }),
   ])
   const copy = (id: string) => ({ id, fendle_id: id, name: 'Trips', access_revision: 2 })
-  await addRows(db, shared_fendle_copies, ['ours', 'theirs', 'ended'].map(copy))
+  await addRows(db, shared_fendle_copies, ['editable', 'read-only', 'ended'].map(copy))
   const access = (fendle_id: string, role: string, access_revision: number) => ({
     id: `${fendle_id} ${role}`,
     fendle_id,
@@ -31,10 +31,10 @@ beforeAll(async () => {
     access_revision,
   })
   await addRows(db, shared_fendle_access, [
-    access('ours', 'reader', 3),
-    access('ours', 'editor', 2),
-    access('theirs', 'reader', 2),
-    access('theirs', 'editor', 1),
+    access('editable', 'reader', 3),
+    access('editable', 'editor', 2),
+    access('read-only', 'reader', 2),
+    access('read-only', 'editor', 1),
     access('ended', 'editor', 1),
   ])
 })
@@ -44,7 +44,7 @@ test('notes can go on the person’s own fendles and on shared ones they may edi
   const ids = [
     idFrom<FendleId>('home'),
     idFrom<FendleId>('shed'),
-    idFrom<FendleId>('ours'),
+    idFrom<FendleId>('editable'),
     idFrom<FendleId>('ended'),
     idFrom<FendleId>('unknown'),
   ]
@@ -52,12 +52,12 @@ test('notes can go on the person’s own fendles and on shared ones they may edi
   expect(found.map((fendle) => fendle?.id)).toEqual([
     'home',
     undefined,
-    'ours',
+    'editable',
     undefined,
     undefined,
   ])
   const refusal = new FendleRuleError('You can only read Trips, so nothing can be added to it.')
-  await expect(fileableFendle(db, idFrom('theirs'))).rejects.toEqual(refusal)
+  await expect(fileableFendle(db, idFrom('read-only'))).rejects.toEqual(refusal)
 })
 
 test('finds all nested fendles, except those inside a deleted fendle', async () => {

@@ -11,9 +11,9 @@ import { depthAfterMove, fendlesInside, liveFendle, liveFendlesUnder } from './l
 type FendlePosition = {
   /** Null for the top level. */
   parentId: FendleId | null
-  /** The fendle that will come after it. Without one, it goes last. */
+  /** The fendle is inserted before this sibling, or last if there is none. */
   beforeId?: string | null
-  /** For undo: the parent it must still have, so that a newer move isn't undone. */
+  /** For undo: the parent that the fendle should still have. If it has another one, the move fails. */
   from?: FendleId | null
 }
 
@@ -63,8 +63,8 @@ export async function moveFendleAmongSiblings(
   if (!fendle) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
   refuseIf(isInboxFendle(fendle) ? 'The Inbox keeps its place.' : null)
   const siblings = await childrenInOrder(ctx.tx, fendle.parentId)
-  const isSeen = siblings.map(({ id }) => id).join() === siblingIds.join()
-  refuseIf(isSeen ? null : 'The fendles changed. Open the full fendle list and try again.')
+  const isOrderCurrent = siblings.map(({ id }) => id).join() === siblingIds.join()
+  refuseIf(isOrderCurrent ? null : 'The fendles changed. Open the full fendle list and try again.')
 
   const slot = siblingIds.indexOf(fendleId)
   const isAtEnd = slot === (direction === 'up' ? 0 : siblingIds.length - 1)

@@ -45,8 +45,9 @@ export async function undoSmartFendleChange(
     FROM smart_fendles WHERE id = ?`,
     [id],
   )
-  const now = stored && !stored.isGone ? { ...stored, filters: JSON.parse(stored.filters) } : null
-  if (!stored || comparableText(now) !== comparableText(after)) {
+  const current =
+    stored && !stored.isGone ? { ...stored, filters: JSON.parse(stored.filters) } : null
+  if (!stored || comparableText(current) !== comparableText(after)) {
     throw new FendleRuleError('This smart fendle has changed since, so it was left as it is.')
   }
   await change(ctx, { id, edit: before, time: laterRowTime(ctx.now, stored.time) })

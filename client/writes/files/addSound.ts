@@ -4,7 +4,7 @@ import type { WriteContext } from '../runWrite'
 
 type Sound = { recordingId: string; noteId: NoteId; byteSize: number }
 
-/** Queues the file of a recording for upload. It is at its `soundPath` and stays there. */
+/** Queues the file of a recording for upload. The file stays at its `soundPath`. */
 export async function addSound(
   ctx: WriteContext,
   { recordingId, noteId, byteSize }: Sound,

@@ -86,8 +86,8 @@ export async function storeUpdate(
   // The change builds on the latest download, so store that too. If someone else deletes the edited line, later
   // downloads no longer contain it.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
-    // `updated_at` stays as it is. Only a row that is newer than the document counts as changed on this device if the
-    // library has to be repaired.
+    // Don't set `updated_at`. When a damaged library is repaired, a note only counts as changed on this device if its
+    // row is newer than this document.
     await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed() })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }

@@ -12,7 +12,10 @@ export type NoteSyncState = {
   isDeleted: boolean
   /** Deleted on this device, so none of its text has to be sent. */
   isDeletedHere: boolean
-  /** Both this and `isShared` are false if access ended just as the note was opened. */
+  /**
+   * The note belongs to this person. Both this and `isShared` are false if the note isn't downloaded yet, or if access
+   * to it has just ended.
+   */
   isOwn: boolean
   /** The note belongs to someone else. */
   isShared: boolean

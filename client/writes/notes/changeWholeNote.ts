@@ -15,9 +15,9 @@ export async function changeWholeNote(
   ctx: WriteContext,
   { noteId, before, after }: WholeNoteChange,
 ): Promise<void> {
-  const now = await readNoteText(ctx.tx, noteId)
-  if (!isSameText(now, before)) throw new ChangedSinceError()
-  await changeNoteText(ctx, { noteId, content: after, base: now })
+  const current = await readNoteText(ctx.tx, noteId)
+  if (!isSameText(current, before)) throw new ChangedSinceError()
+  await changeNoteText(ctx, { noteId, content: after, base: current })
 }
 
 export async function readNoteText(db: LibraryReader, noteId: NoteId): Promise<string> {

@@ -220,23 +220,28 @@ test.each([
   expect(await fendlesOfNote(db, note)).toEqual([trips])
 })
 
-test.each<[Answer, object]>([
+test.each<[string, Answer, object]>([
   [
+    'the note had been moved elsewhere',
     { result: 'error', code: 'fendles_changed', message: 'Moved.', currentCategoryIds: [trips] },
     { fendlesChangedTo: [trips], refusedCode: 'fendles_changed', lastError: 'Moved.' },
   ],
   [
+    'the note is gone',
     { result: 'error', code: 'not_found', message: 'Gone.' },
     { fendlesChangedTo: null, refusedCode: null, lastError: 'Gone.' },
   ],
-])('shows why a move was refused until the person has seen it: %j', async (answer, expected) => {
-  const { opId } = await move(garden)
-  await send(answer)
-  const receipt = { opId, after: [garden], state: 'failed', ...expected }
-  expect(await status()).toMatchObject({ receipt, unsettled: false })
-  await write(markFendleMoveSeen, opId)
-  expect(await status()).toMatchObject({ receipt: null })
-})
+])(
+  'shows that a move was refused because %s, until the person has seen it',
+  async (_why, answer, expected) => {
+    const { opId } = await move(garden)
+    await send(answer)
+    const receipt = { opId, after: [garden], state: 'failed', ...expected }
+    expect(await status()).toMatchObject({ receipt, unsettled: false })
+    await write(markFendleMoveSeen, opId)
+    expect(await status()).toMatchObject({ receipt: null })
+  },
+)
 
 test.each<[string, () => Promise<unknown>]>([
   ['here', () => move(trips).then(() => send())],
@@ -269,7 +274,7 @@ test.each([
   ['before', false],
   ['after', true],
 ])(
-  'can undo a move to a fendle that another device created too, %s the download',
+  'can undo a move to a fendle created on two devices, %s this device downloads the id that was kept',
   async (_, isDownloaded) => {
     const twin = newId()
     const { opId } = await move(twin)

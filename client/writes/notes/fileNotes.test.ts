@@ -119,7 +119,7 @@ test('deleting and restoring return the notes they changed', async () => {
   expect(await counts([soup])).toEqual([1])
 })
 
-test('skipping the question about a guess settles it', async () => {
+test('stops asking whether a note is filed correctly once the person has skipped the question', async () => {
   await write(skipNoteConfirm, soup)
   const note = await db.get(Sql`SELECT classification_status FROM items WHERE id = ?`, [soup])
   expect(note).toEqual({ classification_status: 'classified' })

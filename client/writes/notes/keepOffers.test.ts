@@ -51,7 +51,7 @@ test('accepting an offer adds its text to the note, and undoing that removes it'
   ])
 })
 
-test('undo leaves a note alone that has changed since', async () => {
+test('undo fails if more than the white space of the note has changed since', async () => {
   const added = await write(addToNote, { noteId, offerId, text: 'Salt' })
   await write(changeNoteText, { noteId, content: 'Soup  \n\nSalt\n' })
   await write(undoAddToNote, added)
@@ -73,7 +73,7 @@ test.each([
   expect(await shown()).toMatchObject({ content: after })
 })
 
-test('reports each mark on an offer once', async () => {
+test('reports only once that the person has seen an offer or its hint', async () => {
   await write(markKeepOffer, { offerId, mark: 'hint_shown' })
   await write(markKeepOffer, { offerId, mark: 'seen', via: 'capsule' })
   await write(markKeepOffer, { offerId, mark: 'seen' })
@@ -89,8 +89,8 @@ test('a note that is being filed again can still be edited', async () => {
   await write(requestNoteFiling, { noteId, sharedText: 'From Ben' })
   // Otherwise its page would keep showing the failure.
   expect(await db.get(Sql`SELECT processing_step AS step FROM items`)).toEqual({ step: null })
-  const words = { content: 'Soup', contentBase: 'Soup' }
-  const request = { ...words, classifyAfterSave: true, sharedText: 'From Ben' }
+  const texts = { content: 'Soup', contentBase: 'Soup' }
+  const request = { ...texts, classifyAfterSave: true, sharedText: 'From Ben' }
   expect(await queued()).toEqual([['item', request]])
   await write(addToNote, { noteId, text: 'Salt' })
   expect(await shown()).toMatchObject({ content: 'Soup\n\nSalt' })

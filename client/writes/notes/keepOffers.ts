@@ -3,7 +3,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { NotePageRuleError } from './notePageRuleError'
 
-// The server offers to add content it found to a note. The person can accept that, and undo it.
+// A keep offer: the server has found text in a note's source, and offers to add it to the note. The person can accept
+// the offer, and undo that.
 
 /** Fails if the offer was already accepted, possibly on another device. */
 export async function acceptKeepOffer(ctx: WriteContext, offerId: string): Promise<void> {

@@ -56,8 +56,8 @@ test.each<[string, Partial<NewNote>, object, object]>([
 ])('saves a note with %s', async (_, given, row, payload) => {
   await write(makeNote, { id, content: 'Milk', ...given })
   expect(await savedNote()).toMatchObject({ id, user_id: TEST_USER, ...row })
-  const words = { content: 'Milk', source: 'text' }
-  expect(await queued()).toEqual([['item', 'upsert', { ...words, ...payload }]])
+  const common = { content: 'Milk', source: 'text' }
+  expect(await queued()).toEqual([['item', 'upsert', { ...common, ...payload }]])
 })
 
 test('a new note gets its document, and each fendle once', async () => {
@@ -91,21 +91,24 @@ test.each<[Partial<NewNote>, string]>([
 })
 
 test.each([
-  ['skip', 'is as it was', null, 'left'],
-  ['skip', 'was changed', Sql`content = 'Oat milk'`, 'left'],
-  ['skip', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'left'],
-  ['resume', 'is as it was', null, 'left'],
+  ['skip', 'is as it was', null, 'skipped'],
+  ['skip', 'was changed', Sql`content = 'Oat milk'`, 'skipped'],
+  ['skip', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'skipped'],
+  ['resume', 'is as it was', null, 'skipped'],
   ['resume', 'was changed', Sql`content = 'Oat milk'`, 'refused'],
   ['resume', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'refused'],
-] as const)('saving again with "%s" leaves a note that %s', async (ifSaved, _, change, end) => {
-  const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
-  expect(await capture()).toMatchObject({ id })
-  if (change) await db.execute(Sql`UPDATE items SET ${change}`)
-  const [before, operations] = [await savedNote(), await queued()]
-  if (end === 'left') expect(await capture()).toBeNull()
-  else await expect(capture()).rejects.toThrow('This saved note changed before')
-  expect([await savedNote(), await queued()]).toEqual([before, operations])
-})
+] as const)(
+  'saving again with "%s" doesn’t change a note that %s',
+  async (ifSaved, _, change, end) => {
+    const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
+    expect(await capture()).toMatchObject({ id })
+    if (change) await db.execute(Sql`UPDATE items SET ${change}`)
+    const [before, operations] = [await savedNote(), await queued()]
+    if (end === 'skipped') expect(await capture()).toBeNull()
+    else await expect(capture()).rejects.toThrow('This saved note changed before')
+    expect([await savedNote(), await queued()]).toEqual([before, operations])
+  },
+)
 
 test('pins a note, removes it from a fendle and deletes it', async () => {
   await write(makeNote, { id, content: 'Milk', fendles: [home] })

@@ -81,8 +81,8 @@ export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<voi
 }
 
 /**
- * Saves a note, unless that already happened before the app was killed, in which case it returns null. If the
- * saved note has changed since, "skip" leaves it alone, and "resume" fails.
+ * Saves a note. Returns null if it was already saved before the app was killed. If the saved note has changed since,
+ * "resume" fails, but "skip" doesn't.
  */
 export async function captureNote(
   ctx: WriteContext,

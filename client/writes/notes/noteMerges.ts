@@ -17,8 +17,8 @@ const DO_BOTH_EXIST_SQL = Sql`(SELECT count(*) FROM items
   WHERE id IN (primary_item_id, candidate_item_id) AND deleted_at IS NULL) = 2`
 
 /**
- * Whether one of the notes no longer exists. If a note was saved three times, two merges are enough, and the
- * third suggestion is done too.
+ * Whether one of the notes no longer exists. For three equal notes, the server suggests three merges, but two of them
+ * are enough.
  */
 export async function isMergeDone(db: LibraryReader, mergeId: string): Promise<boolean> {
   const done = Sql`SELECT 1 FROM merge_suggestions WHERE id = ? AND NOT ${DO_BOTH_EXIST_SQL}`

@@ -20,16 +20,16 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 const pairs = () =>
   db.getAll(Sql`SELECT kind, deleted_at IS NOT NULL AS gone FROM note_pairs ORDER BY id`)
 
-test('two notes form one pair from either side, and each change can be undone', async () => {
+test('a link between two notes can be changed from either note, and each change undone', async () => {
   const linked = await write(setNotePair, { noteId, otherNoteId, kind: 'linked' })
-  const fromThere = { noteId: otherNoteId, otherNoteId: noteId }
-  const parted = await write(setNotePair, { ...fromThere, kind: 'not_related' })
+  const fromOther = { noteId: otherNoteId, otherNoteId: noteId }
+  const parted = await write(setNotePair, { ...fromOther, kind: 'not_related' })
   expect(await pairs()).toEqual([{ kind: 'not_related', gone: 0 }])
   await expect(write(undoNotePair, linked)).rejects.toThrow('This has changed since.')
 
   await write(undoNotePair, parted)
-  expect(await write(clearNotePair, { ...fromThere, kind: 'not_related' })).toBeNull()
-  const cleared = await write(clearNotePair, { ...fromThere, kind: 'linked' })
+  expect(await write(clearNotePair, { ...fromOther, kind: 'not_related' })).toBeNull()
+  const cleared = await write(clearNotePair, { ...fromOther, kind: 'linked' })
   expect(await pairs()).toEqual([{ kind: 'linked', gone: 1 }])
   if (cleared) await write(undoNotePair, cleared)
   await write(undoNotePair, linked)

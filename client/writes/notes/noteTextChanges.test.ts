@@ -22,8 +22,8 @@ beforeEach(async () => {
   db = await openTestLibrary()
   noteId = (await write(makeNote, { content: after })).id
   const change = { id, item_id: noteId, kind: 'link_named' }
-  const words = { before_content: before, after_content: after }
-  await addRows(db, note_text_changes, [{ ...change, ...words, ...rowTimes }])
+  const texts = { before_content: before, after_content: after }
+  await addRows(db, note_text_changes, [{ ...change, ...texts, ...rowTimes }])
   await db.execute(Sql`DELETE FROM ps_crud`)
 })
 afterEach(() => db.close())

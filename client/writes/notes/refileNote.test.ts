@@ -14,20 +14,20 @@ test.each([
   ['leaves a note on another fendle alone', 'Trips', 'classified', 0],
   ['leaves a note alone that the person put into the Inbox', 'Inbox', 'corrected', 0],
   ['leaves a note alone that is still waiting to be filed', 'Inbox', 'pending', 0],
-])('%s', async (_name, place, classification_status, sorted) => {
+])('%s', async (_name, fendleName, classification_status, requestCount) => {
   const db = await openTestLibrary()
   const id = newId()
   await addRows(db, notes, [noteRow({ id, content: 'Choir on Tuesday', classification_status })])
-  const places = ['Inbox', 'Trips'].map((name) => fendleRow({ id: newId(), name }))
-  await addRows(db, fendles, places)
-  const on = places.filter(({ name }) => name === place)
+  const fendleRows = ['Inbox', 'Trips'].map((name) => fendleRow({ id: newId(), name }))
+  await addRows(db, fendles, fendleRows)
+  const filedOn = fendleRows.filter(({ name }) => name === fendleName)
   await addRows(
     db,
     noteFilings,
-    on.map((fendle) => filingRow(id, fendle.id)),
+    filedOn.map((fendle) => filingRow(id, fendle.id)),
   )
   await runWrite(db, refileNote, [id], { userId: TEST_USER })
   const { ops = [] } = (await readQueue(db, '')) ?? {}
-  expect(ops).toHaveLength(sorted)
+  expect(ops).toHaveLength(requestCount)
   await db.close()
 })

@@ -10,11 +10,11 @@ import { settleNoteRestore } from './remakeNote'
 
 test('a note restored too late for the server is created again, with its subnotes', async () => {
   const db = await openTestLibrary()
-  const own = { userId: TEST_USER }
-  const { id } = await runWrite(db, makeNote, [{ title: 'Trip', content: '- [ ] Tent' }], own)
-  await runWrite(db, makeNote, [{ content: 'Route', parentNoteId: id }], own)
-  await runWrite(db, deleteNotes, [[id]], own)
-  await runWrite(db, restoreNotes, [[id]], own)
+  const options = { userId: TEST_USER }
+  const { id } = await runWrite(db, makeNote, [{ title: 'Trip', content: '- [ ] Tent' }], options)
+  await runWrite(db, makeNote, [{ content: 'Route', parentNoteId: id }], options)
+  await runWrite(db, deleteNotes, [[id]], options)
+  await runWrite(db, restoreNotes, [[id]], options)
 
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   const restore = ops.at(-1)?.op

@@ -49,7 +49,7 @@ async function undoMoves(
   const cancelled: string[] = []
   const goingBack: FendleMove[] = []
   for (const move of moves) {
-    const reason = whyItStays(move, situation)
+    const reason = reasonNotToUndo(move, situation)
     if (reason) undos.set(move.opId, { outcome: 'nothing-to-undo', reason })
     else if (move.state === 'pending' && !move.before.some((id) => situation.gone.has(id))) {
       cancelled.push(move.opId)
@@ -100,7 +100,7 @@ async function readSituation(tx: LibraryReader, moves: readonly FendleMove[]): P
   }
 }
 
-function whyItStays(
+function reasonNotToUndo(
   { opId, noteId, after, state }: FendleMove,
   { notes, toCanonical, latestPending }: Situation,
 ): 'already-settled' | 'changed-since' | null {
@@ -114,8 +114,8 @@ function whyItStays(
 }
 
 /**
- * Queues opposite moves. For moves that can't just be removed from the queue, because the server may know about them,
- * or because they took a note off a fendle that has since been deleted.
+ * Undoes moves by queueing opposite ones. Used for moves that can't just be removed from the queue: the server may know
+ * about them, or they took a note off a fendle that has since been deleted.
  */
 async function moveBack(
   ctx: WriteContext,

@@ -37,18 +37,21 @@ test('undoes automatic filings, unless they have changed since', async () => {
     filing(scrap, inbox, '10:00'),
   ])
   const day = { filedAfter: new Date(at('08:00')), madeAfter: new Date(at('07:00')) }
-  const seen = await readOnce(db, recentFilingsRead(day))
-  expect(seen.map(({ noteId, fendleName }) => [noteId, fendleName])).toEqual([
+  const recent = await readOnce(db, recentFilingsRead(day))
+  expect(recent.map(({ noteId, fendleName }) => [noteId, fendleName])).toEqual([
     [plums, 'Kitchen'],
     [tram, 'Travel'],
   ])
 
-  const undo = (filings: typeof seen) => runWrite(db, undoFilings, [filings], { userId: TEST_USER })
-  const changed = seen.map((one) => (one.noteId === tram ? { ...one, filedAt: at('09:15') } : one))
+  const undo = (filings: typeof recent) =>
+    runWrite(db, undoFilings, [filings], { userId: TEST_USER })
+  const changed = recent.map((one) =>
+    one.noteId === tram ? { ...one, filedAt: at('09:15') } : one,
+  )
   await expect(undo(changed)).rejects.toThrow('changed since')
   expect(await readOnce(db, recentFilingsRead(day))).toHaveLength(2)
 
-  await undo(seen)
+  await undo(recent)
   const left = await db.getAll(
     Sql`SELECT item_id, category_id FROM item_categories WHERE deleted_at IS NULL ORDER BY created_at`,
   )

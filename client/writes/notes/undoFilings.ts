@@ -14,12 +14,12 @@ export async function undoFilings(
   filings: readonly SeenFiling[],
 ): Promise<FendleChange[]> {
   for (const { noteId, fendleId, filedAt } of filings) {
-    const isAsSeen = await ctx.tx.get(
+    const isUnchanged = await ctx.tx.get(
       Sql`SELECT 1 FROM item_categories WHERE item_id = ? AND category_id = ? AND created_at = ?
         AND deleted_at IS NULL AND assigned_by IS NOT 'user'`,
       [noteId, fendleId, filedAt],
     )
-    if (!isAsSeen)
+    if (!isUnchanged)
       throw new FendleRuleError('This filing has changed since. Open the note to see it.')
   }
   const changes: FendleChange[] = []

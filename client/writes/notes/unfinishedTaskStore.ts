@@ -1,6 +1,6 @@
 import { fendleIdSchema } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
-import { lineFields, unfinishedLine } from './unfinishedLine'
+import { lineFields, unfinishedLineStore } from './unfinishedLineStore'
 
 const unfinishedTaskSchema = z.object({
   ...lineFields,
@@ -15,4 +15,4 @@ const unfinishedTaskSchema = z.object({
 
 export type UnfinishedTask = z.infer<typeof unfinishedTaskSchema>
 
-export const unfinishedTaskStore = unfinishedLine('task', unfinishedTaskSchema)
+export const unfinishedTaskStore = unfinishedLineStore('task', unfinishedTaskSchema)

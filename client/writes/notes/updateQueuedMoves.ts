@@ -13,9 +13,10 @@ type FendleUpsert = Extract<OutboxOp, { entity: 'category'; op: 'upsert' }>
 
 /**
  * Updates queued moves so that notes and fendles go to where they are now, not to where they were when the move was
- * queued. Otherwise people on a shared fendle that a note has already left would see the note for a moment. Each filing
- * also lists who can see the fendle, as far as the person knows. This list can be made just before sending, because no
- * changes by others arrive while anything is queued.
+ * queued. Otherwise people on a shared fendle that a note has already left would see the note for a moment.
+ *
+ * Also adds who will see the note, as far as the person knows (`told`). This list can be made just before sending,
+ * because no changes by others arrive while anything is queued.
  */
 export const updateQueuedMoves: SettleStep = {
   async bringUpToDate(tx, ops) {
@@ -24,9 +25,9 @@ export const updateQueuedMoves: SettleStep = {
     async function whoSees(fendleIds: readonly FendleId[]): Promise<AccountId[]> {
       const people: AccountId[] = []
       for (const id of fendleIds) {
-        const known = peopleOn.get(id) ?? readPeopleOnFendle(tx, id)
-        peopleOn.set(id, known)
-        people.push(...(await known))
+        const viewers = peopleOn.get(id) ?? readPeopleOnFendle(tx, id)
+        peopleOn.set(id, viewers)
+        people.push(...(await viewers))
       }
       return [...new Set(people)]
     }
@@ -93,14 +94,14 @@ async function readNoteStates(
     FROM json_each(?) op CROSS JOIN items note ON note.id = op.value ->> 1`,
     [JSON.stringify(ops.map(({ opId, entityId }) => [opId, entityId]))],
   )
-  const known = new Map(ops.map((op) => [op.opId, isMove(op) ? revisionKnownTo(op) : 0]))
+  const knownRevisions = new Map(ops.map((op) => [op.opId, isMove(op) ? revisionKnownTo(op) : 0]))
   return new Map(
     rows.map(({ opId, isGone, fendles, earlierRevision }) => [
       opId,
       {
         fendles: JSON.parse(fendles),
         isGone: isGone === 1,
-        isFollowUp: (earlierRevision ?? 0) > (known.get(opId) ?? 0),
+        isFollowUp: (earlierRevision ?? 0) > (knownRevisions.get(opId) ?? 0),
       },
     ]),
   )

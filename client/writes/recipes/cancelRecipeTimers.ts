@@ -46,11 +46,12 @@ export async function resumeRecipeTimers(
       Sql`SELECT * FROM recipe_records WHERE id = ? AND deleted_at IS NULL`,
       [before.id],
     )
-    const now = row && recipeRecordOf(row)
+    const current = row && recipeRecordOf(row)
     const content = recipeRecordOf(before)?.content
-    const isStillCancelled = now?.content.kind === 'timer' && now.content.state === 'canceled'
+    const isStillCancelled =
+      current?.content.kind === 'timer' && current.content.state === 'canceled'
     if (isStillCancelled && content?.kind === 'timer') {
-      await writeIfAllowed(ctx, before.id, { ...now, content })
+      await writeIfAllowed(ctx, before.id, { ...current, content })
     }
   }
 }

@@ -39,7 +39,7 @@ export const settleRecipeChange: SettleStep = {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
   /**
-   * None of these need a review: an old timer mustn't restart, a cook continued or finished on another device
+   * Some refused changes need no review: an old timer mustn't restart, a cook continued or finished on another device
    * keeps that state, and automatically found foods will be found again.
    */
   isNoLoss: (op) =>

@@ -107,7 +107,7 @@ test('any saved thing can have a timer', async () => {
   expect(await records()).toHaveLength(1)
 })
 
-test('a change that didn’t fit a new reading is decided only once', async () => {
+test('a change that didn’t fit the recipe’s new version is decided only once', async () => {
   const stored = JSON.stringify(carried(null))
   await write((ctx) =>
     ctx.bulk(async () => {
@@ -182,7 +182,7 @@ test.each<[string, Action, string]>([
     'The change belongs to another recipe.',
   ],
   [
-    'film for a task',
+    'film in place of a task',
     { operations: [taskPart(film, { state: 'done' })] },
     'This task is unavailable',
   ],

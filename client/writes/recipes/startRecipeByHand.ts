@@ -7,10 +7,7 @@ import type { WriteContext } from '../runWrite'
 import { removeNamedThing } from '../things/namedThings'
 import { writeLink } from '../things/thingLinks'
 
-/**
- * Replaces a recipe that couldn't be read from a note with an empty one, which the person can fill in. Returns
- * its id.
- */
+/** Creates an empty recipe that the person can fill in, because the one in a note couldn't be read. Returns its id. */
 export async function startRecipeByHand(
   ctx: WriteContext,
   { noteId, title, namedThingId }: { noteId: NoteId; title: string; namedThingId: string },

@@ -40,10 +40,10 @@ export async function writeRecipeRecord(
 
 /**
  * Whether a record is about cooking: timers, cooks and times made. They don't depend on other changes to the
- * recipe, so they can still be saved while one waits for a review.
+ * recipe, so they can still be saved while such a change waits for a review.
  */
 export function isCookingRecord({ kind }: { kind: string }): boolean {
-  return KINDS_OF_COOKING.some((own) => own === kind)
+  return KINDS_OF_COOKING.some((cookingKind) => cookingKind === kind)
 }
 
 /** Changes only the local row of a record. Returns the previous row. */

@@ -10,7 +10,7 @@ const PREFIX = 'share-taken-in:'
 
 type ImportedShare = {
   noteId: NoteId
-  /** Whether the note has been saved. If not, it may still be the unsaved note. */
+  /** If false, the note may still be the draft that the person hasn't saved yet. */
   isSaved: boolean
 }
 

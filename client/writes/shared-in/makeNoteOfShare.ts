@@ -16,8 +16,8 @@ export type SavedShare = {
 }
 
 /**
- * Creates a note from what the share sheet saved. The note may already exist, from the server or an earlier
- * revision, and its text may have changed. Only the server can tell which parts are new.
+ * Creates a note from what the share sheet saved. If the note already exists, from the server or an earlier revision,
+ * its text isn't changed here, because only the server can tell which parts of the share are new.
  */
 export async function makeNoteOfShare(
   ctx: WriteContext,

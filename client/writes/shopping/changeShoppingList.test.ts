@@ -115,11 +115,11 @@ test('a recipe’s lines on the list follow its corrections', async () => {
   const onions = { ...more, text: 'onions', name: 'onions' }
   const ingredients = [onions, cream, { ...more, id: 'c', text: 'rice', name: 'rice' }]
   await correct({ ...soup, ingredients } as RecipeToBuy)
-  // New ingredients are bought too. The cream that was left out isn't.
+  // Adds the new rice, but not the cream, which the person had left out.
   expect(await names()).toEqual(['onions', 'rice'])
   expect((await list()).recipes).toMatchObject([{ servings: 4, scale: 2 }])
 
-  // The source was read again before the list was updated, so its lines have new ids.
+  // The ingredients got new ids before the list was updated, so it isn't known that the cream was left out.
   before = {
     ...soup,
     ingredients: ingredients.map((line) => ({ ...line, id: `new ${line?.id}` })),
@@ -166,7 +166,7 @@ test('a ticked line has to be bought again if more of it is needed', async () =>
   expect(await names()).toEqual(['leeks', 'cream', 'milk ✓'])
 })
 
-test('a recipe that was bought is added as a new one', async () => {
+test('adding a recipe again after it was bought puts its ingredients back on the list', async () => {
   await change(add(['a']))
   const leeks = await lineOf('leeks')
   await change((context) => planTickLine({ lineId: leeks, isTicked: true }, context))
@@ -239,10 +239,10 @@ test('restores cleared and removed lines', async () => {
   }
 })
 
-test('restoring a recipe also restores the amount that was set by hand for it', async () => {
+test('restoring a recipe also restores the amount that was set by hand on its line', async () => {
   await change(add(['a']))
   await change((context) => planAddTypedLine('leeks', context))
-  const [leeks, more] = (await list()).lines.map(({ id }) => id)
+  const [leeks, typedLeeks] = (await list()).lines.map(({ id }) => id)
   const merge: ShoppingPlan = ({ list: { sources } }) => [
     ...sources.slice(1).map(({ id }) => ({
       table: 'shopping_sources' as const,
@@ -250,7 +250,7 @@ test('restoring a recipe also restores the amount that was set by hand for it', 
       id,
       fields: { lineId: leeks ?? '' },
     })),
-    { table: 'shopping_lines', op: 'delete', id: more ?? '' },
+    { table: 'shopping_lines', op: 'delete', id: typedLeeks ?? '' },
   ]
   await change(merge)
   const amount = testAmount('5', 5)

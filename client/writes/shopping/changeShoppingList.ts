@@ -16,7 +16,8 @@ export type ShoppingPlan = (context: PlanContext) => ShoppingWrite[]
  *
  *     client.write(changeShoppingList, (context) => planTickLine({ lineId, isTicked }, context))
  *
- * The plan gets the current list, and may change nothing. Returns what `planUndoRemoval` needs to undo it.
+ * The plan receives the current list. If it returns no writes, nothing is changed. Returns what `planUndoRemoval` needs
+ * to undo the change.
  */
 export async function changeShoppingList(
   ctx: WriteContext,

@@ -13,7 +13,7 @@ export type TaskChange =
   | { kind: 'deleted'; deletion: TaskDeletion }
   | { kind: 'ticked'; changes: readonly TaskStateChange[] }
 
-/** Applies an action that was chosen for several tasks. Fails if the task is already in that state. */
+/** Applies an action to one of several selected tasks. Fails if nothing would change, so `writeEach` skips the task. */
 export async function changeTask(
   ctx: WriteContext,
   taskId: ThingId,

@@ -53,7 +53,7 @@ test('turns a subtask into a task of its own, and back', async () => {
   expect(await liveLinks()).not.toContainEqual({ entity_id: eggs })
 })
 
-test('a found subtask counts as found again when it is turned back into a subtask', async () => {
+test('a subtask found in a note counts as found again when `makeOwnTask` is undone', async () => {
   const { write, milk, bread, task } = library
   const made = await write(makeOwnTask, milk)
   expect(made).toMatchObject({ linkWritten: false, sortKey: 'a' })

@@ -31,9 +31,9 @@ export async function reorderTasks<Task extends ShownTask>(
   { shown, movedId, toIndex, whole = shown }: TaskMove<Task>,
 ): Promise<Task[]> {
   const moved = shown.find(({ id }) => id === movedId)
-  const isDoubled = new Set(shown.map(({ id }) => id)).size < shown.length
+  const hasDuplicates = new Set(shown.map(({ id }) => id)).size < shown.length
   const isInList = Number.isInteger(toIndex) && toIndex >= 0 && toIndex < shown.length
-  if (!moved || !isInList || isDoubled || whole.some(({ dueTime }) => dueTime !== null)) {
+  if (!moved || !isInList || hasDuplicates || whole.some(({ dueTime }) => dueTime !== null)) {
     throw listChangedError()
   }
   if (shown[toIndex] === moved) return [...whole]
@@ -61,11 +61,11 @@ export async function reorderTasks<Task extends ShownTask>(
       { clientUpdatedAt: orderTime },
     )
   }
-  await writeClientState(ctx.tx, clockOf(ctx.userId), orderTime)
+  await writeClientState(ctx.tx, lastOrderTimeKey(ctx.userId), orderTime)
   return ordered
 }
 
-const clockOf = (accountId: AccountId) => `task_order_clock:${accountId}`
+const lastOrderTimeKey = (accountId: AccountId) => `task_order_clock:${accountId}`
 
 const listChangedError = () => new TaskRuleError('These task rows changed. Try the move again.')
 
@@ -85,12 +85,12 @@ function isUnchangedSinceShown(task: TaskRecord, shown: ShownTask): boolean {
 }
 
 /**
- * A time later than every change to these tasks, sent or not. With an earlier one, the new order could lose
- * against a change that it is based on.
+ * A time later than every change to these tasks, sent or not. Otherwise the server could consider an older change newer
+ * than the new order, and ignore the order.
  */
 async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Promise<string> {
   const earlier = [
-    await readDeviceState(ctx.tx, clockOf(ctx.userId)),
+    await readDeviceState(ctx.tx, lastOrderTimeKey(ctx.userId)),
     ...tasks.map(({ updated_at }) => updated_at),
     ...(await queuedTimes(
       ctx.tx,

@@ -13,10 +13,10 @@ import {
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 
-// Ticking a repeating task creates the next one, and reopening it removes that again. The server follows the same rule,
-// so these rows aren't sent. As with all changes, the server's version wins.
+// Ticking a repeating task creates the next one. Reopening it deletes the next one again. The server follows the same
+// rule, so these rows aren't sent. As with all changes, the server's version wins.
 
-/** Call this after the change. `state` is the task's previous state. */
+/** Call this after ticking or reopening tasks. `state` is a task's previous state. */
 export async function followTaskStates(
   ctx: WriteContext,
   changes: readonly { id: string; state: string | null }[],

@@ -63,7 +63,8 @@ async function tickDocument(
   const changed = await changeStoredDocument(ctx, noteId, (document, shown) => {
     const body = document.getText('body')
     const offsets = [...(changedOffsets(shown, ticked) ?? [])]
-    // Earlier ticks haven't arrived from the server yet, and these have to come after them.
+    // If the document differs from the shown text, it still lacks earlier ticks. They have to arrive from the server
+    // first.
     if (body.toString() !== shown) return
     const keysNow = () => {
       const chars = lineCharsOf(body)

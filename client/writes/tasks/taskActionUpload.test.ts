@@ -90,18 +90,21 @@ test('reverts a refused tick in the task and in its note', async () => {
 })
 
 test.each([
-  ['task was ticked again since', Sql`UPDATE entities SET state_change_id = 'later'`, AFTER],
-  ['task was deleted since', Sql`UPDATE entities SET deleted_at = '2026'`, AFTER],
-  ['note was deleted since', Sql`UPDATE items SET deleted_at = '2026'`, AFTER],
+  ['task was ticked again', Sql`UPDATE entities SET state_change_id = 'later'`, AFTER],
+  ['task was deleted', Sql`UPDATE entities SET deleted_at = '2026'`, AFTER],
+  ['note was deleted', Sql`UPDATE items SET deleted_at = '2026'`, AFTER],
   ['line is gone from the note', Sql`UPDATE items SET content = 'Nothing'`, 'Nothing'],
-])('a refused tick whose %s leaves the rest alone', async (_, change, content) => {
-  await runWrite(db, tickMilk, [])
-  await db.execute(change)
-  const before = await task()
-  await upload(REFUSED)
-  expect(await text()).toBe(content)
-  expect(await task()).toEqual(change.startsWith('UPDATE items') ? OPEN_AGAIN : before)
-})
+])(
+  'reverts a refused tick only where nothing has changed since: the %s',
+  async (_, change, content) => {
+    await runWrite(db, tickMilk, [])
+    await db.execute(change)
+    const before = await task()
+    await upload(REFUSED)
+    expect(await text()).toBe(content)
+    expect(await task()).toEqual(change.startsWith('UPDATE items') ? OPEN_AGAIN : before)
+  },
+)
 
 test('adds an accepted tick to its note’s document', async () => {
   const opId = await runWrite(db, tickMilk, [])

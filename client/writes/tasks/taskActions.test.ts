@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { addSubtask } from './subtasks'
 import { completeTask, reopenTask, resetChecklistTask, undoTaskStateChanges } from './taskActions'
 import { TaskRuleError } from './taskRuleError'
 import { openTestTasks, TEXT, type TestTasks } from './testTasks'
@@ -15,7 +16,7 @@ afterEach(() => library.db.close())
 const MILK_DONE = TEXT.replace('[ ] Milk', '[x] Milk')
 const ALL_DONE = TEXT.replaceAll('[ ]', '[x]')
 
-test('ticking the last open subtask ticks its parent, including in the text, and can be undone', async () => {
+test('ticking the last open subtask also ticks its checkbox and its parent, and can be undone', async () => {
   const { write, milk, bread, list, note, states, text, queued } = library
   await write(completeTask, milk)
   expect(await text()).toBe(MILK_DONE)
@@ -61,7 +62,16 @@ test('undo reverts a single tick, even if the text has changed since', async () 
   expect(await text()).toBe('Shopping\n- [ ] Milk\n- [x] Bread!')
 })
 
-test('an action with its own id happens only once', async () => {
+test('undoing the tick of a subtask that was added to a finished task leaves the task finished', async () => {
+  const { write, list, states } = library
+  await write(completeTask, list)
+  const eggs = await write(addSubtask, { taskId: list, name: 'Eggs' })
+  const changes = await write(completeTask, eggs)
+  await write(undoTaskStateChanges, changes)
+  expect(await states()).toEqual(expect.arrayContaining(['Shopping done', 'Eggs open']))
+})
+
+test('repeating an action with the same id changes nothing', async () => {
   const { write, milk, bread, db, queued } = library
   const actionId = newId()
   const changes = await write(completeTask, milk, actionId)

@@ -86,16 +86,7 @@ async function writePlan(
     ...before,
     after: { ...before.after, stateChangeId: actionId },
   }))
-  const writes = plan.map(({ id, payload, before }) => ({
-    id,
-    payload,
-    expectedFields: {
-      state: before.state,
-      stateAt: before.stateAt,
-      stateChangeId: before.beforeChangeId,
-    },
-  }))
-  await writeStates(ctx, { taskId, actionId, writes, changes })
+  await writeStates(ctx, { taskId, actionId, writes: plan.map(stateWriteOf), changes })
   const [first, ...others] = changes
   return first ? [{ ...first, accountId: ctx.userId }, ...others] : []
 }
@@ -127,18 +118,16 @@ export async function undoTaskStateChanges(
   await writeStates(ctx, { taskId: first.id, actionId: ctx.newId(), writes })
 }
 
-/** If the parent was ticked after its subtask, reopening the subtask also reopens the parent. */
+/** Undoing the tick of a subtask also reopens its parent, which may have been ticked since. */
 async function parentToReopen(
-  { tx }: WriteContext,
+  ctx: WriteContext,
   changes: readonly TaskStateChange[],
 ): Promise<StateWrite[]> {
   const [tapped] = changes
-  const subtask = tapped && tapped.state !== 'done' ? await findLiveTask(tx, tapped.id) : null
-  const parent = subtask?.parent_entity_id ? await findLiveTask(tx, subtask.parent_entity_id) : null
-  if (parent?.state !== 'done' || changes.some(({ id }) => id === parent.id)) return []
-  const { id, state, state_at: stateAt, state_change_id: stateChangeId } = parent
-  const payload = { state: 'open', stateAt: null } as const
-  return [{ id, payload, expectedFields: { state, stateAt, stateChangeId } }]
+  if (!tapped || tapped.state === 'done') return []
+  const [, ...parent] = await planOf(ctx, tapped.id, 'reopen')
+  const plan = await withTwinTasks(ctx, parent)
+  return plan.filter(({ id }) => !changes.some((change) => change.id === id)).map(stateWriteOf)
 }
 
 const TASK_CHANGED = 'This task changed. Open it again before undoing.'
@@ -156,6 +145,11 @@ type StateWrite = {
   payload: Pick<StateChange, 'state' | 'stateAt'> & { origin?: 'person' | 'imported' }
   /** What the server must find. Otherwise it refuses the whole action. */
   expectedFields: { state: string | null; stateAt: string | null; stateChangeId: string | null }
+}
+
+function stateWriteOf({ id, payload, before }: PlannedWrite): StateWrite {
+  const { state, stateAt, beforeChangeId: stateChangeId } = before
+  return { id, payload, expectedFields: { state, stateAt, stateChangeId } }
 }
 
 type StateWrites = {

@@ -37,8 +37,8 @@ export async function setTaskDays(
 }
 
 /**
- * Restores the due date of each task that hasn't changed since. Returns how many have changed and are left alone, and
- * fails if that is all of them. Deleted tasks are ignored.
+ * Restores the due date of each task that hasn't changed since. Returns how many tasks have changed, and fails if all
+ * have. Ignores deleted tasks.
  */
 export async function undoTaskDays(
   ctx: WriteContext,

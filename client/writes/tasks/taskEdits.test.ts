@@ -76,7 +76,7 @@ test.each([
   },
 )
 
-test('undoing a move to a past day also leaves the repeat as it was', async () => {
+test('undoing a move to a past day leaves the repeat as it was', async () => {
   const { write, list, task } = library
   const tuesday = { taskId: list, day: { dueOn: '2026-03-03' }, recurrence: WEEKLY }
   await write(setTaskDays, [tuesday], ZONE)
@@ -99,7 +99,7 @@ test.each([
   expect(await task(list)).toMatchObject({ due_on: null })
 })
 
-test('setting a repeat gives a task without a due date its first one', async () => {
+test('a task without a due date gets the first date of its new repeat', async () => {
   const { db, write, list, milk, task } = library
   // 1 March 2026 is a Sunday.
   const mondays = { taskId: list, rule: 'FREQ=WEEKLY;BYDAY=MO', zone: ZONE }
@@ -177,10 +177,10 @@ test('a manual order wins over earlier changes from a device with a fast clock',
 test('tasks hidden by a filter keep their positions', async () => {
   const { write, list, milk, bread } = library
   const day = { listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
-  const own = { ...day, id: list, parentTaskId: null }
+  const hidden = { ...day, id: list, parentTaskId: null }
   const [first, last] = [milk, bread].map((id) => ({ ...day, id, parentTaskId: list }))
   if (!first || !last) throw new Error('There should be two lines.')
-  const move = { shown: [first, last], movedId: bread, toIndex: 0, whole: [first, own, last] }
+  const move = { shown: [first, last], movedId: bread, toIndex: 0, whole: [first, hidden, last] }
   const ordered = await write(reorderTasks, move)
   expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])
 })

@@ -33,8 +33,8 @@ export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedN
 }
 
 /**
- * Deletes notes that have lost their task, because they would otherwise appear among the notes. If the task
- * repeats, the note belongs to the next one instead. Returns the ids of the deleted notes.
+ * Deletes notes that have lost their task, because they would otherwise appear among the notes. If the task repeats,
+ * its note is linked to the next task instead. Returns the ids of the deleted notes.
  */
 export async function deleteTypedNotes(
   ctx: WriteContext,

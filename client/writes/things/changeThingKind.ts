@@ -44,8 +44,8 @@ export async function changeThingKind(
 }
 
 /**
- * Creates a note that contains only the thing's name. Leaves out shared fendles, because people there see notes
- * but not things, so the note would show them something new.
+ * Creates a note that contains only the thing's name, on the thing's private fendles. It isn't put on shared ones,
+ * because others there see notes but not things, so it would show them something new.
  */
 async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing): Promise<void> {
   const children = [{ type: 'text' as const, text: collapseWhitespace(name) || TASK_NAME_FALLBACK }]

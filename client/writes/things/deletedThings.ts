@@ -29,12 +29,11 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
 }
 
 /**
- * A time later than all changes that the person has seen to the thing, to its list or series, and to what
- * belongs to it. If this device's clock is slow, the server would otherwise consider those changes newer and
- * keep the thing.
+ * A time later than all changes on this device to the thing, its parent task or series, its filings and its recipe
+ * records. If the device's clock is slow, the server would otherwise consider those changes newer and keep the thing.
  */
 export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId): Promise<string> {
-  const seen = await tx.get<{ time: string | null }>(
+  const latest = await tx.get<{ time: string | null }>(
     Sql`WITH whole AS (SELECT ifnull(parent_entity_id, ifnull(occurrence_of, id)) AS id
       FROM entities WHERE id = ?1)
     SELECT max(updated_at) AS time FROM (
@@ -45,7 +44,7 @@ export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId):
       UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id = ?1)`,
     [thingId],
   )
-  return laterRowTime(now, seen?.time)
+  return laterRowTime(now, latest?.time)
 }
 
 /** Restores a thing on this device with everything that was deleted with it. The caller also has to tell the server. */

@@ -40,8 +40,8 @@ export function judgeNamedThing(
 }
 
 /**
- * Removes a named thing from its note's cards. If it is linked to a saved thing, that is unlinked from the note, and
- * its other mentions are removed too.
+ * Removes a named thing from its note's cards. If it is linked to a saved thing, this also unlinks the saved thing from
+ * the note and removes its other mentions there.
  */
 export async function removeNamedThing(
   ctx: WriteContext,

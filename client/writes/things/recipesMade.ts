@@ -8,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
 import { stateSeen } from './thingState'
 
-/** A recipe whose count was changed by one, and when it was last made before and after the change. */
+/** A recipe whose count was changed by one. `before` and `after` are its old and new “last made” dates. */
 export type RecipeCounted = {
   thingId: ThingId
   added: 1 | -1
@@ -29,7 +29,7 @@ export function markRecipesNotMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
 ): Promise<RecipeCounted[]> {
-  // The date becomes that of the latest recorded time, because times that were only counted have no date of their own.
+  // The recipe gets the date of its latest record. `markRecipesMade` adds no records, so its earlier dates are lost.
   return countEach(ctx, ids, -1, async (id) => (await timesWithDate(ctx, id)).at(-1) ?? null)
 }
 

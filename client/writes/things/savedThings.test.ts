@@ -108,24 +108,24 @@ test('counts how often a recipe was made', async () => {
     expect(await count()).toEqual({ state: 'made', state_at: before, count: 1 })
   }
   await write((ctx) => ctx.bulk(() => ctx.update(things, soup, { state: null, state_at: null })))
-  // A missing recipe undoes all changes.
+  // If one recipe is missing, none of them is changed.
   await expect(write(markRecipesMade, [soup, newId()])).rejects.toThrow()
   expect(await count()).toMatchObject({ state: null })
 })
 
-test('changes details based on what the person saw', async () => {
+test('sends changed details together with the previous ones', async () => {
   const thingId = await add('book', { attributes: { publisher: 'Ace' } })
   expect(await write(patchThingAttributes, { thingId, build: () => null })).toBe(false)
   const build = (attributes: object) => ({ ...attributes, pageCount: 412 })
   expect(await write(patchThingAttributes, { thingId, build })).toBe(true)
-  const author = 'Herbert, , Anderson '
+  const author = 'Herbert, Jr., , Anderson '
   await write(editThing, {
     thingId,
     values: { name: 'Dune Messiah', authors: author, pageCount: '' },
   })
   const before = { publisher: 'Ace' }
   const after = { publisher: 'Ace', pageCount: 412 }
-  const attributes = { publisher: 'Ace', authors: ['Herbert', 'Anderson'] }
+  const attributes = { publisher: 'Ace', authors: ['Herbert, Jr.', 'Anderson'] }
   expect(await shown(thingId, Sql`name, normalized_name, attributes`)).toEqual({
     name: 'Dune Messiah',
     normalized_name: 'dune messiah',
@@ -150,7 +150,7 @@ test('saves edited details completely or not at all', async () => {
     thingId,
     values: { name: ' ', authors: 'Herbert', pageCount: '0' },
   })
-  await expect(wrong).rejects.toThrow('Title can’t be blank.\nPages is a whole number.')
+  await expect(wrong).rejects.toThrow('Title can’t be blank.\nPages must be a whole number.')
   expect(await queued()).toEqual([])
 })
 

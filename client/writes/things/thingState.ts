@@ -36,7 +36,7 @@ export async function setThingState(
   return { thingId, kind: thing.kind, state: thing.state, stateAt: thing.state_at }
 }
 
-/** Restores a removed mark, unless the thing has been marked again since. */
+/** Restores a removed state such as “read”, unless the thing has been given a new one since. */
 export async function markThingAgain(ctx: WriteContext, before: StateBefore): Promise<void> {
   const { state } = await liveThing(ctx.tx, before.thingId)
   if (state !== null) throw new ChangedSinceError()

@@ -41,7 +41,7 @@ test.each([
   ['Call x<b>tomorrow</b>', []],
   ['[Friday](https://a.example/x_(y)) and Monday', ['Monday']],
   ['https://a.example/2026/04/03/monday', []],
-])('in %s, highlights %j', (text, lit) => {
+])('in %s, highlights %j', (text, highlighted) => {
   const spans = detectDateSpans(text, new Date('2024-05-01T10:00:00Z'), 'UTC')
-  expect(spans.map((span) => span.text)).toEqual(lit)
+  expect(spans.map((span) => span.text)).toEqual(highlighted)
 })

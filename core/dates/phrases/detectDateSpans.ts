@@ -8,7 +8,7 @@ export type DateHighlight = {
   text: string
   date: Date
   hasTime: boolean
-  /** False if the phrase has only a time. `date` is then on a day named nearby, or the next time the clock shows it. */
+  /** False if the phrase has only a time. `date` is then on a day named nearby, or else today or tomorrow. */
   hasDay: boolean
 }
 

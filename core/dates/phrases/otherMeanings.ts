@@ -11,7 +11,7 @@ const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*
 const PAST_TENSE_BEFORE =
   /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
-/** Whether a phrase without a day is really a time. */
+/** Whether a phrase without a day is really a time. `line.hasDay` is true if the day is known from elsewhere. */
 export function countsAsTime(
   text: string,
   { end, clock }: Piece,

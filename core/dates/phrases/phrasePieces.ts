@@ -26,8 +26,8 @@ const FIRST_WORDS = [
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')
-// Where a part of a phrase can begin: after a slash only if a weekday precedes the slash ("Mon/Wed/Fri"), and after
-// "30-" only with a month or a weekday.
+// Where a part of a phrase can begin. After a slash, only if a weekday precedes the slash, as in "Mon/Wed/Fri". After a
+// number and a hyphen, only if a month or weekday follows, as in "Dec 30-Jan 2".
 const WORD_START = new RegExp(
   `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-](?!(?:${MONTH_NAMES}|${WEEKDAY_NAMES})(?![a-z])))(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
   'gi',

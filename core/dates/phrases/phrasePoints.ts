@@ -25,7 +25,7 @@ type ClockContext = {
 
 // For today, a time without am or pm is at 7 in the morning or later, unless other words give a hint.
 const MIN_MINUTE_TODAY = 7 * 60
-// "Friday night at 2am" is on Saturday. This applies to times before this minute of the day.
+// "Friday night at 2am" is on Saturday. Times before 5am belong to the night of the day before.
 const NIGHT_END = 300
 
 export function pointsOfDays({ first, last }: NamedDays): Points {

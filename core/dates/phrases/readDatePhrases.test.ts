@@ -388,7 +388,7 @@ test('reads only the changed lines of a long note again', () => {
   expect(again.filter((reading) => !first.has(reading))).toHaveLength(1)
 })
 
-function read(text: string, now: string): [lit: string, when: string] {
+function read(text: string, now: string): [line: string, when: string] {
   const phrases = readDatePhrases(text, { now: new Date(now), zone: 'Europe/Berlin' })
   const when = phrases.map(({ from, to }) =>
     [from, to]
@@ -396,10 +396,10 @@ function read(text: string, now: string): [lit: string, when: string] {
       .map((point) => pointWords(point, now))
       .join(' – '),
   )
-  return [lit(text, phrases), when.join('; ')]
+  return [withBraces(text, phrases), when.join('; ')]
 }
 
-function lit(text: string, phrases: DatePhrase[]): string {
+function withBraces(text: string, phrases: DatePhrase[]): string {
   let cursor = 0
   const parts = phrases.map(({ start, end }) => {
     const part = `${text.slice(cursor, start)}{${text.slice(start, end)}}`

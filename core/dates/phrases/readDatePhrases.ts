@@ -21,7 +21,7 @@ export type DatePhrase = Points & {
 export type ReadingContext = DateHabits & {
   now: Date
   zone: string
-  /** Set for fields that ask for a date, where "9:30" and "Friday 10-2" count as times too. */
+  /** Set if the text is known to say when, as in a date field. "9:30" and "Friday 10-2" then count as times too. */
   saysWhen?: boolean
   /** The day to use for a time without one. */
   day?: string
@@ -68,7 +68,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
   })
-  // In a field that asks for a date, all times belong to the one day that is named.
+  // In a text that is known to say when, all times belong to the one day that is named.
   const onlyDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
   const phrases: DatePhrase[] = []
   let lastDay: Piece | undefined

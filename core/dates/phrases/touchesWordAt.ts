@@ -7,8 +7,8 @@ const INLINE_TAG =
 // Leaves out scripts without spaces, where a phrase always touches other words.
 const WORD_CHARACTER = new RegExp(`^(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}]`, 'u')
 
-// Limits how far to look back for the start of a tag. Otherwise a text full of brackets would be searched again for
-// each of them.
+// How far to look for the other end of a tag. Without a limit, a text full of brackets would be searched again for each
+// of them.
 const MAX_TAG_LENGTH = 500
 
 /** Whether a phrase is directly attached to a word, ignoring markup between them. */

@@ -8,7 +8,7 @@ export function withoutPhrase(
     .replace(/(?:\b(?:by|before|until|due|every|from|on|at|this)\s+)+$/i, '')
   // "Tomorrow's meeting" becomes "meeting".
   const after = text.slice(end).replace(/^['’]s\b/i, '')
-  // Without its time, "Dentist, 3pm, bring card" has two separators in a row, and a table's row begins with a "|".
+  // Also removes leftover separators, such as a comma in "Dentist, 3pm, bring card" or the "|" of a table row.
   return `${before} ${after}`
     .replace(/\(\s*\)/g, ' ')
     .replace(/\s+/g, ' ')

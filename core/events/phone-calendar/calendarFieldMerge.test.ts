@@ -40,15 +40,15 @@ test('normalizes copies before comparing them', () => {
 })
 
 test.each([
-  ['a missing end and one an hour later', timed, { ...timed, endsAt: null }, true],
+  ['a missing end equals one an hour after the start', timed, { ...timed, endsAt: null }, true],
   [
-    'a missing end and another',
+    'a missing end differs from all others',
     { ...timed, endsAt: '2024-05-01T09:59:00.000Z' },
     { ...timed, endsAt: null },
     false,
   ],
-  ['different starts', timed, { ...timed, startsAt: TEN, endsAt: null }, false],
-  ['whole days', { ...wholeDay, endsAt: TEN }, wholeDay, false],
+  ['ends differ if the starts do', timed, { ...timed, startsAt: TEN, endsAt: null }, false],
+  ['an all-day event has no such default end', { ...wholeDay, endsAt: TEN }, wholeDay, false],
 ])('compares the ends of two copies: %s', (_case, a, b, agree) => {
   expect(sameKeyValue(a, b, 'endsAt')).toBe(agree)
   expect(sameKeyValue(b, a, 'endsAt')).toBe(agree)
@@ -111,17 +111,17 @@ test.each([
     },
   ],
   [
-    'without a base, only what differs is a conflict',
+    'without a base, every difference is a conflict',
     { base: {}, libraryFields: renamed },
     { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
   ],
   [
-    'a read-only calendar',
+    'the library changed, but the phone’s calendar is read-only',
     { libraryFields: renamed, readOnly: true },
     { ...nothing, next: timed, toLibrary: { name: 'Choir' } },
   ],
   [
-    'moved here, then shortened there: the later change gives both ends',
+    'the phone shortened it, then the library moved it: start and end come from the library',
     {
       libraryFields: { ...timed, startsAt: TWO, endsAt: FOUR },
       store: { ...timed, endsAt: '2024-05-01T09:30:00.000Z' },
@@ -134,7 +134,7 @@ test.each([
     },
   ],
   [
-    'a change to a whole day takes all times along',
+    'the library made it all-day, which changes all times',
     { libraryFields: wholeDay },
     {
       ...nothing,

@@ -21,6 +21,7 @@ type Copies = {
   /** The fields as both sides last agreed on them. */
   base: Partial<SyncedFields> | null
   libraryFields: Partial<SyncedFields>
+  /** The fields in the phone's calendar. */
   store: Partial<SyncedFields>
   libraryUpdatedAt: string | null
   storeModifiedAt: string | null
@@ -38,22 +39,22 @@ export type FieldMerge = {
 
 /** Merges an event in the library with its copy in the phone's calendar. */
 export function mergeFields(copies: Copies): FieldMerge {
-  const fendles = normalizeFields(copies.libraryFields)
+  const library = normalizeFields(copies.libraryFields)
   const store = normalizeFields(copies.store)
   const base = isEmptyBase(copies.base) ? null : normalizeFields(copies.base ?? {})
   const merge: FieldMerge = { next: { ...store }, toLibrary: {}, toStore: {}, conflicts: [] }
   for (const unit of UNITS) {
     const agree = (a: SyncedFields, b: SyncedFields) => unit.every((key) => sameKeyValue(a, b, key))
-    const fendlesChanged = base === null || !agree(fendles, base)
+    const libraryChanged = base === null || !agree(library, base)
     const storeChanged = base === null || !agree(store, base)
-    const isSettled = copies.readOnly || agree(fendles, store)
-    const isConflict = !isSettled && fendlesChanged === storeChanged
+    const isSettled = copies.readOnly || agree(library, store)
+    const isConflict = !isSettled && libraryChanged === storeChanged
     if (isConflict) merge.conflicts.push(...unit)
-    const fendlesWins = isConflict ? changedLater(copies) : !isSettled && fendlesChanged
-    const winner = fendlesWins ? fendles : store
+    const libraryWins = isConflict ? libraryChangedLater(copies) : !isSettled && libraryChanged
+    const winner = libraryWins ? library : store
     for (const key of unit) {
       copyField(merge.next, winner, key)
-      if (!sameKeyValue(fendles, winner, key)) copyField(merge.toLibrary, winner, key)
+      if (!sameKeyValue(library, winner, key)) copyField(merge.toLibrary, winner, key)
       if (!sameKeyValue(store, winner, key)) copyField(merge.toStore, winner, key)
     }
   }
@@ -71,8 +72,8 @@ export function fieldsToSend({ next, toStore }: FieldMerge): Partial<SyncedField
 }
 
 /**
- * The fields both sides agree on after a write. If the app was closed before the write was confirmed, fields that the
- * phone now has count as written.
+ * The fields both sides agree on after fields were sent to the phone. Sent fields only count if the phone now has them,
+ * because the app may have been closed while it was sending.
  */
 export function baseAfterSending(
   base: Partial<SyncedFields>,
@@ -89,7 +90,7 @@ export function baseAfterSending(
   return after
 }
 
-function changedLater({ libraryUpdatedAt, storeModifiedAt }: Copies): boolean {
+function libraryChangedLater({ libraryUpdatedAt, storeModifiedAt }: Copies): boolean {
   if (libraryUpdatedAt === null) return false
   return storeModifiedAt === null || Date.parse(libraryUpdatedAt) > Date.parse(storeModifiedAt)
 }

@@ -76,7 +76,11 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
     vanished: [],
     unknown: [],
   }
-  const addPair = (link: Link, store: Store, how: { isRekeyed: boolean; appAsBase: boolean }) => {
+  const addPair = (
+    link: Link,
+    store: Store,
+    how: { isRekeyed: boolean; libraryAsBase: boolean },
+  ) => {
     if (link.libraryDeletedAt !== null) {
       if (link.fendlesDelete === 'delete_there') plan.toDelete.push({ link, store })
       return
@@ -90,7 +94,7 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   const unkeyed: Link[] = []
   for (const link of links) {
     const store = byKey.get(link.externalId)
-    if (store) addPair(link, store, { isRekeyed: false, appAsBase: false })
+    if (store) addPair(link, store, { isRekeyed: false, libraryAsBase: false })
     else unkeyed.push(link)
   }
   const knownKeys = new Set(links.map(({ externalId }) => externalId))
@@ -100,7 +104,7 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   for (const link of unkeyed) {
     const isPending = isPendingKey(link.externalId)
     const store = free.takeOwn(link) ?? free.take(link, { strict: !isPending })
-    if (store) addPair(link, store, { isRekeyed: true, appAsBase: isPending })
+    if (store) addPair(link, store, { isRekeyed: true, libraryAsBase: isPending })
     else if (!isPending) lost.push(link)
     else if (link.libraryDeletedAt === null) plan.toCreate.push(link)
   }
@@ -109,7 +113,7 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   const moved = matchMovedSeries(stillLost, free.rest())
   for (const link of lost) {
     const store = elsewhere.get(link.linkId) ?? moved.get(link.linkId)
-    if (store) addPair(link, store, { isRekeyed: true, appAsBase: false })
+    if (store) addPair(link, store, { isRekeyed: true, libraryAsBase: false })
     else plan.vanished.push(link)
   }
   const taken = new Set(moved.values())
@@ -120,11 +124,11 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
 function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
   link: Link,
   store: Store,
-  { isRekeyed, appAsBase }: { isRekeyed: boolean; appAsBase: boolean },
+  { isRekeyed, libraryAsBase }: { isRekeyed: boolean; libraryAsBase: boolean },
 ): PairPlan<Link, Store> | null {
   const hasNoBase = isEmptyBase(link.base)
   const merge = mergeFields({
-    base: appAsBase && hasNoBase ? link.libraryFields : link.base,
+    base: libraryAsBase && hasNoBase ? link.libraryFields : link.base,
     libraryFields: link.libraryFields,
     store: store.fields,
     libraryUpdatedAt: link.libraryUpdatedAt,

@@ -16,7 +16,7 @@ test.each([
   ['with a long count', { repeatRule: 'FREQ=DAILY;COUNT=40000' }, '2136-08-07T14:00:00.000Z'],
   ['with more dates than can be counted', { repeatRule: 'FREQ=SECONDLY;COUNT=999999999' }, null],
   [
-    'until a day, clocks changed',
+    'until a day after a clock change',
     { repeatRule: 'FREQ=DAILY;UNTIL=20270315' },
     '2027-03-15T14:00:00.000Z',
   ],
@@ -31,7 +31,11 @@ test.each([
     '2028-02-01T15:00:00.000Z',
   ],
   ['that has no date left', { repeatRule: 'FREQ=DAILY;COUNT=1\nEXDATE:20270201' }, null],
-  ['that floats', { timezone: null, repeatRule: 'FREQ=DAILY;COUNT=2' }, '2027-02-03T15:00:00.000Z'],
+  [
+    'without a time zone',
+    { timezone: null, repeatRule: 'FREQ=DAILY;COUNT=2' },
+    '2027-02-03T15:00:00.000Z',
+  ],
   [
     'of whole days',
     {

@@ -4,8 +4,8 @@ import { floatingTimesOf } from './floatingTimes'
 import { isFloating } from './seriesFrame'
 
 /**
- * Converts times that a person entered in their own time zone to those of the event: its zone, or plain clock times
- * if the event is floating. Times without a zone stay as they are.
+ * Converts times that a person entered in their own time zone to the time zone of the event. A floating event, which
+ * happens at the same clock time everywhere, gets clock times without a zone.
  */
 export function convertToEventZone(event: EventTimes, stated: EventTimes): EventTimes {
   const { timezone } = stated

@@ -24,7 +24,7 @@ const dateRow = (id: string, day: string, changes: Partial<EventRow> = {}) =>
     ...changes,
   })
 
-// Gives the dates from 28 June to 3 July: two days more on each side.
+// The results also cover two more days on each side: 28 June to 3 July.
 const days = { fromDay: '2027-06-30', toDay: '2027-07-01' }
 
 test('returns single events, computed dates and stored dates in order, without duplicates', () => {
@@ -45,7 +45,7 @@ test('returns single events, computed dates and stored dates in order, without d
   expect(dates.find(({ id }) => id === 'moved')).toMatchObject({ series: daily, dateRow: moved })
 })
 
-test('shows stored dates after their series has ended, but not if it is hidden', () => {
+test('shows stored dates after their series has ended, but not if the series is hidden', () => {
   const over = { ...daily, repeatUntil: '2027-06-10T14:00:00.000000Z' }
   const kept = dateRow('kept', '2027-07-01')
   const orphan = dateRow('orphan', '2027-07-01', { occurrenceOf: idFrom('gone') })
@@ -74,7 +74,7 @@ test('keeps the clock time of a date moved past the end of a floating series', (
   const sixInTokyo = [['2027-07-01T09:00:00.000Z', '2027-07-01T10:00:00.000Z']]
   expect(timesOn([over, moved], '2027-06-01')).toEqual(sixInTokyo)
   expect(timesOn([over, moved], '2027-07-01')).toEqual(sixInTokyo)
-  // Reads of one day leave out the series that are over.
+  // The query for one day doesn't return series that have ended.
   expect(timesOn([moved], '2027-07-01')).toEqual(sixInTokyo)
 })
 

@@ -49,7 +49,7 @@ test.each([
     [['2027-03-15T13:00', '2027-03-15T14:00']],
   ],
   [
-    'moves a time that the clocks skip to the next valid one',
+    'shows 2:30 as 3:30 on the day the clocks skip that hour',
     { startsAt: utc('2027-03-13T07:30'), endsAt: null, repeatRule: 'FREQ=DAILY' },
     ['2027-03-13', '2027-03-16'],
     [['2027-03-13T07:30'], ['2027-03-14T07:30'], ['2027-03-15T06:30']],
@@ -65,7 +65,7 @@ test.each([
     [['2027-03-13T07:30'], ['2027-03-15T06:30']],
   ],
   [
-    'begins a day without a midnight at its first instant',
+    'starts an all-day date at 1:00 if the clocks skip midnight',
     {
       startsAt: utc('2027-03-26T22:00'),
       endsAt: null,
@@ -77,7 +77,7 @@ test.each([
     [['2027-03-26T22:00'], ['2027-03-27T22:00'], ['2027-03-28T21:00']],
   ],
   [
-    'lasts two days, also when the first two ended on a night without a midnight',
+    'keeps its length of two days, even if the clocks skipped midnight at the end of the first date',
     {
       startsAt: utc('2027-03-25T22:00'),
       endsAt: utc('2027-03-27T22:00'),
@@ -92,7 +92,7 @@ test.each([
     ],
   ],
   [
-    'follows a half-hour change',
+    'keeps its clock time when the clocks change by half an hour',
     {
       startsAt: utc('2027-04-02T22:00'),
       endsAt: utc('2027-04-02T23:00'),
@@ -107,19 +107,19 @@ test.each([
     ],
   ],
   [
-    'is found by its end',
+    'includes a date that began before the range but ends in it',
     { endsAt: utc('2027-02-01T16:00') },
     ['2027-02-01T15:00', '2027-02-08'],
     [['2027-02-01T14:00', '2027-02-01T16:00']],
   ],
   [
-    'without an end lies at its start',
+    'leaves out a date without an end that began before the range',
     { endsAt: null },
     ['2027-02-01T14:01', '2027-02-08T14:00'],
     [],
   ],
   [
-    'counts a start that its rule does not give',
+    'counts its start as the first date, even if the rule doesn’t match it',
     { endsAt: null, repeatRule: 'FREQ=WEEKLY;COUNT=3;BYDAY=TU' },
     ['2027-02-01', '2028-01-01'],
     [['2027-02-01T14:00'], ['2027-02-02T14:00'], ['2027-02-09T14:00']],

@@ -64,9 +64,9 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   // Starts earlier, because a date that begins before the range may reach into it.
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
   const toWall = instantToWall(to, zone) + DAY_MS
-  const counted = wallDates(plan, fromWall, toWall)
+  const computed = wallDates(plan, fromWall, toWall)
   const maxDates = (MAX_DATES_PER_DAY * (toWall - fromWall)) / DAY_MS
-  const walls = counted !== null && counted.length <= maxDates ? counted : null
+  const walls = computed !== null && computed.length <= maxDates ? computed : null
   const rowsByStart = rowsOfSeries(series.id, occurrenceRows)
 
   const dated: Dated<S, Row>[] = []

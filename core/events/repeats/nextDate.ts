@@ -5,7 +5,7 @@ import { expandSeries, type Occurrence, type OccurrenceRow, type Series } from '
 /** Search ranges. Most series have a date soon, so the short range is usually enough. */
 const SEARCH_RANGES_MS = [40 * DAY_MS, 9 * 366 * DAY_MS]
 
-/** The first date of a series that hasn't ended by `now`. Null if there is none in the next nine years. */
+/** The date that is going on, or else the next one. Null if the series has none in the next nine years. */
 export function nextDateOf<S extends Series, Row extends OccurrenceRow>(
   series: S,
   occurrenceRows: readonly Row[],

@@ -4,8 +4,8 @@ import { wallOfDate } from './seriesFrame'
 import { dayKeyOfWall, instantKeyToMs, wallKey } from './wallTime'
 
 /**
- * The key of the date that begins at an instant: a day for all-day series, otherwise a local time. `zone` is used for
- * series without a time zone, and always for all-day series.
+ * The key of the date that begins at an instant: a day for all-day series, otherwise a local time. `zone` replaces the
+ * time zone of an all-day series. For timed series, it is only used if they have no time zone.
  */
 export function originalStartOf(
   { startsAt, allDay, timezone }: Pick<EventTimes, 'startsAt' | 'allDay' | 'timezone'>,

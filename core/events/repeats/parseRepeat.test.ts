@@ -5,7 +5,6 @@ import { repeatText } from './repeatText'
 test.each([
   ['', ''],
   [' \n ', ''],
-  ['BYDAY=we,MO,we;INTERVAL=1;FREQ=weekly', null],
   ['FREQ=WEEKLY;BYDAY=WE,MO;INTERVAL=1', 'RRULE:FREQ=WEEKLY;BYDAY=MO,WE'],
   ['rrule:freq=monthly;byday=+2mo,-1fr;wkst=su', 'RRULE:FREQ=MONTHLY;BYDAY=2MO,-1FR;WKST=SU'],
   [
@@ -19,7 +18,7 @@ test.each([
   ],
 ])('the canonical text of %j is %j', (text, canonical) => {
   const reading = parseRepeat(text)
-  expect(repeatText(reading)).toBe(canonical ?? text)
+  expect(repeatText(reading)).toBe(canonical)
   expect(parseRepeat(repeatText(reading))).toEqual(reading)
 })
 
@@ -28,6 +27,7 @@ const long = 'X'.repeat(70)
 test.each([
   ['DTSTART:20270301', 'The line "DTSTART:20270301" is not an RRULE, EXDATE or RDATE line.'],
   ['weekly', 'The line "weekly" is not a repeat line.'],
+  ['BYDAY=MO;FREQ=WEEKLY', 'The line "BYDAY=MO;FREQ=WEEKLY" is not a repeat line.'],
   [`${long}:1`, `The line "${long.slice(0, 57)}..." is not an RRULE, EXDATE or RDATE line.`],
   ['RRULE;X=1:FREQ=DAILY', 'RRULE has a parameter this engine does not read.'],
   ['FREQ=DAILY;COUNT', 'The rule part "COUNT" has no value.'],

@@ -36,7 +36,7 @@ export type RepeatReading =
   | {
       kind: 'rules'
       rules: RepeatRule[]
-      /** Excluded and added dates, as day, local-time or instant keys. */
+      /** Excluded and added dates. Each is a day, a local time, or an instant in UTC that ends in "Z". */
       exdates: string[]
       rdates: string[]
     }

@@ -78,7 +78,7 @@ function periodsPerDay(rule: RepeatRule): number {
   return countsDaysOrLonger(rule) ? 1 : DAY_MS / (periodLength(rule) * rule.interval)
 }
 
-/** The times of day that match the rule, relative to the start of its day, hour, minute or second. */
+/** The matching times in a period of the rule (a day, hour, minute or second), counted from the start of the period. */
 function clockOffsets(rule: RepeatRule): number[] {
   const { freq, byHour, byMinute, bySecond } = rule
   const hours = countsDaysOrLonger(rule) ? byHour : [0]
@@ -91,7 +91,7 @@ function clockOffsets(rule: RepeatRule): number[] {
   )
 }
 
-/** The starts of a day's hours, minutes or seconds that match the rule. For rules that count days, its midnight. */
+/** The starts of the matching hours, minutes or seconds in a day. For daily and longer rules, only its midnight. */
 function periodStartsOn(rule: RepeatRule, day: number, start: number): number[] {
   const midnight = day * DAY_MS
   if (countsDaysOrLonger(rule)) return [midnight]

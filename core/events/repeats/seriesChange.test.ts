@@ -51,13 +51,13 @@ test.each([
     },
   ],
   [
-    'a move, except for its own start',
+    'a move, but keeps its own start',
     { ...row, overridden: ['startsAt'] },
     toTuesdayAtTen,
     { occurrenceStart: '2027-03-16T10:00:00' },
   ],
   [
-    'a move, with its own length',
+    'a move, but keeps its own length',
     { ...row, endsAt: '2027-03-15T13:30:00.000000Z', overridden: ['endsAt'] },
     toTuesdayAtTen,
     {
@@ -91,7 +91,7 @@ describe('a date that was moved', () => {
     startsAt: '2027-03-17T14:00:00.000Z',
     endsAt: '2027-03-17T16:00:00.000Z',
   }
-  const wholeSeries = { ...series, ...wholeMondays }
+  const allDaySeries = { ...series, ...wholeMondays }
   const wholeWednesday = {
     ...moved,
     occurrenceStart: '2027-03-15',
@@ -105,8 +105,8 @@ describe('a date that was moved', () => {
   test.each<[string, typeof series, DateRow, Partial<EventTimes>]>([
     ['another time', series, toWednesday, toTuesdayAtTen],
     ['whole days', series, toWednesday, wholeMondays],
-    ['hours', wholeSeries, wholeWednesday, hours],
-    ['another zone', wholeSeries, wholeWednesday, { ...berlin, startsAt: '2027-01-31T23:00:00Z' }],
+    ['a time of day', allDaySeries, wholeWednesday, hours],
+    ['another zone', allDaySeries, wholeWednesday, { ...berlin, startsAt: '2027-01-31T23:00:00Z' }],
   ])('keeps its times when its series gets %s', (_change, before, date, changes) => {
     const [changed = date] = seriesChange(before, changes, [date]).rows
     expect(changed).toEqual({ ...date, occurrenceStart: changed.occurrenceStart })
@@ -184,11 +184,19 @@ test('restores the times of stored dates when a change to the series is undone',
 })
 
 test.each([
-  ['its own name', { ...row, overridden: ['name'] }, { name: 'Band' }],
-  ['a repeat rule', row, { repeatRule: 'FREQ=DAILY' }],
-  ['another series', { ...row, occurrenceOf: 'other' }, { name: 'Band' }],
-  ['the same times written differently', row, { startsAt: '2027-02-01T14:00:00.000Z' }],
-])('a stored date stays as it is with %s', (_case, dateRow, changes) => {
+  [
+    'the series gets a new name, but the date has its own',
+    { ...row, overridden: ['name'] },
+    { name: 'Band' },
+  ],
+  ['only the repeat rule changes', row, { repeatRule: 'FREQ=DAILY' }],
+  ['another series changes', { ...row, occurrenceOf: 'other' }, { name: 'Band' }],
+  [
+    'the series gets the same times, written differently',
+    row,
+    { startsAt: '2027-02-01T14:00:00.000Z' },
+  ],
+])('a stored date stays as it is if %s', (_case, dateRow, changes) => {
   expect(seriesChange(series, changes, [dateRow]).rows).toEqual([])
 })
 

@@ -15,42 +15,42 @@ const floating = { timezone: null }
 
 test.each([
   [
-    'timed, over a clock change',
+    'a timed series, across a clock change',
     times('2027-02-01T14:00', '2027-02-01T15:00'),
     times('2027-03-15T13:00', '2027-03-15T14:00'),
     times('2027-03-16T14:30', '2027-03-16T16:30'),
     times('2027-02-02T15:30', '2027-02-02T17:30'),
   ],
   [
-    'whole days',
+    'an all-day series',
     times('2027-02-01T05:00', null, wholeDays),
     times('2027-03-15T04:00', null, wholeDays),
     times('2027-03-13T05:00', '2027-03-15T04:00', wholeDays),
     times('2027-01-30T05:00', '2027-02-01T05:00', wholeDays),
   ],
   [
-    'floating, stated on the clock of the viewer',
+    'a floating series, moved in the time zone of the viewer',
     times('2027-02-01T09:00', null, floating),
     times('2027-02-08T09:00', null, floating),
     times('2027-02-09T01:00', '2027-02-09T02:00', { timezone: 'Asia/Tokyo' }),
     times('2027-02-02T10:00', '2027-02-02T11:00', floating),
   ],
   [
-    'from hours to whole days',
+    'a timed series that becomes all-day',
     times('2027-02-01T14:00', '2027-02-01T15:00'),
     times('2027-03-15T13:00', '2027-03-15T14:00'),
     times('2027-03-15T23:00', null, { ...wholeDays, timezone: 'Europe/Berlin' }),
     times('2027-02-01T23:00', null, { ...wholeDays, timezone: 'Europe/Berlin' }),
   ],
   [
-    'from whole days to hours',
+    'an all-day series that becomes timed',
     times('2027-02-01T05:00', null, wholeDays),
     times('2027-03-15T04:00', null, wholeDays),
     times('2027-03-15T13:00', '2027-03-15T14:00'),
     times('2027-02-01T14:00', '2027-02-01T15:00'),
   ],
   [
-    'whole days from one without a midnight',
+    'an all-day series that began on a day without a midnight',
     times('2027-03-14T05:00', null, { ...wholeDays, timezone: 'America/Havana' }),
     times('2027-03-14T05:00', null, { ...wholeDays, timezone: 'America/Havana' }),
     times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
@@ -72,7 +72,7 @@ test('moves a monthly series to the new day of one of its dates', () => {
   ])
 })
 
-test('moves a monthly series that begins at the end of a month', () => {
+test('moves a monthly series that begins at the end of a month, unless that month lacks the new day', () => {
   const lastDays = { ...times('2027-01-31T14:00', null), repeatRule: 'FREQ=MONTHLY;BYMONTHDAY=-1' }
   const february = times('2027-02-28T14:00', null)
   const anHourLater = shiftedSeriesTimes(lastDays, february, times('2027-02-28T15:00', null), 'UTC')

@@ -30,7 +30,7 @@ export function lexInline(text: string): InlineToken[] {
   return new NoteLexer(text.length).inlineTokens(text)
 }
 
-/** The bare address at the start of a text, with the link it leads to. Ends where the lexer ends it. */
+/** The bare address that the lexer finds at the start of a text, with the link it leads to. */
 export function leadingAddress(text: string): { raw: string; href: string } | undefined {
   return new NoteLexer(text.length).tokenizer.url(text)
 }

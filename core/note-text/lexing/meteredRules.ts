@@ -56,8 +56,8 @@ class AddressRule extends RegExp {
   }
 }
 
-const SHORT_RUN = 10
-const ofMatch: WorkOfRun = (_, match) => SHORT_RUN + (match?.[0].length ?? 0)
+const MIN_WORK = 10
+const ofMatch: WorkOfRun = (_, match) => MIN_WORK + (match?.[0].length ?? 0)
 /** For comments and similar constructs, the lexer searches the whole text for the end. */
 const ofOpenTag: WorkOfRun = (text, match) => (!match && /^<[?!]/.test(text) ? text.length / 10 : 0)
 

@@ -1,7 +1,8 @@
 import { Tokenizer, type Tokens } from 'marked'
 import { Allowance } from './meteredRules'
 
-const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/
+/** The line below a heading, such as "===". */
+const HEADING_UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/
 const LIST_ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])(?:[ \t]|\n|$)/
 const LONG_ITEM_LINES = 3000
 
@@ -15,18 +16,18 @@ export const blockAllowance = new Allowance()
 export class NoteTokenizer extends Tokenizer {
   #quoteDepth = 0
   #quoteLength = 0
-  #mayUnderline = true
+  #hasHeadingUnderline = true
   #hasLongItem = false
 
   /** Lexes some blocks. Skips expensive searches that can't succeed. */
   lexing(src: string, lex: () => void): void {
     // For each part of a quote, the lexer copies the rest of it.
     if (this.#quoteDepth > 0) blockAllowance.spend(this.#quoteLength / 4)
-    const outer = { mayUnderline: this.#mayUnderline, hasLongItem: this.#hasLongItem }
-    this.#mayUnderline = UNDERLINE.test(src)
+    const outer = { hasUnderline: this.#hasHeadingUnderline, hasLongItem: this.#hasLongItem }
+    this.#hasHeadingUnderline = HEADING_UNDERLINE.test(src)
     this.#hasLongItem = src.length > LONG_ITEM_LINES && hasLongItem(src.split('\n'))
     lex()
-    this.#mayUnderline = outer.mayUnderline
+    this.#hasHeadingUnderline = outer.hasUnderline
     this.#hasLongItem = outer.hasLongItem
   }
 
@@ -47,7 +48,7 @@ export class NoteTokenizer extends Tokenizer {
   }
 
   override lheading(src: string): Tokens.Heading | undefined {
-    if (!this.#mayUnderline) return undefined
+    if (!this.#hasHeadingUnderline) return undefined
     blockAllowance.spend(lengthToBlankLine(src))
     return super.lheading(src)
   }

@@ -1,6 +1,6 @@
 import { firstCodePoint, lastCodePoint } from '../codePoints'
 import { canEnclose, positionBetween } from '../marks/wordPosition'
-import type { InlineToken } from './inlineTokens'
+import { type InlineToken, textToken } from './inlineTokens'
 
 const LETTER = /^[\p{L}\p{N}]/u
 const LETTER_AT_END = /[\p{L}\p{N}]$/u
@@ -17,9 +17,8 @@ export function undoFalseEmphasis(tokens: InlineToken[]): InlineToken[] {
     const before = tokens[index - 1]?.raw ?? ''
     const after = tokens[index + 1]?.raw ?? ''
     if (!standsInWords(token, before, after)) return [token]
-    const signs = token.raw.slice(0, signLength(token))
-    const sign = { type: 'text', raw: signs, text: signs }
-    return [sign, ...undoFalseEmphasis(token.tokens ?? []), sign]
+    const marker = textToken(token.raw.slice(0, markerLength(token)))
+    return [marker, ...undoFalseEmphasis(token.tokens ?? []), marker]
   })
 }
 
@@ -28,7 +27,7 @@ function isEmphasis({ type, openLength }: InlineToken): boolean {
   return (type === 'em' || type === 'strong' || type === 'del') && openLength === undefined
 }
 
-function signLength({ type, raw }: InlineToken): number {
+function markerLength({ type, raw }: InlineToken): number {
   return type === 'strong' || raw.startsWith('~~') ? 2 : 1
 }
 
@@ -37,7 +36,7 @@ function standsInWords(token: InlineToken, before: string, after: string): boole
   if (raw.startsWith('_')) {
     return NAME_GOES_ON.test(after) || NAME_CAME_BEFORE.test(before.slice(-3))
   }
-  const length = signLength(token)
+  const length = markerLength(token)
   if (raw.startsWith('~') && length === 1) return LETTER_AT_END.test(before) || LETTER.test(after)
   const end = raw.length - length
   const open = positionBetween(lastCodePoint(before), firstCodePoint(raw.slice(length, length + 2)))

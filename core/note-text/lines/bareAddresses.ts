@@ -30,8 +30,8 @@ export function addressSpans(text: string): AddressSpan[] {
 }
 
 /**
- * The line with its bare addresses turned into links, as it will read after being written. Returns the same line if
- * there are none.
+ * The line with its bare addresses turned into links, as it will be parsed after it was written. Returns the same line
+ * if there are none.
  */
 export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[] {
   let changed = false
@@ -74,8 +74,8 @@ export function isBareLink(node: Inline): boolean {
 /** Splits a text into words and links. Null if it contains no bare address. */
 function addressesIn(text: string, followsMarker = false): Inline[] | null {
   // The lexer doesn't recognize "www." right after the marker of an underline or highlight.
-  const isWord = followsMarker && /^www\./i.test(text)
-  const spans = addressSpans(text).filter(({ start }) => start > 0 || !isWord)
+  const startsAsText = followsMarker && /^www\./i.test(text)
+  const spans = addressSpans(text).filter(({ start }) => start > 0 || !startsAsText)
   if (spans.length === 0) return null
   const nodes: Inline[] = []
   const addWords = (words: string) => words && nodes.push({ type: 'text', text: words })

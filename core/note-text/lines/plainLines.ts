@@ -18,19 +18,19 @@ export function isPlainText(text: string): boolean {
 
 /** Whether all formatting is simple and set apart by spaces or punctuation, so that it always parses correctly. */
 export function isPlainMarked(nodes: readonly Inline[]): boolean {
-  let hasMarks = false
+  let hasFormatting = false
   for (const [index, node] of nodes.entries()) {
     if (node.type === 'text') {
       if (!isPlainWords(node.text)) return false
       continue
     }
-    hasMarks = true
+    hasFormatting = true
     if (!isSimple(node)) return false
     if (!leavesRoom(nodes[index - 1], /[\s(]$/) || !leavesRoom(nodes[index + 1], /^[\s.,;:!?)]/)) {
       return false
     }
   }
-  return hasMarks
+  return hasFormatting
 }
 
 function isPlainWords(text: string): boolean {

@@ -23,12 +23,12 @@ export function demoteMarks(nodes: readonly Inline[]): Inline[] {
   return nodes.flatMap((node, index): Inline[] => {
     switch (node.type) {
       case 'underline':
-        return [signs('++'), ...demoteMarks(node.children), signs('++')]
+        return [markerText('++'), ...demoteMarks(node.children), markerText('++')]
       case 'highlight':
         return [
-          signs(openerAfter(nodes[index - 1], node.color)),
+          markerText(openerAfter(nodes[index - 1], node.color)),
           ...demoteMarks(node.children),
-          signs('=='),
+          markerText('=='),
         ]
       case 'strong':
       case 'em':
@@ -41,6 +41,6 @@ export function demoteMarks(nodes: readonly Inline[]): Inline[] {
   })
 }
 
-function signs(text: string): Inline {
+function markerText(text: string): Inline {
   return { type: 'text', text }
 }

@@ -71,11 +71,11 @@ function findMarkers(pieces: readonly MarkPiece[], markBits: number): Marker[] {
 /** The character after each piece. Pieces without visible edges are skipped. */
 function edgesAfter(pieces: readonly MarkPiece[]): string[] {
   const after: string[] = []
-  let seen = ' '
+  let next = ' '
   for (let index = pieces.length - 1; index >= 0; index--) {
-    after[index] = seen
+    after[index] = next
     const piece = pieces[index]
-    seen = (piece?.kind === 'text' ? firstCodePoint(piece.text) : piece?.first) || seen
+    next = (piece?.kind === 'text' ? firstCodePoint(piece.text) : piece?.first) || next
   }
   return after
 }
@@ -90,9 +90,9 @@ type MarkerText = {
 }
 
 /** Returns the index of the word in which the text ends. */
-function addMarkers(markers: Marker[], words: MarkerText): number {
-  const { text, markBits } = words
-  let word = words.word
+function addMarkers(markers: Marker[], source: MarkerText): number {
+  const { text, markBits } = source
+  let word = source.word
   let counted = 0
   const countTo = (at: number) => {
     if (NO_WORD.test(text.slice(counted, at))) word++
@@ -100,7 +100,7 @@ function addMarkers(markers: Marker[], words: MarkerText): number {
   const add = (found: FoundMarker) => {
     countTo(found.at)
     counted = found.at + found.length
-    markers.push(markerFrom({ ...words, word }, found))
+    markers.push(markerFrom({ ...source, word }, found))
   }
   let end = 0
   for (let at = nextMarkerOffset(text, 0); at < text.length; at = nextMarkerOffset(text, end)) {
@@ -172,9 +172,9 @@ function pairMarkers(markers: readonly Marker[], pieces: readonly MarkPiece[]): 
   for (let index = 0; index < markers.length; index++) {
     const marker = markers[index]
     if (!marker) break
-    const own = openers[marker.mark]
+    const sameKind = openers[marker.mark]
     const next = marker.touchesNext ? markers[index + 1] : undefined
-    const opener = marker.canClose ? openerFor(marker, own, pieces) : undefined
+    const opener = marker.canClose ? openerFor(marker, sameKind, pieces) : undefined
     if (next && next.color === (opener?.color ?? 'yellow')) {
       index++
     } else if (opener) {
@@ -184,14 +184,14 @@ function pairMarkers(markers: readonly Marker[], pieces: readonly MarkPiece[]): 
         open: rangeOf(opener),
         close: rangeOf(marker),
       })
-      own.atEdges.length = 0
-      own.inWords.length = 0
-      const other = openers[marker.mark === 'underline' ? 'highlight' : 'underline']
-      for (const stack of [other.atEdges, other.inWords]) {
+      sameKind.atEdges.length = 0
+      sameKind.inWords.length = 0
+      const otherKind = openers[marker.mark === 'underline' ? 'highlight' : 'underline']
+      for (const stack of [otherKind.atEdges, otherKind.inWords]) {
         while (isAfter(stack.at(-1), opener)) stack.pop()
       }
     } else if (marker.canOpen) {
-      const stack = marker.position === 'edge' ? own.atEdges : own.inWords
+      const stack = marker.position === 'edge' ? sameKind.atEdges : sameKind.inWords
       stack.push(marker)
     }
   }

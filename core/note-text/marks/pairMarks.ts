@@ -24,17 +24,17 @@ export function pairMarks<Item>(
   const add = (item: Item) => (open.at(-1)?.items ?? result).push(item)
 
   pieces.forEach((piece, index) => {
-    const signs = events.get(index)
-    if (piece.kind !== 'text' || !signs) {
+    const markers = events.get(index)
+    if (piece.kind !== 'text' || !markers) {
       add(build.piece(index))
       return
     }
     let position = 0
-    for (const sign of signs) {
-      if (sign.at > position) add(build.text(piece.text.slice(position, sign.at)))
-      position = sign.at + sign.length
-      if (sign.opens) {
-        open.push({ span: sign.opens, items: [] })
+    for (const marker of markers) {
+      if (marker.at > position) add(build.text(piece.text.slice(position, marker.at)))
+      position = marker.at + marker.length
+      if (marker.opens) {
+        open.push({ span: marker.opens, items: [] })
       } else {
         const closed = open.pop()
         if (closed) add(build.mark(closed.span, closed.items))

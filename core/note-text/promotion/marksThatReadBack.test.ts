@@ -8,20 +8,20 @@ const lineBreak: Inline = { type: 'break' }
 
 describe('marksThatReadBack', () => {
   test.each<[string, Inline[], Inline[], [underline: number, highlight: number]]>([
-    ['none', [green(text('a'))], [green(text('a'))], [0, 0]],
+    ['keeps a highlight', [green(text('a'))], [green(text('a'))], [0, 0]],
     [
-      'the one around a line break',
+      'drops the mark around a line break',
       [underline(text('a')), yellow(lineBreak)],
       [underline(text('a')), lineBreak],
       [0, 1],
     ],
     [
-      'all',
+      'drops all marks if more than one can’t be read back',
       [underline(lineBreak), yellow(text('a')), underline(lineBreak)],
       [lineBreak, text('a'), lineBreak],
       [2, 1],
     ],
-  ])('drops marks that can’t be read back: %s', (_case, line, kept, [underlines, highlights]) => {
+  ])('%s', (_case, line, kept, [underlines, highlights]) => {
     expect(marksThatReadBack(line)).toEqual({
       line: kept,
       dropped: { underline: underlines, highlight: highlights },

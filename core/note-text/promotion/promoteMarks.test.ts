@@ -21,7 +21,7 @@ describe('typed markers that form a pair', () => {
       [underline(strong(text('a ==b==')))],
       [underline(strong(text('a '), yellow(text('b'))))],
     ],
-    ['in a label', [link('/a', text('==b=='))], [link('/a', yellow(text('b')))]],
+    ['in the text of a link', [link('/a', text('==b=='))], [link('/a', yellow(text('b')))]],
     [
       'around an address',
       [text('==see https://a.bc/?d==e and f==')],

@@ -27,10 +27,10 @@ export function promoteMarks(nodes: readonly Inline[]): Inline[] {
     (!holdsAddress || haveSameItems(linksOnceWritten(marked), links))
 
   // A "==" in an address can be part of it or end a highlight, so both are tried.
-  const withSignsInAddresses = convertTypedMarkers(typed, { inAddresses: true })
-  if (isSound(withSignsInAddresses)) return withSignsInAddresses
-  const withSignsAround = convertTypedMarkers(typed, { inAddresses: false })
-  return isSound(withSignsAround) ? withSignsAround : line
+  const markedInAddresses = convertTypedMarkers(typed, { inAddresses: true })
+  if (isSound(markedInAddresses)) return markedInAddresses
+  const markedAroundAddresses = convertTypedMarkers(typed, { inAddresses: false })
+  return isSound(markedAroundAddresses) ? markedAroundAddresses : line
 }
 
 function haveSameItems(a: readonly string[], b: readonly string[]): boolean {

@@ -3,7 +3,7 @@ import { addressSpans, withAddressesAsLinks } from '../lines/bareAddresses'
 import { linksOnceWritten, linkTargets } from '../lines/lineWriter'
 import { inlinePlainText, normalizeInlines } from '../tidyInlines'
 
-/** Turns typed addresses into links if they would become links anyway when the line is written. */
+/** Turns typed addresses into links if they would become links anyway, once the line is written and parsed. */
 export function linkTypedAddresses(line: Inline[]): Inline[] {
   const targets = new Map<string, number>()
   const count = (target: string, more: number) =>

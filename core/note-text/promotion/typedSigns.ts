@@ -39,8 +39,8 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
 }
 
 /**
- * Converts markers in links and emphasis. Text directly inside a mark isn't searched: in a new mark, `markLevel` has
- * already done so, and in one that existed before, markers stay text.
+ * Converts markers in links and emphasis, but not those directly inside a mark. If the mark is new, `markLevel` has
+ * already converted them. If it existed before, they stay text.
  */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {

@@ -9,7 +9,7 @@ import { tableRowsTooWide } from './tableRows'
 
 export type Reading = {
   blocks: Block[]
-  notes: ParseWarning[]
+  warnings: ParseWarning[]
   /** The source line on which each block begins, counted from 1. */
   lines: number[]
 }
@@ -17,7 +17,7 @@ export type Reading = {
 type BlockOnLine = { block: Block; line: number }
 
 export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
-  const notes: ParseWarning[] = []
+  const warnings: ParseWarning[] = []
   const onLines: BlockOnLine[] = []
   for (const segment of segmentsOf(tokens)) {
     if (segment.kind === 'empty') {
@@ -25,10 +25,10 @@ export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
         onLines.push({ block: emptyLine(), line: segment.line + index })
       }
     } else {
-      for (const block of blocksOf(segment, notes)) onLines.push(block)
+      for (const block of blocksOf(segment, warnings)) onLines.push(block)
     }
   }
-  return { notes, ...joinWithBlanks(onLines) }
+  return { warnings, ...joinWithBlanks(onLines) }
 }
 
 /** Drops empty lines that the writer adds between two blocks anyway. */
@@ -67,9 +67,11 @@ function emptyLine(): Block {
 
 type BlockSegment = Extract<Segment, { kind: 'block' }>
 
-function blocksOf({ token, body, line }: BlockSegment, notes: ParseWarning[]): BlockOnLine[] {
+function blocksOf({ token, body, line }: BlockSegment, warnings: ParseWarning[]): BlockOnLine[] {
   if (token.type !== 'paragraph' && token.type !== 'text') {
-    return [{ block: blockOf(token, body, () => notes.push({ kind: 'loose-list', line })), line }]
+    return [
+      { block: blockOf(token, body, () => warnings.push({ kind: 'loose-list', line })), line },
+    ]
   }
   const read = paragraphLinesOf(token)
   if ('unsupported' in read) return [{ block: raw(read.unsupported, body), line }]

@@ -43,7 +43,7 @@ describe('reading a line', () => {
   })
 })
 
-/** The marks and links of a line, each with its words. */
+/** The formatting and links of a line, each with its text: "em: b". */
 function formatted(nodes: readonly Inline[]): string[] {
   return nodes.flatMap((node) =>
     'children' in node
@@ -70,9 +70,9 @@ test.each([
   ['“https://a.example/b”', ['link: https://a.example/b']],
   ['看https://a.example/b。谢谢', ['link: https://a.example/b']],
   ["https://a.example/Rubik's_(cube)", ["link: https://a.example/Rubik's_(cube)"]],
-])('%s has the formatting %j, also after it was written and parsed again', (source, marks) => {
+])('%s has the formatting %j, also after it was written and parsed again', (source, expected) => {
   const { nodes } = parseInlineText(source)
-  expect(formatted(nodes)).toEqual(marks)
+  expect(formatted(nodes)).toEqual(expected)
   expect(parseInlineText(renderInlines(nodes)).nodes).toEqual(nodes)
 })
 

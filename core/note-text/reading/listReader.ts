@@ -62,12 +62,12 @@ function itemLine(text: BlockToken, item: ItemToken): Inline[] | Unsupported {
   if ('unsupported' in read) return read
   const [line = [], ...others] = read.lines
   if (others.length > 0) return { unsupported: 'multi-line-list-item' }
-  const startsWithReference = /^(?:\[[ xX]\][ \t]+)?&#(?:32|9);/.test(text.raw)
-  const words = startsWithReference
+  const startsWithEscapedSpace = /^(?:\[[ xX]\][ \t]+)?&#(?:32|9);/.test(text.raw)
+  const trimmed = startsWithEscapedSpace
     ? line
     : withStart(line, (start) => start.replace(/^[ \t]+/, ''))
   const extraSpace = EXTRA_SPACE.exec(firstLineOf(item))?.[1]
-  return extraSpace ? withStart(words, (start) => extraSpace + start) : words
+  return extraSpace ? withStart(trimmed, (start) => extraSpace + start) : trimmed
 }
 
 /** The lexer treats a checkbox without text as text. */

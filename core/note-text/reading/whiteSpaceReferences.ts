@@ -3,6 +3,7 @@ type WrittenPiece = { raw: string; shown: string }
 
 type Context = { tableCell: boolean }
 
+/** Markdown drops white space at the edges of a line, so notes contain one of these references instead. */
 const CHARACTERS = new Map([
   ['&#32;', ' '],
   ['&#9;', '\t'],

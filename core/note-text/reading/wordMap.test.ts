@@ -33,12 +33,12 @@ describe('maps each visible character to its source', () => {
   })
 })
 
-test('ends after the last word, before closing markers', () => {
+test('the final offset is the end of the last character, before closing markers', () => {
   expect(mapWords('a **b**').from).toEqual([0, 1, 4, 5])
   expect(mapWords('').from).toEqual([0])
 })
 
-test.each([{}, IN_CELL])('shows the same text as the parsed nodes of any line, %j', (options) => {
+test.each([{}, IN_CELL])('any line has the same text as its parsed nodes, %j', (options) => {
   const showsWords = fc.property(typedLine, (text) => {
     const { nodes, state } = parseInlineText(text, options)
     fc.pre(!state.unsupported)

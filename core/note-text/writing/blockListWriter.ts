@@ -98,7 +98,7 @@ export class BlockListWriter {
     return run.length
   }
 
-  /** The escaped lines of a paragraph, and how many lines each text takes. */
+  /** Returns the escaped lines of a paragraph. `counts` tells how many of them belong to each entry of `run`. */
   #runTexts(run: readonly Inline[][]): { texts: string[]; counts: number[] } {
     const { text, fence } = renderLineRun(run, this.#context)
     const pieces = text.map((line) => line.split('\n'))
@@ -172,7 +172,7 @@ export class BlockListWriter {
     }
   }
 
-  /** Avoids the marker of the previous list, and of the next one if that is raw text, which can't change its marker. */
+  /** Avoids the previous list's marker, and the next list's if that is fixed because the list is raw text. */
   #markerFor(ordered: boolean, index: number): ListMarker {
     let next = index + 1
     while (isBlankAt(this.#blocks, next)) next++

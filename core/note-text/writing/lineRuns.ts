@@ -46,9 +46,13 @@ export function renderLineRun(
     return line && result ? [runLineOf(line, result, context)] : []
   })
   if (sizeOfRun(runLines.map((line) => line.text)) > RUN_BUDGET.read) {
-    runLines.forEach(({ hasOpen, plain, context: own }, at) => {
+    runLines.forEach(({ hasOpen, plain, context: lineContext }, at) => {
       if (!hasOpen) return
-      text[chosen[at] ?? 0] = spellLine(plain, { context: own, mode: 'all', style: 'star' }).text
+      text[chosen[at] ?? 0] = spellLine(plain, {
+        context: lineContext,
+        mode: 'all',
+        style: 'star',
+      }).text
     })
     return { text, fence: 'careful' }
   }

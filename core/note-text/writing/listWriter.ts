@@ -34,14 +34,19 @@ export function listLines(list: ListBlock, { marker, spots, context = {} }: List
     const prefix = `${itemNumber(list, index) ?? ''}${marker} `
     const text = itemText(item, prefix, context)
     const box = item.checked === null ? '' : `[${item.checked ? 'x' : ' '}] `
-    const own = spots && {
+    const itemSpots = spots && {
       block: spots.block,
       path: [...spots.path, index],
       base: spots.base + lines.length,
       spots: spots.spots,
     }
     const col = prefix.length + box.length
-    own?.spots.push({ block: own.block, path: own.path, line: own.base, col })
+    itemSpots?.spots.push({
+      block: itemSpots.block,
+      path: itemSpots.path,
+      line: itemSpots.base,
+      col,
+    })
     lines.push(text === '' ? (prefix + box).trimEnd() : prefix + box + text)
     if (item.sublists.length === 0) return
 
@@ -52,7 +57,7 @@ export function listLines(list: ListBlock, { marker, spots, context = {} }: List
     const isOneLine = text === '' && box === '' && holdsWords(first)
     if (isOneLine) lines.pop()
     const base = (spots?.base ?? 0) + lines.length
-    const nested = { spots: own && { ...own, base }, context }
+    const nested = { spots: itemSpots && { ...itemSpots, base }, context }
     const indent = ' '.repeat(prefix.length)
     sublistLines(item.sublists, indent, nested).forEach((inner, at) => {
       lines.push(isOneLine && at === 0 ? prefix + inner.slice(indent.length) : inner)
@@ -89,7 +94,7 @@ function sublistLines(
   return lines
 }
 
-/** Whether the list's first item has text. Otherwise its markers could be parsed as a horizontal rule. */
+/** Whether the list's first item has text. Without text, a line such as "- - -" would be a horizontal rule. */
 function holdsWords(list: ListBlock | undefined): boolean {
   const [item] = list?.items ?? []
   return item !== undefined && item.children.length > 0

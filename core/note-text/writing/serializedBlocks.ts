@@ -14,7 +14,7 @@ export type SerializeDetail = {
 /** Where a text is in the written lines. */
 export type TextSpot = {
   block: number
-  /** Where the text is in its block: item (then nested list, item…), row and cell, or line of a quote. */
+  /** Indexes within the block: [item], [item, nested list, item], [table row, cell] or [line of a quote]. */
   path: number[]
   line: number
   col: number

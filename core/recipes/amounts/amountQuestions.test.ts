@@ -48,7 +48,7 @@ test.each([
   ['00 flour', false],
   ['V8 juice', false],
   ['1 cup 2% milk', false],
-])('a number in "%s" can’t be scaled: %s', (text, staysBehind) => {
+])('a number in "%s" can’t be scaled: %s', (text, isUnscalable) => {
   const line = readIngredient({ text, group: null }, 'us')
-  expect(recipeLineHoldsUnscalableQuantity(line)).toBe(staysBehind)
+  expect(recipeLineHoldsUnscalableQuantity(line)).toBe(isUnscalable)
 })

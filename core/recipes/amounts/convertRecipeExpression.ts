@@ -30,7 +30,7 @@ export function convertRecipeExpression(
   switch (expression.kind) {
     case 'range': {
       const lower = convertPart(first, options)
-      const upper = lower && second && convertUpperEnd(second, { ...options, before: first, lower })
+      const upper = lower && second && convertUpperEnd(second, { ...options, first, lower })
       return withParts(expression, second ? [lower, upper ?? null] : [lower])
     }
     case 'package':
@@ -61,17 +61,17 @@ function convertSize(size: QuantityPart, options: ReaderOptions): QuantityPart |
   const { volumeConvention } = options
   const result = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
   if (result.status !== 'converted') return null
-  // A smaller size is that of a spoon, such as 5 ml, and stays as it is: nobody has a spoon of 0.17 fl oz.
+  // Less than a fluid ounce is the size of a spoon. It stays as it is, because nobody has a spoon of 0.17 fl oz.
   return result.amount < 1 ? size : { ...size, value: result.amount, unit: 'fl oz' }
 }
 
 /** Uses the unit of the lower end. Otherwise "2–5 cups" would begin in millilitres and end in litres. */
 function convertUpperEnd(
   upper: QuantityPart,
-  { before, lower, ...options }: ReaderOptions & { before: QuantityPart; lower: QuantityPart },
+  { first, lower, ...options }: ReaderOptions & { first: QuantityPart; lower: QuantityPart },
 ): QuantityPart | null {
   const { volumeConvention, system } = options
-  if (lower === before || !lower.unit || !upper.unit) return convertPart(upper, options)
+  if (lower === first || !lower.unit || !upper.unit) return convertPart(upper, options)
   const result = convertRecipeQuantity({
     amount: upper.value,
     unit: upper.unit,

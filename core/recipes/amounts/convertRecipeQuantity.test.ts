@@ -27,12 +27,12 @@ test.each([
   ['a US cup in ml', { amount: 1, unit: 'cup', to: 'ml', volumeConvention: 'us' }, 236.588],
   ['a cup of flour', { amount: 1, unit: 'cup', to: 'g', food: flour, volumeConvention: 'us' }, 125],
   [
-    'a larger cup of flour',
+    'a metric cup of flour',
     { amount: 1, unit: 'cup', to: 'g', food: flour, volumeConvention: 'metric' },
     132.086,
   ],
   ['a cup of unknown size', { amount: 1, unit: 'cup', to: 'g', food: flour }, null],
-  ['a spoon, going by the cup', { amount: 2, unit: 'tsp', to: 'g', food: flour }, 5.20833],
+  ['a spoon, by the weight of a cup', { amount: 2, unit: 'tsp', to: 'g', food: flour }, 5.20833],
   [
     'flour in cups',
     {

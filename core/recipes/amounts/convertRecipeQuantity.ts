@@ -101,7 +101,7 @@ function convertedAmount(conversion: Conversion): number | null {
   return null
 }
 
-/** How many US cups or spoons one of this convention is. Food tables use US sizes. */
+/** The size of a cup or spoon, in US cups or spoons. Food tables use US sizes. */
 function inUsUnits(unit: string, convention: VolumeConvention | null | undefined): number {
   const us = US_VOLUME_ML.get(unit)
   const metric = METRIC_VOLUME_ML.get(unit)

@@ -57,7 +57,7 @@ test.each([
   ['original', 1 / 6, testAmount('about 1 tbsp', 1, 'tbsp'), 'about ½ tsp', 'original'],
   ['us', 0.5, range('1/8 to 1/4 cup', 0.125, 0.25, 'cup'), '1–2 tbsp', 'original'],
   ['original', 0.5, us('1/4 cup', 0.25, 'cup'), '⅛ cup', 'original'],
-  // The words besides the number can't be scaled.
+  // Only a number with its unit can be scaled.
   ['original', 2, us('2 large', 2), '2 large', 'unavailable'],
   ['original', 2, us('to taste', null), 'to taste', 'unavailable'],
   ['original', 2, us('null', null), '', 'unavailable'],
@@ -83,7 +83,7 @@ test('only sticks of butter have a weight', () => {
   expect(inMetric('cinnamon, or butter')).toMatchObject({ unit: 'stick' })
 })
 
-test('doesn’t convert an amount in words that contain numbers', () => {
+test('gives a reason for not scaling “1-2 tins”, but not for “a pinch”', () => {
   expect(displayRecipeAmount(us('1-2 tins', null), 1, 'metric').reason).toBe('complex_amount')
   expect(displayRecipeAmount(us('a pinch', null), 1, 'metric').reason).toBeUndefined()
 })

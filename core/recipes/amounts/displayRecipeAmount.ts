@@ -12,8 +12,8 @@ import { holdsNumeral } from './writtenNumbers'
 
 type Shown = {
   /**
-   * "original" if no conversion was necessary. "unavailable" if the amount can't be scaled, and stays as written, or if
-   * it can't be converted, and is scaled in the recipe's own units.
+   * "original" if no conversion was necessary. "unavailable" if the amount can't be scaled or converted. An amount that
+   * can't be scaled stays as written. One that can't be converted is scaled in the recipe's units.
    */
   status: 'original' | 'converted' | 'unavailable'
   amount: Amount

@@ -35,15 +35,15 @@ export function formatRecipeExpression(
   options: Options = {},
 ): string {
   if (expression.kind === 'unknown') return expression.text
-  const around = (position: 'before' | 'after') =>
+  const qualifiersAt = (position: 'before' | 'after') =>
     (expression.qualifiers ?? [])
       .filter((qualifier) => qualifier.position === position)
       .map(({ text }) => text)
   const body = writeBody(expression, { ...options, locale })
   return joinWords([
-    ...around('before'),
+    ...qualifiersAt('before'),
     options.estimated ? `≈ ${body}` : body,
-    ...around('after'),
+    ...qualifiersAt('after'),
   ])
 }
 
@@ -96,20 +96,22 @@ function writePart(part: QuantityPart, context: Context, { unitWord = true } = {
   if (!number) return text.trim() === '' || text === measure ? measure : `${measure} (${text})`
   const start = text.indexOf(number)
   if (start < 0) return measure
-  const isUnit = unitPattern(part)
+  const writtenUnit = unitPattern(part)
   return joinWords([
-    text.slice(0, start).replace(isUnit, '').trim(),
+    text.slice(0, start).replace(writtenUnit, '').trim(),
     measure,
     text
       .slice(start + number.length)
-      .replace(isUnit, '')
+      .replace(writtenUnit, '')
       .trim(),
   ])
 }
 
 function unitPattern({ unit, unitText }: QuantityPart): RegExp {
-  const own = unit ? [`${escapePattern(pluralizeUnit(unit, 2))}(?:e?s)?`, escapePattern(unit)] : []
-  const words = unitText ? [escapePattern(unitText)] : [...own, ...UNIT_WORDS]
+  const forms = unit
+    ? [`${escapePattern(pluralizeUnit(unit, 2))}(?:e?s)?`, escapePattern(unit)]
+    : []
+  const words = unitText ? [escapePattern(unitText)] : [...forms, ...UNIT_WORDS]
   return new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${words.join('|')})(?![\p{L}\p{N}])\.?`, 'iu')
 }
 

@@ -11,7 +11,7 @@ import {
 
 type Measured = Pick<Amount, 'value' | 'unit' | 'expression'> & { upperValue?: number | null }
 
-/** How much two amounts may differ and still be the same in other units. Cookbooks use 50 g for 2 oz. */
+/** Measures in different units count as equal up to this ratio, because cookbooks round: 2 oz become 50 g. */
 const MAX_RATIO = 1.15
 
 const OTHER_SIZES = [

@@ -25,7 +25,7 @@ type RoundedNumber = Written & { close: boolean }
 
 /** Rounds a quantity to what a cook can measure in this unit: "1½" cups, "235" ml. */
 export function kitchenNumber(value: number, unit: string | null, locale: string): string {
-  return isPositive(value) ? read(value, unit, locale).text : localeNumber(value, locale)
+  return isPositive(value) ? roundForKitchen(value, unit, locale).text : localeNumber(value, locale)
 }
 
 /** The value that `kitchenNumber` would show, for choosing a unit or a plural first. */
@@ -34,7 +34,7 @@ export function kitchenValue(
   unit: string | null,
 ): { shown: number; close: boolean } {
   if (!isPositive(value)) return { shown: value, close: false }
-  const { shown, close } = read(value, unit, 'en-US')
+  const { shown, close } = roundForKitchen(value, unit, 'en-US')
   return { shown, close }
 }
 
@@ -76,7 +76,7 @@ export function isExactFraction(value: number): boolean {
   return EXACT.some(([part]) => Math.abs(part - (value % 1)) <= EXACT_TOLERANCE)
 }
 
-function read(value: number, unit: string | null, locale: string): RoundedNumber {
+function roundForKitchen(value: number, unit: string | null, locale: string): RoundedNumber {
   const name = unit === null ? '' : recipeUnitName(unit)
   const measured = weighedOrPoured(value, name, locale)
   const kitchen = measured ?? toFraction(value, fractionsOf(value, name))
@@ -143,7 +143,7 @@ function roundToStep(value: number, step: number, locale: string): Written {
   return { text: localeNumber(shown, locale, { maximumFractionDigits: 2 }), shown }
 }
 
-/** Rounds the value to two digits, away from the kitchen measure that wasn't close enough. */
+/** Rounds the value to two digits: down if the kitchen measure was too large, up if it was too small. */
 function roundAwayFrom(measure: number, value: number, locale: string): Written {
   const [mantissa = '', exponent = ''] = value.toExponential(11).split('e')
   const digits = Number(mantissa) * 10

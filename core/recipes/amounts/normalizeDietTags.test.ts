@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { normalizeDietTags } from './normalizeDietTags'
 
-test('uses one name for each diet', () => {
+test('replaces other names of known diets, and drops duplicates', () => {
   const tags = ['Vegan Diet', 'VeganDiet', 'low_sodium', '--Gluten  Free--', 'vegan', ' ', '_-']
   expect(normalizeDietTags(tags)).toEqual(['vegan-diet', 'vegan', 'low-salt', 'gluten-free'])
 })

@@ -134,14 +134,14 @@ export function findAmounts(text: string, ingredient: Ingredient): AmountInText[
 
 /** Whether an ingredient's words contain an amount that can't be scaled with the servings. */
 export function hasUnscalableAmount(text: string, ingredient: Ingredient): boolean {
-  const isInWords = !isCounted(ingredient.amount)
+  const isUncounted = !isCounted(ingredient.amount)
   return (
-    (isInWords && WORD_COUNT.test(text)) ||
+    (isUncounted && WORD_COUNT.test(text)) ||
     classifyNumbers(text, ingredient).some(
       // A size without a count means a single item, as in "9-inch pie crust", which can't be scaled.
       (number) =>
         number.kind === 'unclear' ||
-        (number.kind === 'size' && isInWords) ||
+        (number.kind === 'size' && isUncounted) ||
         (number.kind === 'amount' && number.isFixed),
     )
   )
@@ -262,8 +262,8 @@ function classifyMeasure(
   }
 
   const isAlone = ALONE_BEFORE.test(before) && /^\s*(?:[,;)]|$)/.test(unit.rest)
-  const isInAll = kind === undefined || /^\s*(?:in\s+)?total\b/i.test(unit.rest)
-  const ofEach = isInAll
+  const isTotal = kind === undefined || /^\s*(?:in\s+)?total\b/i.test(unit.rest)
+  const ofEach = isTotal
     ? null
     : classifySize({ ...ends, unit: unit.unit }, ingredient, { before, isAlone })
   if (ofEach) return ofEach
@@ -283,8 +283,8 @@ function classifyMeasure(
 }
 
 /**
- * Checks whether a measure is the size of each item. The text doesn't contain the count: it is "2 lb chickens" for two
- * of them, and "milk (14 oz)" for two cans. Returns null if the measure is the total.
+ * Checks whether a measure is the size of each item, as in "2 lb chickens" or "milk (14 oz)". The number of chickens or
+ * cans isn't in the text, but in the ingredient's amount. Returns null if the measure is the total.
  */
 function classifySize(
   { value, unit }: Pick<Amount, 'value' | 'unit'>,
@@ -328,9 +328,9 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   const scaled = (scale: number) => writeScaled({ ...ends, unit: null }, scale)
   const number = { kind: 'amount', start, end: start + words.length, scaled } as const
   const [times] = TIMES_NUMBER.exec(after) ?? []
-  const each = times && measureKind(unitAt(after.slice(times.length))?.unit)
+  const sizeKind = times && measureKind(unitAt(after.slice(times.length))?.unit)
   // "8x8 inch sheet" is a size, "yoghurt 4x125g" an amount.
-  if (each) return each === 'length' ? { kind: 'size' } : number
+  if (sizeKind) return sizeKind === 'length' ? { kind: 'size' } : number
   if (CUT.test(before) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'name' }
   // "2pots yogurt" may be an amount, "juice of type B12" isn't.
   if (/^\p{Script=Latin}/u.test(after))
@@ -389,7 +389,6 @@ function writeScaled(words: Ends & Pick<Amount, 'unit'>, scale: number): string 
   return write({ ...words, text: '', volumeConvention: null }, scale)
 }
 
-/** Writes a scaled amount like the ingredient's own. */
 function write(source: Amount, scale: number): string {
   const { amount } = displayRecipeAmount(source, scale, 'original')
   return formatRecipeAmount(amount, 'en-US', { source, kitchen: true })

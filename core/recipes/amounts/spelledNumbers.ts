@@ -58,8 +58,8 @@ const DOZEN = new RegExp(
 )
 
 /**
- * Replaces a spelled number at the start of a text with digits: "two eggs", "1 000 g", "half a lemon", "a dozen
- * rolls".
+ * Writes the number at the start of a text in plain digits, as in "two eggs", "half a lemon", "a dozen rolls" and
+ * "1 000 g".
  */
 export function replaceLeadingNumber(text: string): string {
   return text

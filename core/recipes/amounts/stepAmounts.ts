@@ -130,14 +130,14 @@ export function countedFood(
 export function stepAmounts(text: string, foods: readonly CountedFood[]): AmountInText[] {
   const amounts: AmountInText[] = []
   const isMany = ({ count }: CountedFood) => count !== null && count >= MIN_COUNT_FOR_REPEATED_STEP
-  const ofMany = countsOf(text, countOf(foods.filter(isMany)))
+  const ofMany = findCounts(text, countPattern(foods.filter(isMany)))
   const oneAfterOther = ofMany.filter(({ start, end }) => ONE.test(text.slice(start, end + 1)))
   const isScaledFood = ({ start }: AmountInText) =>
     countsFood(text, start) && !oneAfterOther.some((one) => one.start === start)
-  const ofFew = countsOf(text, countOf(foods.filter((food) => !isMany(food))))
+  const ofFew = findCounts(text, countPattern(foods.filter((food) => !isMany(food))))
   const all = [
-    ...countsOf(text, PORTIONS),
-    ...[...foodsIn(text), ...ofMany, ...ofFew].filter(isScaledFood),
+    ...findCounts(text, PORTIONS),
+    ...[...foodAmountsIn(text), ...ofMany, ...ofFew].filter(isScaledFood),
   ]
   for (const amount of all) {
     const { start, end } = amount
@@ -148,9 +148,9 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
         FOR_FIXED_SERVINGS.test(before) ||
         EACH_AFTER.test(after) ||
         ON_PIECE.test(`${before} ${after}`))
-    const isKnown = amounts.some((other) => other.start < end && start < other.end)
+    const isOverlapping = amounts.some((other) => other.start < end && start < other.end)
     const isShare = SHARE.test(text.slice(start))
-    if (!isRepeated && !isKnown && !isShare) amounts.push(amount)
+    if (!isRepeated && !isOverlapping && !isShare) amounts.push(amount)
   }
   return amounts.sort((a, b) => a.start - b.start)
 }
@@ -165,7 +165,7 @@ function countsFood(text: string, start: number): boolean {
   return !YEAR.test(number) && !NO_FOOD.test(after) && !BEFORE_SETTING.test(before)
 }
 
-function foodsIn(text: string): AmountInText[] {
+function foodAmountsIn(text: string): AmountInText[] {
   return findAmounts(text, { text: '', amount: NONE }).filter(({ start, end }) => {
     const words = text.slice(start, end)
     const isFood = /[\p{L}"″”]/u.test(words) || /^\s*\(\d/.test(text.slice(end))
@@ -184,7 +184,7 @@ function foodsIn(text: string): AmountInText[] {
  * Matches counted ingredients: "3 Eier" and "1 medium tomato" if the recipe contains them, and "an onion" if it needs
  * exactly one.
  */
-function countOf(foods: readonly CountedFood[]): RegExp | null {
+function countPattern(foods: readonly CountedFood[]): RegExp | null {
   const nounsOf = (some: readonly CountedFood[]) =>
     some.flatMap(({ names }) => names.map(escapePattern)).join('|')
   const [nouns, single] = [nounsOf(foods), nounsOf(foods.filter(({ count }) => count === 1))]
@@ -196,7 +196,7 @@ function countOf(foods: readonly CountedFood[]): RegExp | null {
   return nouns ? new RegExp(`${NUMBERS}(?=${beforeOneOf(nouns)})|${behind}${one}`, 'giu') : null
 }
 
-function countsOf(text: string, pattern: RegExp | null): AmountInText[] {
+function findCounts(text: string, pattern: RegExp | null): AmountInText[] {
   if (!pattern) return []
   return [...text.matchAll(pattern)].flatMap(({ 0: words, index: start }) => {
     const end = start + words.length

@@ -33,7 +33,7 @@ test.each([
     id: String(index),
     ...readIngredient({ text: line, group: null }, 'metric'),
   }))
-  // The second step uses up what is left, so the first doesn't take all of it.
+  // If a second step uses the same ingredients, it is unknown how much the first one takes.
   const others = uses.includes('eggs') ? ['Add the eggs and the olive oil.'] : []
   const lines = [text, ...others].map((words, index) => ({ id: `s${index}`, ...readStep(words) }))
   const [step] = linkIngredientsAndTools({ ingredients, equipment: [], steps: lines })
@@ -82,7 +82,7 @@ test.each([
   expect(parts.map((part) => part.text).join('')).toBe(metric)
 })
 
-test('doesn’t convert one side of a pan’s size alone, as older recipes stored it', () => {
+test('ignores measures in older recipes that contain only one side of a pan', () => {
   const text = 'Grease a 9x13-inch pan.'
   const half = { start: 11, end: 18, value: 13, unit: 'in', kind: 'length' }
   expect(text.slice(half.start, half.end)).toBe('13-inch')

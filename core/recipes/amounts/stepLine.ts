@@ -73,7 +73,7 @@ function measuresIn(text: string): StepMeasure[] {
   return checkedStepMeasures(text, [...measures, ...bareHeatsIn(text, measures)])
 }
 
-/** Finds oven temperatures without a scale. High ones are in Fahrenheit, others like the step's other temperatures. */
+/** Finds oven temperatures without a scale. High ones are in Fahrenheit. Others use the scale found in the step. */
 function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
   const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
   const [knownScale = null] = scales.size === 1 ? scales : []
@@ -100,7 +100,7 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
   const tools = equipment.map((line) => ({ line, stems: stemsOf(line.text) }))
   const byLastWord = groupBy(names, ({ stems }) => stems.at(-1) ?? '')
   const isOnly = ({ stems }: Name) => byLastWord.get(stems.at(-1) ?? '')?.length === 1
-  const shared = [...byLastWord].filter(([, similar]) => similar.length > 1)
+  const ambiguous = [...byLastWord].filter(([, similar]) => similar.length > 1)
   // "The oil" is clear if the recipe has only one oil.
   const short = names.filter(isOnly).map(({ line, stems }) => ({ line, stems: stems.slice(-1) }))
   const wanted = [...names, ...short]
@@ -117,13 +117,13 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
     const foundLines = new Set(named.map(({ line }) => line))
     const inFull = new Set(named.flatMap(({ line, stems }) => (stems.length > 1 ? line : [])))
     const part = mainPart(names.filter((name) => isOnly(name) && foundLines.has(name.line)))
-    for (const [stem, similar] of shared) {
+    for (const [stem, similar] of ambiguous) {
       if (countOf([stem]) === 0 || similar.some(({ line }) => inFull.has(line))) continue
-      const [own, other] = similar.filter(({ line }) => line.group === part)
-      if (!own || other) continue
+      const [match, another] = similar.filter(({ line }) => line.group === part)
+      if (!match || another) continue
       // In a step for the dough, "the butter" is that of the dough and not that of the filling.
       for (const { line } of similar) foundLines.delete(line)
-      foundLines.add(own.line)
+      foundLines.add(match.line)
     }
     return {
       ingredients: foundLines,

@@ -18,7 +18,7 @@ const unitInWords = new Map(
   }),
 )
 
-/** A temperature without a scale, which is given elsewhere: "350", "350 degrees" */
+/** A temperature without a scale: "350", "350 degrees" */
 const BARE_HEAT = /^\d{3}(?:\s*(?:-|–|to)\s*\d{3})?(?:\s*(?:degrees?|[°º]))?$/i
 /** Distinguishes degrees from cups in "180 C": ovens are never colder, and no recipe needs so many cups. */
 const MIN_OVEN_DEGREES = 40

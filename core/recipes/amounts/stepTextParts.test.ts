@@ -248,10 +248,10 @@ test.each([
   ['180ºC', [180, '°C', 'temperature'], true],
   ['2 handfuls', [2, 'handful'], false],
 ] as [string, [number, string, string?, number?], boolean][])(
-  'checks whether the text %j contains the measure %j: %s',
-  (text, measured, stands) => {
+  'the text %j contains the measure %j: %s',
+  (text, measured, isContained) => {
     expect(checkedStepMeasures(text, [measureOf(text, text, measured)])).toHaveLength(
-      stands ? 1 : 0,
+      isContained ? 1 : 0,
     )
   },
 )

@@ -21,12 +21,13 @@ type ReaderOptions = {
   scale?: number
   /** Returns the recipe's ingredients. A function, because most steps don't need them. */
   foods?: () => readonly CountedFood[]
-  /** The recipe's convention, which applies to its steps and its ingredients. */
+  /** Whether the recipe's cups and spoons are American or metric. */
   volumeConvention?: VolumeConvention | null
 }
 
 /** "9x13", "8½ by 4½" */
 const SIDES = new RegExp(`[\\d${GLYPHS}]\\s*-?\\s*(?:[x×]|by)\\s*-?\\s*[\\d${GLYPHS}]`, 'i')
+/** "2 x 20cm tins" means two tins, but "9x13" is the size of one. */
 const MAX_TINS = 8
 
 type Replaced = { start: number; end: number; text: string }
@@ -123,7 +124,6 @@ function convertedWords(
   const sides = numbers.map((value) =>
     convertedMeasure({ ...measure, value, upperValue: null }, options),
   )
-  // "2 x 20cm tins" means two tins.
   if (numbers.length === 2 && first <= MAX_TINS && first < second / 2)
     return sides[1] ? `${first} x ${sides[1]}` : null
   return sides.every((side) => side !== null) ? sides.join(' x ') : null

@@ -22,7 +22,7 @@ const TIME = new RegExp(
   [
     String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|(?:${TO_WORDS})\s)\s*)?`,
     String.raw`(?<number>${NUMBER})(?<more>\s+and\s+a\s+half)?[\s-]?\s*`,
-    // "1h30" and "1 h 30", as much of Europe writes it
+    // "1h30" and "1 h 30", which are common in Europe
     String.raw`(?:(?<hours>h(?:\s?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?|${HOURS})`,
     `|(?<minutes>${MINUTES})|${SECONDS})`,
     String.raw`(?<half>\s+and\s+a\s+half)?(?![\p{L}\p{N}])`,

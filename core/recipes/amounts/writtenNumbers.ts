@@ -70,7 +70,7 @@ export function numbersInWords(text: string): number[] {
 /** Whether a text is a ratio of two numbers, as in "80/20 beef". */
 export function isRatio(written: string): boolean {
   const [, over = 0, under = 0] = /^(\d+)\/(\d+)$/.exec(written) ?? []
-  // "16/20 shrimp"
+  // "16/20 shrimp" is a size: between 16 and 20 of them weigh a pound.
   return (
     under !== 0 &&
     !WITHOUT_SPACE.test(written) &&
@@ -97,8 +97,8 @@ function numberOf(written: string): number {
 }
 
 /**
- * The factor for numbers in European notation. In "1.500 g" the dot separates thousands, because nobody weighs so
- * exactly, while "1,250 kg" is a little more than one.
+ * The factor that corrects a number in European notation. "1.500 g" was read as 1.5 but means 1500, because nobody
+ * weighs so exactly. "1,250 kg" was read as 1250 but means 1.25.
  */
 export function europeanFactor(written: string, unit: string): number {
   if (/^[1-9]\d{0,2}\.\d{3}(?!\d)/.test(written) && /^(?:g|ml)$/.test(unit)) return 1000

@@ -13,8 +13,8 @@ export function applyRefusedActions(
   const { context, state } = stored
   let records: readonly RecipeRecord[] = state.records
   for (const action of actions) {
-    const again = rebaseAction(action, { context, records, tasks: new Map() }, stamp)
-    for (const part of again?.operations ?? []) {
+    const rebased = rebaseAction(action, { context, records, tasks: new Map() }, stamp)
+    for (const part of rebased?.operations ?? []) {
       if (part.entity === 'recipe_record') records = withRecordPart(records, part, stamp.at)
     }
   }

@@ -26,14 +26,14 @@ export function applyToShownVersion(
   const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId)
   if (!changed || !shown || shown.createdAt <= changed.createdAt) return []
 
-  const another = (wanted: RecipeRecordContent): RecordPart => ({
+  const newRecord = (newContent: RecipeRecordContent): RecordPart => ({
     ...part,
     entityId: newId(),
-    payload: { ...part.payload, content: wanted },
+    payload: { ...part.payload, content: newContent },
   })
   const { target } = content
   if (fits(target, changed.content, shown.content)) {
-    return [another({ ...content, sourceRevisionId: shown.id })]
+    return [newRecord({ ...content, sourceRevisionId: shown.id })]
   }
   const changeId = savedRecordFor(part.entityId, content, records)?.id
   const isAsked = liveRecordsOf(records, 'carry_over').some(
@@ -51,7 +51,7 @@ export function applyToShownVersion(
     seenAt: null,
     entries: [{ changeId, outcome: 'not_carried', reason: 'line_gone', answer: null }],
   }
-  return [another(question)]
+  return [newRecord(question)]
 }
 
 /**

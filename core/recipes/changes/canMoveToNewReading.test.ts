@@ -23,7 +23,7 @@ const readAgain = {
 test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
   ['moves a correction if only the source was read again', readAgain, true],
   [
-    'moves a correction if the new version was kept apart',
+    'moves a correction if the new version hasn’t replaced the one shown',
     { ...readAgain, choice: seen.choice },
     true,
   ],
@@ -38,7 +38,7 @@ test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
     false,
   ],
   [
-    'doesn’t move a correction if an earlier one has changed',
+    'doesn’t move a correction if another correction has changed',
     { ...readAgain, salt: corrected('salt', 'rock salt') },
     false,
   ],

@@ -15,28 +15,29 @@ export function canMoveToNewReading(
     return kind === 'personal_change' || kind === 'selection'
   })
   const seenVersions = ofKinds(seen, 'source_revision', 'legacy_revision')
-  const isKnown = (versionId: unknown) => seenVersions.some(({ id }) => id === versionId)
+  const isSeenVersion = (versionId: unknown) => seenVersions.some(({ id }) => id === versionId)
   const before = ofKinds(seen, 'personal_change', 'legacy_change')
   const after = ofKinds(current, 'personal_change', 'legacy_change')
-  const isSame = (one: SeenRecord) => current.records.some((now) => recipeValuesEqual(now, one))
-  const isCarried = ({ content, deleted }: SeenRecord) =>
+  const isUnchanged = (one: ContextRecord) =>
+    current.records.some((now) => recipeValuesEqual(now, one))
+  const isCarriedOver = ({ content, deleted }: ContextRecord) =>
     !deleted && before.some((one) => recipeValuesEqual(one.content.target, content.target))
   const shown = ofKinds(seen, 'selection').map(({ content }) => content.sourceRevisionId)
-  const made = after.filter(({ content }) => isKnown(content.sourceRevisionId))
-  const carried = after.filter(({ content }) => !isKnown(content.sourceRevisionId))
+  const toSeenVersions = after.filter(({ content }) => isSeenVersion(content.sourceRevisionId))
+  const toNewVersions = after.filter(({ content }) => !isSeenVersion(content.sourceRevisionId))
   return (
     isCorrection &&
-    [...seenVersions, ...before].every(isSame) &&
-    made.length === before.length &&
-    carried.every(isCarried) &&
+    [...seenVersions, ...before].every(isUnchanged) &&
+    toSeenVersions.length === before.length &&
+    toNewVersions.every(isCarriedOver) &&
     ofKinds(current, 'selection').every(
-      ({ content: { sourceRevisionId: id } }) => !isKnown(id) || shown.includes(id),
+      ({ content: { sourceRevisionId: id } }) => !isSeenVersion(id) || shown.includes(id),
     )
   )
 }
 
-type SeenRecord = RecipeContext['records'][number]
+type ContextRecord = RecipeContext['records'][number]
 
-function ofKinds({ records }: RecipeContext, ...kinds: string[]): SeenRecord[] {
+function ofKinds({ records }: RecipeContext, ...kinds: string[]): ContextRecord[] {
   return records.filter(({ content }) => kinds.includes(content.kind))
 }

@@ -15,7 +15,11 @@ import { rebaseAction } from './rebaseAction'
 type Part = RecipeActionPayload['operations'][number]
 
 const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
-const three = testChange({ type: 'ingredient', id: 'eggs', value: { ...eggs, text: 'large eggs' } })
+const largeEggs = testChange({
+  type: 'ingredient',
+  id: 'eggs',
+  value: { ...eggs, text: 'large eggs' },
+})
 const selection = (overrides = {}) => testSelection({ cookingServings: 4, ...overrides })
 const entry = (changeId: string, answer: 'added' | 'let_go' | null) =>
   ({ changeId, outcome: 'not_carried', answer }) as const
@@ -50,8 +54,8 @@ function action(...changes: { id: string; content: RecipeRecordContent; op?: 'de
   }
 }
 
-/** The records that the change writes now, each with the revision it expects. */
-function again(change: ReturnType<typeof action>, ...records: RecipeRecord[]) {
+/** Repeats a change on the current records. Returns the records that it writes. */
+function rebase(change: ReturnType<typeof action>, ...records: RecipeRecord[]) {
   const context = { ...change.recipePrecondition, name: 'Soup today' }
   const now = { context, records: [VERSION, ...records], tasks: new Map() }
   const planned = rebaseAction(change, now, { newId: () => 'new', at: 'now' })
@@ -71,34 +75,34 @@ const theirs = testRecord('theirs', testChange({ type: 'ingredient', id: 'eggs',
 test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
   [
     'a correction takes the place of another device’s',
-    action({ id: 'mine', content: three }),
+    action({ id: 'mine', content: largeEggs }),
     [theirs],
-    [{ id: 'theirs', op: 'upsert', over: 2, content: three }],
+    [{ id: 'theirs', op: 'upsert', over: 2, content: largeEggs }],
   ],
   [
     'an equal correction isn’t written twice',
-    action({ id: 'mine', content: three }),
-    [testRecord('theirs', three)],
+    action({ id: 'mine', content: largeEggs }),
+    [testRecord('theirs', largeEggs)],
     undefined,
   ],
   [
     'a correction that doesn’t exist can’t be undone',
-    action({ id: 'mine', content: three, op: 'delete' }),
+    action({ id: 'mine', content: largeEggs, op: 'delete' }),
     [],
     undefined,
   ],
   [
     'a correction is also applied to the version that was read meanwhile',
-    action({ id: 'mine', content: three }),
+    action({ id: 'mine', content: largeEggs }),
     [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
     [
       { id: 'mine', over: 0 },
-      { id: 'new', over: 0, content: { ...three, sourceRevisionId: 'second' } },
+      { id: 'new', over: 0, content: { ...largeEggs, sourceRevisionId: 'second' } },
     ],
   ],
   [
-    'a correction that no longer fits waits there for an answer',
-    action({ id: 'mine', content: three }),
+    'a correction that doesn’t fit the new version waits for an answer',
+    action({ id: 'mine', content: largeEggs }),
     [
       { ...READ_AGAIN, content: testVersion() },
       testRecord('choice', selection({ sourceRevisionId: 'second' })),
@@ -112,8 +116,8 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ content: { sourceRevisionId: 'second', cookingServings: 12, batchScale: 1.5 } }],
   ],
   [
-    'a selection beside a correction leaves the servings that others chose',
-    action({ id: 'mine', content: three }, { id: 'other choice', content: selection() }),
+    'a correction doesn’t replace the servings that another device has chosen',
+    action({ id: 'mine', content: largeEggs }, { id: 'other choice', content: selection() }),
     [testRecord('choice', selection({ cookingServings: 2, batchScale: 0.5 }))],
     [{ id: 'mine' }],
   ],
@@ -130,7 +134,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ content: carryOver(entry('a', 'let_go'), entry('b', 'let_go')) }],
   ],
 ])('two devices change a recipe: %s', (_case, change, records, expected) => {
-  const planned = again(change, ...records)
+  const planned = rebase(change, ...records)
   if (expected === undefined) expect(planned).toBeUndefined()
   else expect(planned).toMatchObject(expected as object)
 })

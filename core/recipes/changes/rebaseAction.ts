@@ -30,14 +30,14 @@ export function rebaseAction(
   let { records } = now
   const parts: Part[] = []
   const write = (part: RecordPart) => {
-    for (const again of rebaseRecord(part, action, records)) {
-      parts.push(again)
-      records = withRecordPart(records, again, at)
+    for (const rebased of rebaseRecord(part, action, records)) {
+      parts.push(rebased)
+      records = withRecordPart(records, rebased, at)
     }
   }
   for (const part of operations) {
     if (part.entity !== 'recipe_record') parts.push(part)
-    else if (!asksWhetherItFits(part)) {
+    else if (!isOpenQuestion(part)) {
       write(part)
       for (const one of applyToShownVersion(part, records, newId)) write(one)
     }
@@ -51,8 +51,11 @@ export function rebaseAction(
   }
 }
 
-/** Whether the record asks what to do with a change that doesn't fit. `applyToShownVersion` asks this again. */
-function asksWhetherItFits(part: RecordPart): boolean {
+/**
+ * Whether the record only asks what to do with a change that didn't fit. Such records are left out, because
+ * `applyToShownVersion` creates them again if they are still needed.
+ */
+function isOpenQuestion(part: RecordPart): boolean {
   const content = contentOf(part)
   return content.kind === 'carry_over' && isQuestion(content)
 }

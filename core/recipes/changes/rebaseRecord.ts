@@ -51,10 +51,10 @@ export function savedRecordFor(
   content: RecipeRecordContent,
   records: readonly RecipeRecord[],
 ): RecipeRecord | undefined {
-  const own = records.find((record) => record.id === id)
+  const withSameId = records.find((record) => record.id === id)
   const subject = subjectOf(content)
-  if (own?.deletedAt === null || subject === null) return own
-  return liveRecords(records).find((record) => subjectOf(record.content) === subject) ?? own
+  if (withSameId?.deletedAt === null || subject === null) return withSameId
+  return liveRecords(records).find((record) => subjectOf(record.content) === subject) ?? withSameId
 }
 
 /** Identifies what the record is about, if a recipe has only one record for that. Null for kinds with many records. */
@@ -111,13 +111,12 @@ function rebaseSelection(
   )
   const choosesVersion = seen && seen.content.sourceRevisionId !== wanted.sourceRevisionId
   if (choosesVersion) return wanted
-  // If the action contains other changes too, its selection was only adjusted to them. Then it doesn't override the
-  // current selection.
   const parts = action.operations.filter((part) => part.entity === 'recipe_record').map(contentOf)
   const changesYield = parts.some(
     (part) => part.kind === 'personal_change' && part.target.type === 'yield',
   )
   if (changesYield) return { ...wanted, sourceRevisionId: current.sourceRevisionId }
+  // The action also contains other changes, and its selection was only adjusted to them. So the current one is kept.
   if (parts.length > 1) return { ...current, finishedWeight: null }
   const { sourceRevisionId } = current
   const servings = yieldShown(current, records)

@@ -11,7 +11,7 @@ import type {
 import { measuresBeside } from '../shown/preferWrittenMeasure'
 
 /** A recipe version and the changes made to it, for finding the foods of its ingredients. */
-type ReadingOfFoods = {
+type ChangedVersion = {
   versionId: string
   /** The version without any changes. */
   original: RecipeVersion
@@ -38,10 +38,10 @@ type SavedFood<Saved> = {
 export function savedFoodFor<Saved extends EvidenceRecord>(
   ingredient: IngredientLine,
   records: readonly Saved[],
-  reading: ReadingOfFoods,
+  version: ChangedVersion,
 ): SavedFood<Saved> | null {
-  const { versionId, original, personalChanges, sessionChanges = [] } = reading
-  const own = records.filter(
+  const { versionId, original, personalChanges, sessionChanges = [] } = version
+  const ofIngredient = records.filter(
     ({ content }) =>
       ingredient.id !== null &&
       content.ingredientId === ingredient.id &&
@@ -49,14 +49,14 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
   )
   const itsChanges = changesOfIngredient(personalChanges, ingredient.id)
   const now = { amount: ingredient.amount, personalChanges: itsChanges, sessionChanges }
-  const current = own.filter(({ content }) => recipeValuesEqual(stateOf(content), now))
+  const current = ofIngredient.filter(({ content }) => recipeValuesEqual(stateOf(content), now))
   if (current.length > 0) {
     const record = firstIfAllAgree(current)
     return record && { record, content: record.content, state: 'current' }
   }
   if (sessionChanges.length > 0) return null
   const record = firstIfAllAgree(
-    own.filter(({ content }) => canCarryRecipeFoodEvidence(original, content, ingredient)),
+    ofIngredient.filter(({ content }) => canCarryRecipeFoodEvidence(original, content, ingredient)),
   )
   if (!record) return null
   const { amount } = ingredient
@@ -110,8 +110,8 @@ function canCarryRecipeFoodEvidence(
 }
 
 /**
- * The ingredient's name without a weight, such as that in "flour (125 g)". When the person changes the amount, the
- * weight is removed from the name, but the food is still the same.
+ * The ingredient's name without a weight: "flour" for "flour (125 g)". Changing the amount removes this weight from the
+ * text, but the food is still the same.
  */
 function nameOf({ text, amount }: IngredientLine): string {
   const { name } = recipeIngredientPresentation({ text, amount, formatted: amount.text })

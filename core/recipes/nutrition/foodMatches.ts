@@ -60,12 +60,12 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
     const { id: ingredientId, amount } = ingredient
     if (ingredientId === null) return []
     const saved = savedFoodFor(ingredient, evidence, { versionId, original, personalChanges })
-    const isOfPerson = saved?.content.foodOrigin === 'person'
-    if (isOfPerson && saved.state === 'current') return []
+    const isChosenByPerson = saved?.content.foodOrigin === 'person'
+    if (isChosenByPerson && saved.state === 'current') return []
     const match = matches.find(
       (found) => found.ingredientId === ingredientId && found.index === index,
     )
-    const content: NutritionEvidence = isOfPerson
+    const content: NutritionEvidence = isChosenByPerson
       ? saved.content
       : {
           kind: 'nutrition_evidence',

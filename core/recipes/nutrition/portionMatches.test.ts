@@ -10,16 +10,17 @@ const oneOf = (text: string): Amount => ({
 const spoons = testAmount('2 tbsp', 2, 'tbsp')
 
 test.each([
-  ['1 large egg', oneOf('1'), 'large', true],
-  ['1 medium egg', oneOf('1'), 'medium (2-1/4" dia)', true],
-  ['large eggs, beaten', testAmount('2', 2), 'large', true],
-  ['small eggs', testAmount('2', 2), 'large', false],
-  ['large eggs', testAmount('some', null), 'large', false],
-  ['egg', { ...spoons, volumeConvention: 'us' as const }, 'cup, beaten', true],
+  ['1 large egg', oneOf('1'), 'large', 'matches'],
+  ['1 medium egg', oneOf('1'), 'medium (2-1/4" dia)', 'matches'],
+  ['large eggs, beaten', testAmount('2', 2), 'large', 'matches'],
+  ['small eggs', testAmount('2', 2), 'large', 'doesn’t match'],
+  ['large eggs', testAmount('some', null), 'large', 'doesn’t match'],
+  ['egg', { ...spoons, volumeConvention: 'us' as const }, 'cup, beaten', 'matches'],
   // The spoon's size is unknown.
-  ['egg', spoons, 'cup, beaten', false],
-  ['egg', testAmount('2 cloves', 2, 'cloves'), 'cup, beaten', false],
-])('the ingredient "%s" matches the portion "$2": $3', (text, amount, unit, matches) => {
+  ['egg', spoons, 'cup, beaten', 'doesn’t match'],
+  ['egg', testAmount('2 cloves', 2, 'cloves'), 'cup, beaten', 'doesn’t match'],
+])('the ingredient "%s" $3 the portion "$2"', (text, amount, unit, outcome) => {
   const food = { name: 'Egg, whole' }
-  expect(recipeFoodPortionMatchesIngredient({ text, amount }, food, { unit })).toBe(matches)
+  const isMatch = recipeFoodPortionMatchesIngredient({ text, amount }, food, { unit })
+  expect(isMatch).toBe(outcome === 'matches')
 })

@@ -121,7 +121,7 @@ test.each([
 test.each([
   ['twice as much', { cookingServings: 8, batchScale: 2 }, 3600, 450],
   ['without chosen servings', { cookingServings: null, batchScale: 1 }, 1800, 450],
-  ['half of it', { portion: { kind: 'batch' as const, amount: 0.5 } }, 1800, 900],
+  ['half the batch as a portion', { portion: { kind: 'batch' as const, amount: 0.5 } }, 1800, 900],
 ])('estimates the batch and a portion: %s', (_, selection, batch, portion) => {
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
     batch: { calories: batch },
@@ -156,15 +156,15 @@ test('gives no estimate if no ingredient has an amount, or none has a food', () 
   expect(nutritionOf([line('flour', grams(1))])).toMatchObject({ status: 'incomplete' })
 })
 
-test.each([1e8, 1e300, Number.MAX_VALUE])('leaves out an impossible amount of %d g', (slip) => {
-  const much = line('much', grams(slip), food('Flour', 360))
+test.each([1e8, 1e300, Number.MAX_VALUE])('leaves out an impossible amount of %d g', (amount) => {
+  const much = line('much', grams(amount), food('Flour', 360))
   expect(nutritionOf([flour, much])).toMatchObject({
     batch: { calories: 1800 },
     leftOut: [{ text: 'much', why: 'no_weight' }],
   })
   expect(nutritionOf([much])).toMatchObject({ status: 'incomplete' })
-  const school = testSelection({ cookingServings: slip * 4, batchScale: slip })
-  expect(nutritionOf([flour], school)).toMatchObject({ status: 'incomplete' })
+  const hugeBatch = testSelection({ cookingServings: amount * 4, batchScale: amount })
+  expect(nutritionOf([flour], hugeBatch)).toMatchObject({ status: 'incomplete' })
 })
 
 test('calculates the upper end of a range', () => {

@@ -101,12 +101,12 @@ export function recipeNutrition({
       basis.leftOut.push({ ingredientId: line.id, text, why, isSlight })
       continue
     }
-    const { weight, per100g, standsInFor } = weighed
+    const { weight, per100g, standIn } = weighed
     lower.push({ per100g, grams: weight.grams * scale })
     upper.push({ per100g, grams: weight.upperGrams * scale })
     if (scale !== selection.batchScale) basis.notScaled.push(text)
     if (weight.isTypical) basis.typicalWeights.push(text)
-    if (standsInFor) basis.standIns.push({ text, food: standsInFor })
+    if (standIn) basis.standIns.push({ text, food: standIn })
   }
 
   const amounts = recipe.ingredients.map(({ amount }) => amount)
@@ -159,7 +159,7 @@ function isSeasoning(saved: NutritionEvidence | undefined): boolean {
 
 type Found =
   | { weight: Weight | null; why: Why }
-  | { weight: Weight; per100g: FoodRecord['per100g']; standsInFor: string | null }
+  | { weight: Weight; per100g: FoodRecord['per100g']; standIn: string | null }
 
 function weighedFood(
   line: IngredientLine,
@@ -175,7 +175,7 @@ function weighedFood(
   const per100g = saved && nutrientsOf(saved.food)
   if (!per100g) return { weight, why: 'no_food' }
   if (!weight) return { weight, why: 'no_weight' }
-  return { weight, per100g, standsInFor: food?.standIn ? (food.record?.name ?? null) : null }
+  return { weight, per100g, standIn: food?.standIn ? (food.record?.name ?? null) : null }
 }
 
 function weightOf(

@@ -30,13 +30,18 @@ test.each([
 })
 
 test.each<[string, unknown, number, boolean]>([
-  ['texts and objects', { ingredients: ['salt', { text: 'flour' }], servings: null }, 2, false],
-  ['a number among them', { ingredients: ['salt', 5] }, 1, true],
-  ['no list', { ingredients: 'salt' }, 0, true],
-  ['a wrong quantity', { ingredients: [{ text: 'salt', qty: -1 }] }, 1, true],
+  [
+    'ingredients as texts and objects',
+    { ingredients: ['salt', { text: 'flour' }], servings: null },
+    2,
+    false,
+  ],
+  ['a number among its ingredients', { ingredients: ['salt', 5] }, 1, true],
+  ['a text instead of a list', { ingredients: 'salt' }, 0, true],
+  ['a negative quantity', { ingredients: [{ text: 'salt', qty: -1 }] }, 1, true],
   ['zero servings', { ingredients: ['salt'], servings: 0 }, 1, true],
   ['a text for servings', { servings: '4' }, 0, true],
-  ['nothing', null, 0, false],
+  ['no attributes', null, 0, false],
 ])('reads what it can of an older recipe with %s', (_what, attributes, lines, unreadable) => {
   const older = readOlderRecipe(fieldsOf(attributes))
   expect([older.ingredients.length, older.unreadable]).toEqual([lines, unreadable])

@@ -1,7 +1,7 @@
 import { parseRecipeAmount } from '../amounts/parseRecipeAmount'
 import { holdsNumeral, WRITTEN_NUMBER } from '../amounts/writtenNumbers'
 
-/** Words that show the text contains more than one amount: "2 cups flour, plus more", "1 cup milk or 2 cups water". */
+/** Words that say more than the stored quantity: "2 cups flour, plus more", "1 cup milk or 2 cups water". */
 const MORE_THAN_AN_AMOUNT = new RegExp(
   String.raw`\b(?:${[
     'zero|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|dozen',

@@ -72,10 +72,10 @@ export function olderId(recipeId: ThingId, part: string): string {
  * Ids are based on the text of a line, so that they stay the same if lines are added above. Equal lines are numbered.
  */
 function withIds<Line extends { text: string }>(lines: Line[], idOf: (line: string) => string) {
-  const seen = new Map<string, number>()
+  const counts = new Map<string, number>()
   return lines.map((line) => {
-    const nth = seen.get(line.text) ?? 0
-    seen.set(line.text, nth + 1)
+    const nth = counts.get(line.text) ?? 0
+    counts.set(line.text, nth + 1)
     return { ...line, id: idOf(`${nth}:${line.text}`) }
   })
 }

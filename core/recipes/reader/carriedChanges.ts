@@ -42,8 +42,10 @@ export async function answerCarryChange(
     content.entries.some((entry) => entry.changeId === changeId && isOpen(entry))
   const asking = carryOversOnto(loaded).find(isAsked)
   if (!asking) {
-    const isOfOther = liveRecordsOf(loaded.state.records, 'carry_over').some(isAsked)
-    throw new RecipeRuleError(isOfOther ? CARRY_WORDING.notShown : CARRY_WORDING.alreadyAnswered)
+    const isOfOtherVersion = liveRecordsOf(loaded.state.records, 'carry_over').some(isAsked)
+    throw new RecipeRuleError(
+      isOfOtherVersion ? CARRY_WORDING.notShown : CARRY_WORDING.alreadyAnswered,
+    )
   }
   const { id, revision: expectedRevision } = asking
   const content = withCarryAnswer(asking.content, changeId, { answer, at: isoNow() })
@@ -52,14 +54,18 @@ export async function answerCarryChange(
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** Shows the version again that the person's changes were made to. */
+/** Goes back to the version that the person's changes were made to. */
 export async function goBackToEarlierReading(
   store: RecipeStore,
   recipeId: ThingId,
   versionId: string,
 ): Promise<string> {
   const loaded = await loadForChange(store, recipeId)
-  return showVersion(store, loaded, { recipeId, versionId, gone: CARRY_WORDING.earlierGone })
+  return showVersion(store, loaded, {
+    recipeId,
+    versionId,
+    missingMessage: CARRY_WORDING.earlierGone,
+  })
 }
 
 type CarryOverRecord = ReturnType<typeof carryOversOnto>[number]

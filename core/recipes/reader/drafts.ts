@@ -31,7 +31,7 @@ const draftSchema = z.object({
 /** Writes or deletes the record of one change. */
 export type DraftChange = z.infer<typeof draftChangeSchema>
 
-/** Changes to a version that couldn't be saved yet. Stored on this device only. */
+/** An edit that couldn't be saved yet. Stored on this device only. */
 export type RecipeDraft = z.infer<typeof draftSchema>
 
 /** Rejects drafts that were already sent. Earlier versions of the app kept those. */

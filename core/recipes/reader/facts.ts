@@ -82,7 +82,7 @@ async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenI
   return { loaded, ingredientId, fact }
 }
 
-/** Writes one record for each ingredient and deletes duplicates, because contradicting records are ignored. */
+/** Replaces the ingredient's earlier food or weight. Deletes duplicates, because contradicting records are ignored. */
 function writeFact(
   store: RecipeStore,
   recipeId: ThingId,
@@ -159,11 +159,11 @@ export async function setIssueAcknowledged(
 ): Promise<string> {
   const { sourceRevisionId, field, reason, acknowledged, expected } = answer
   const loaded = await loadForChange(store, recipeId)
-  const gone = 'This source issue changed. Open it again.'
-  expectShown(loaded, sourceRevisionId, gone)
+  const changedMessage = 'This source issue changed. Open it again.'
+  expectShown(loaded, sourceRevisionId, changedMessage)
   const isIssue = (issue: { field: string; reason: string }) =>
     issue.field === field && issue.reason === reason
-  expectUnchanged(loaded.original.issues.some(isIssue), gone)
+  expectUnchanged(loaded.original.issues.some(isIssue), changedMessage)
   // If two devices have both answered, neither answer was used. This one replaces both.
   const [before, ...others] = liveRecordsOf(loaded.state.records, 'issue_acknowledgment').filter(
     ({ content }) => content.sourceRevisionId === sourceRevisionId && isIssue(content),

@@ -10,8 +10,8 @@ import {
 } from './loadRecipe'
 import type { RecipeRecordState, RecipeStore } from './recipeStore'
 
-// Every change is based on what the person saw. So each one loads the recipe again and compares it with that, and is
-// only written if the recipe hasn't changed since it was loaded.
+// Every change is based on what the person saw. Before writing it, we load the recipe again and compare it with what
+// they saw. The write itself is refused if the recipe has changed since it was loaded.
 
 /** Loads the recipe for a change. Throws if refused changes still need a review. */
 export async function loadForChange(

@@ -137,8 +137,8 @@ function titleOf(
   { name, nameStatus }: RecipeContext,
   session: CookingSession | null,
 ): string {
-  const isOfCook = session?.sessionChanges.some(({ target }) => target.type === 'title')
-  return nameStatus === 'corrected' && !isOfCook ? name : title
+  const isChangedInSession = session?.sessionChanges.some(({ target }) => target.type === 'title')
+  return nameStatus === 'corrected' && !isChangedInSession ? name : title
 }
 
 /** Adds the person's answers to the issues. If two devices answered the same issue, both answers are ignored. */

@@ -138,7 +138,7 @@ type KnownFoods = {
   improvable: number
 }
 
-/** Which foods are known. Null while the server doesn't have the same recipe. */
+/** Which foods are known. Null while the recipe has unsent changes, unless `unsent` allows them. */
 async function readFoods(
   store: RecipeStore,
   recipeId: ThingId,

@@ -6,7 +6,7 @@ import type { RecipeNetwork } from '../service/recipeNetwork'
 import { loadForChange } from './guardedChange'
 import type { RecipeStore } from './recipeStore'
 
-// Recipes that were saved before recipes had versions need one before they can be cooked or changed.
+// Older recipes have no versions. Before they can be cooked or changed, a first version is created.
 
 const UNREADABLE = 'Review the older recipe fields before saving a version.'
 

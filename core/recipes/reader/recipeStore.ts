@@ -33,7 +33,7 @@ export type StateRecord = RecipeRecord & {
 
 /** The library functions that the recipe reader needs. Each write returns the id of its operation. */
 export type RecipeStore = {
-  /** Throws if the recipe isn't on this device. With `cookId`, leaves out all records of cooking but that session. */
+  /** Throws if the recipe isn't on this device. With `cookId`, leaves out all other records about cooking. */
   read(recipeId: ThingId, cookId?: string): Promise<StoredRecipe>
   /** Writes all records or none. Refused if the recipe no longer matches `context`. */
   writeGuardedRecords(write: GuardedWrite): Promise<string>

@@ -17,10 +17,10 @@ export function servingsOf(
   { id, content }: VersionRecord,
   personalChanges: readonly SavedChange[],
 ): number | null {
-  const own = personalChanges.filter((change) => change.content.sourceRevisionId === id)
+  const ofVersion = personalChanges.filter((change) => change.content.sourceRevisionId === id)
   return composeRecipe(
     content,
-    own.map((change) => change.content),
+    ofVersion.map((change) => change.content),
   ).yield
 }
 

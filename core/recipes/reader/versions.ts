@@ -1,6 +1,6 @@
 import type { ThingId } from '../../ids/recordId'
 import type { RecipeContext } from '../../wire/payloads/recipeAction'
-import { recipeContextsEqualApartFromReadings } from '../records/recipeContext'
+import { recipeContextsEqualApartFromAutomatic } from '../records/recipeContext'
 import { validFinishedWeight } from '../records/recipeCookingVersion'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import { expectBatchOf, wholeBatch } from '../records/recipeServings'
@@ -25,26 +25,30 @@ export async function compareVersions(
   return { context, versions, personalChanges, selectedId }
 }
 
-/** Shows another version, with all the servings that it makes. */
+/** Shows another version, for as many servings as it makes. */
 export async function selectVersion(
   store: RecipeStore,
   recipeId: ThingId,
   { expected, sourceRevisionId }: { expected: RecipeContext; sourceRevisionId: string },
 ): Promise<string> {
   const loaded = await loadForChange(store, recipeId)
-  const isAsSeen = recipeContextsEqualApartFromReadings(expected, loaded.context)
+  const isAsSeen = recipeContextsEqualApartFromAutomatic(expected, loaded.context)
   expectUnchanged(isAsSeen, 'The recipe changed. Compare the versions again.')
-  const gone = 'That recipe version is unavailable. Compare the versions again.'
-  return showVersion(store, loaded, { recipeId, versionId: sourceRevisionId, gone })
+  const missingMessage = 'That recipe version is unavailable. Compare the versions again.'
+  return showVersion(store, loaded, { recipeId, versionId: sourceRevisionId, missingMessage })
 }
 
 export function showVersion(
   store: RecipeStore,
   { context, versions, personalChanges, selectionRow }: LoadedRecords,
-  { recipeId, versionId, gone }: { recipeId: ThingId; versionId: string; gone: string },
+  {
+    recipeId,
+    versionId,
+    missingMessage,
+  }: { recipeId: ThingId; versionId: string; missingMessage: string },
 ): Promise<string> {
   const version = versions.find(({ id }) => id === versionId)
-  if (!version) throw new RecipeRuleError(gone)
+  if (!version) throw new RecipeRuleError(missingMessage)
   const selection = wholeBatch(versionId, servingsOf(version, personalChanges))
   const records = [selectionWrite(selectionRow, selection)]
   return store.writeGuardedRecords({ recipeId, context, records })

@@ -27,13 +27,33 @@ const carried = (status: CarryOver['status'], fromVersionId: string): RecipeReco
 const apart = job({ savedVersionId: 'new' })
 
 test.each<[string, RecipeRecordContent[], string[]]>([
-  ['a reading that the job saved apart', [apart], ['new']],
-  ['none once it was shown', [job({ savedVersionId: 'new', apartCleared: true })], []],
-  ['none once it is chosen', [apart, testSelection({ sourceRevisionId: 'new' })], []],
-  ['one that the changes couldn’t be carried over to', [carried('failed', 'old')], ['new']],
-  ['none if they were carried over later', [carried('failed', 'old'), carried('done', 'old')], []],
-  ['none if the changes were already on that version', [carried('failed', 'new')], []],
-])('finds versions that aren’t shown automatically: %s', (_what, contents, expected) => {
+  ['keeps a version apart if it was saved without being shown', [apart], ['new']],
+  [
+    'no longer keeps a version apart after a newer one was shown',
+    [job({ savedVersionId: 'new', apartCleared: true })],
+    [],
+  ],
+  [
+    'no longer keeps a version apart after the person has selected it',
+    [apart, testSelection({ sourceRevisionId: 'new' })],
+    [],
+  ],
+  [
+    'keeps a version apart if the changes couldn’t be carried over to it',
+    [carried('failed', 'old')],
+    ['new'],
+  ],
+  [
+    'no longer keeps a version apart after the changes were carried over to it',
+    [carried('failed', 'old'), carried('done', 'old')],
+    [],
+  ],
+  [
+    'doesn’t keep a version apart if the changes were already made to it',
+    [carried('failed', 'new')],
+    [],
+  ],
+])('%s', (_what, contents, expected) => {
   const records = contents.map((content, index) => testRecord(`${index}`, content))
   expect([...apartVersionIdsOf(records)]).toEqual(expected)
 })

@@ -106,8 +106,8 @@ function withUpdatedUses(
 }
 
 /**
- * Changing a step's text doesn't change its amounts. The step keeps the amounts it had, and uses all of any
- * ingredient that is new to it. Amounts stored with the change are ignored, because they may be out of date.
+ * Changing a step's text doesn't change its amounts. If the new text adds an ingredient to the step, the step uses all
+ * of it. Amounts stored with the change are ignored, because they may be out of date.
  */
 function withStep(
   { ingredients, steps }: ComposedRecipe,

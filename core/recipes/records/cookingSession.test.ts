@@ -21,7 +21,7 @@ const selection = testSelection({ cookingServings: 4 })
 const started = startRecipeCook({ base: BASE, selection, personalChanges: [] })
 const without = (id: string) => testChange({ type: 'step', id, value: null })
 
-test('starts cooking at the first step of the person’s version', () => {
+test('starts cooking at the first step that the person hasn’t deleted', () => {
   const personalChanges = [
     savedChange('a', without('cut')),
     savedChange('b', { ...without('fry'), sourceRevisionId: 'another' }),
@@ -58,7 +58,7 @@ test('keeps the current step and ticks when the recipe is changed while cooking'
   })
 })
 
-test('requires the batch size to match the servings, and drops its weight if the recipe has changed', () => {
+test('refuses a batch size that doesn’t match the servings, and drops the dish’s weight after a change', () => {
   const recipeVersion = recipeCookingVersion({ ...started, batchScale: 2 })
   const finishedWeight = { grams: 900, batchScale: 2, recipeVersion }
   const eight = { ...selection, cookingServings: 8, batchScale: 2, finishedWeight }

@@ -130,13 +130,13 @@ export function checkRecipeUse(
 /** Returns the finished session and the record that the recipe was made. */
 export function finishRecipeCook(
   session: CookingSession,
-  timeMade: { sessionId: string; occurredAt: string; note: string | null },
+  made: { sessionId: string; occurredAt: string; note: string | null },
 ): { session: CookingSession; occurrence: Occurrence } {
-  if (storedInstant(timeMade.occurredAt) === null) {
+  if (storedInstant(made.occurredAt) === null) {
     throw new RecipeRuleError('A cook, occurrence and date are required.')
   }
   const { sourceRevisionId, personalChanges, sessionChanges, cookingServings, batchScale } = session
-  const finishedAt = session.finishedAt ?? timeMade.occurredAt
+  const finishedAt = session.finishedAt ?? made.occurredAt
   return {
     session: { ...session, finishedAt },
     occurrence: {
@@ -146,9 +146,9 @@ export function finishRecipeCook(
       sessionChanges,
       cookingServings,
       batchScale,
-      sessionId: timeMade.sessionId,
+      sessionId: made.sessionId,
       occurredAt: finishedAt,
-      note: timeMade.note,
+      note: made.note,
     },
   }
 }

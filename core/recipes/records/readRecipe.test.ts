@@ -56,12 +56,12 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
     { status: 'missing_version', id: 'gone' },
   ],
   [
-    'the older version if the newer one was kept apart',
+    'the older version if the newer one isn’t shown automatically',
     { apartVersionIds: new Set(['new']) },
     { id: 'old', newerVersionId: null, otherReadingId: 'new' },
   ],
   [
-    'a choice if the person has corrected a version that was kept apart',
+    'a choice if the person has corrected a version that isn’t shown automatically',
     { apartVersionIds: new Set(['new']), personalChanges: [title('new')] },
     { status: 'choose', ids: ['new'] },
   ],
@@ -139,13 +139,25 @@ test('applies changes from older apps by the text of each line', () => {
 })
 
 test.each<[string, Partial<RecipeVersion>, boolean]>([
-  ['a complete recipe', {}, false],
-  ['unknown servings', { yield: null }, true],
-  ['missing steps', { steps: [] }, true],
-  ['an amount in words', { ingredients: [{ ...SALT, amount: testAmount('some', null) }] }, true],
-  ['an open issue', { issues: [{ field: 'steps', reason: '', acknowledged: false }] }, true],
-  ['a settled issue', { issues: [{ field: 'steps', reason: '', acknowledged: true }] }, false],
-])('checks whether a recipe needs review: %s', (_what, given, expected) => {
+  ['a complete recipe needs no review', {}, false],
+  ['unknown servings need a review', { yield: null }, true],
+  ['missing steps need a review', { steps: [] }, true],
+  [
+    'an amount in words needs a review',
+    { ingredients: [{ ...SALT, amount: testAmount('some', null) }] },
+    true,
+  ],
+  [
+    'an open issue needs a review',
+    { issues: [{ field: 'steps', reason: '', acknowledged: false }] },
+    true,
+  ],
+  [
+    'a settled issue needs no review',
+    { issues: [{ field: 'steps', reason: '', acknowledged: true }] },
+    false,
+  ],
+])('%s', (_what, given, expected) => {
   expect(shown({ ...BASE, ...given } as RecipeVersion).reviewNeeded).toBe(expected)
 })
 

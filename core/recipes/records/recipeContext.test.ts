@@ -15,21 +15,28 @@ test('compares contexts regardless of the order of records and keys', () => {
   expect(recipeContextsEqual(seen, context({ ...selection, deleted: true }))).toBe(false)
 })
 
-test.each([
-  ['no other change', seen, true, true],
-  ['an unfinished repair', context(selection, unfinished), true, true],
-  ['a finished repair', context(selection, finished), true, false],
-  ['a deleted repair', context(selection, { ...finished, deleted: true }), true, true],
-  ['an automatically matched food', context(selection, food('automatic')), true, true],
-  ['a food the person chose', context(selection, food('person')), false, false],
-  ['another cook', context(selection, cook), false, false],
-])(
-  'checks whether a change still fits after %s',
-  (_what, current, allowsSelection, allowsPlanning) => {
-    expect(recipeContextAllowsChange(action('selection'), seen, current)).toBe(allowsSelection)
-    expect(recipeContextAllowsChange(action('planned_task'), seen, current)).toBe(allowsPlanning)
-  },
-)
+test.each<[string, string[], RecipeContext]>([
+  ['no other change', ['selection', 'planned_task'], seen],
+  ['an unfinished repair', ['selection', 'planned_task'], context(selection, unfinished)],
+  ['a finished repair', ['selection'], context(selection, finished)],
+  [
+    'a deleted repair',
+    ['selection', 'planned_task'],
+    context(selection, { ...finished, deleted: true }),
+  ],
+  [
+    'an automatically matched food',
+    ['selection', 'planned_task'],
+    context(selection, food('automatic')),
+  ],
+  ['a food the person chose', [], context(selection, food('person'))],
+  ['another cook', [], context(selection, cook)],
+])('after %s, the changes that still fit are %j', (_what, fitting, current) => {
+  const allowed = ['selection', 'planned_task'].filter((kind) =>
+    recipeContextAllowsChange(action(kind), seen, current),
+  )
+  expect(allowed).toEqual(fitting)
+})
 
 function context(...records: RecipeContext['records']): RecipeContext {
   return { name: 'Soup', nameStatus: null, attributes: {}, records }

@@ -14,9 +14,9 @@ type RecordRow = Pick<
 >
 
 /** Changes that don't depend on repairs, on jobs that read the source, or on automatically matched foods. */
-const KINDS_THAT_NEVER_USE_A_READING = ['selection', 'personal_change', 'legacy_change']
+const KINDS_INDEPENDENT_OF_AUTOMATIC_RECORDS = ['selection', 'personal_change', 'legacy_change']
 
-/** Records of cooking, which continue even if somebody else changes the recipe. */
+/** Records about cooking. They stay valid if somebody else changes the recipe. */
 export const KINDS_OF_COOKING = ['cooking_session', 'occurrence', 'timer'] as const
 
 /** Facts and answers about a recipe that don't change any of its lines. */
@@ -73,8 +73,8 @@ export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean
 }
 
 /** Whether two contexts are equal, ignoring repairs, jobs that read the source, and automatically matched foods. */
-export function recipeContextsEqualApartFromReadings(a: RecipeContext, b: RecipeContext): boolean {
-  return recipeContextsEqual(without(a, isReadingOrJob), without(b, isReadingOrJob))
+export function recipeContextsEqualApartFromAutomatic(a: RecipeContext, b: RecipeContext): boolean {
+  return recipeContextsEqual(without(a, isAutomatic), without(b, isAutomatic))
 }
 
 /** Whether a change that was planned for `expected` still fits the recipe's current state. */
@@ -84,13 +84,13 @@ export function recipeContextAllowsChange(
   current: RecipeContext,
 ): boolean {
   if (recipeContextsEqual(expected, current)) return true
-  if (recipeChangeNeverUsesReadings(action)) {
-    return recipeContextsEqualApartFromReadings(expected, current)
+  if (isIndependentOfAutomaticRecords(action)) {
+    return recipeContextsEqualApartFromAutomatic(expected, current)
   }
   if (action.legacyAdoption) return false
   return recipeContextsEqual(
-    without(expected, isUnusedReadingOrJob),
-    without(current, isUnusedReadingOrJob),
+    without(expected, isUnusedAutomatic),
+    without(current, isUnusedAutomatic),
   )
 }
 
@@ -115,30 +115,30 @@ export function withoutChoices(context: RecipeContext): RecipeContext {
   }
 }
 
-function recipeChangeNeverUsesReadings(action: RecipeActionPayload): boolean {
+function isIndependentOfAutomaticRecords(action: RecipeActionPayload): boolean {
   const { operations, legacyAdoption, taskPreconditions, groceryPreconditions } = action
   if (legacyAdoption || operations.length === 0) return false
   if (taskPreconditions.length > 0 || groceryPreconditions?.length) return false
   return operations.every(
     (op) =>
       op.entity === 'recipe_record' &&
-      KINDS_THAT_NEVER_USE_A_READING.includes(op.payload.content.kind),
+      KINDS_INDEPENDENT_OF_AUTOMATIC_RECORDS.includes(op.payload.content.kind),
   )
 }
 
-/** Includes automatically matched foods, which are added as soon as any device opens the recipe. */
-function isReadingOrJob({ content }: ContextRecord): boolean {
+/** Repairs, jobs that read the source, and foods that were matched when any device opened the recipe. */
+function isAutomatic({ content }: ContextRecord): boolean {
   const { kind, foodOrigin } = content
   if (kind === 'nutrition_evidence') return foodOrigin === 'automatic'
   return kind === 'recipe_repair' || kind === 'source_job'
 }
 
-/** A repair affects the recipe only once it is finished. */
-function isUnusedReadingOrJob(record: ContextRecord): boolean {
+/** Of the automatic records, only a finished repair affects the recipe. */
+function isUnusedAutomatic(record: ContextRecord): boolean {
   const { kind, status, result } = record.content
   const isFinished = kind === 'recipe_repair' && recipeRepairIsFinished({ status, result })
   const isInEffect = isFinished && !record.deleted
-  return isReadingOrJob(record) && !isInEffect
+  return isAutomatic(record) && !isInEffect
 }
 
 function without(

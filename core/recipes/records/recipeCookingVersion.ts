@@ -24,7 +24,7 @@ export function recipeCookingVersion(version: CookedVersion): string {
   return canonicalJson({ sourceRevisionId, batchScale, changes, sessionChanges })
 }
 
-/** Removes the finished dish's weight from a selection if it was measured for another batch. */
+/** Removes the finished dish's weight if it was measured for another batch size or before the recipe was changed. */
 export function validFinishedWeight(
   selection: RecipeSelection,
   personalChanges: readonly SavedChange[],

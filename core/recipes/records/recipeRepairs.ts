@@ -3,6 +3,9 @@ import { type ComposedRecipe, composeRecipe } from './composeRecipe'
 import { recipeValuesEqual } from './recipeValuesEqual'
 import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
 
+// A repair is a version that was read again with better rules, including the person's changes. Repairs are no longer
+// created, but libraries may still contain some.
+
 /** Repairs made with a newer algorithm are ignored, because they may contain something this app can't show. */
 const RECIPE_REPAIR_VERSION = 4
 

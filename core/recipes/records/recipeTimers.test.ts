@@ -36,19 +36,23 @@ const timer = createRecipeTimer({
 const running = startRecipeTimer(timer, clock(0))
 
 test.each<[string, ClockReading, number, string]>([
-  // Somebody changed the phone's time in the meantime.
   [
-    'the same boot',
+    'after the app was restarted and the phone’s time was changed',
     clock(20, { processId: 'next', wallTime: '2030-01-01T00:00:00Z' }),
     40,
     'trusted',
   ],
-  ['the same process', clock(20, { bootId: null }), 40, 'trusted'],
-  ['long after', clock(100), 0, 'trusted'],
-  ['after a restart', clock(20, { processId: 'next', bootId: 'next' }), 40, 'uncertain'],
-  ['a clock that went back', clock(20, { monotonicMilliseconds: 0 }), 40, 'uncertain'],
-  ['another device', clock(20, { deviceId: 'tablet' }), 40, 'uncertain'],
-])('calculates the remaining time: %s', (_when, now, remainingSeconds, certainty) => {
+  ['in the same process', clock(20, { bootId: null }), 40, 'trusted'],
+  ['after the timer has ended', clock(100), 0, 'trusted'],
+  [
+    'after the phone was restarted',
+    clock(20, { processId: 'next', bootId: 'next' }),
+    40,
+    'uncertain',
+  ],
+  ['after the clock went back', clock(20, { monotonicMilliseconds: 0 }), 40, 'uncertain'],
+  ['on another device', clock(20, { deviceId: 'tablet' }), 40, 'uncertain'],
+])('calculates the remaining time %s', (_when, now, remainingSeconds, certainty) => {
   expect(recipeTimerRemaining(running, now)).toEqual({ remainingSeconds, certainty })
 })
 
@@ -66,7 +70,7 @@ test('pauses a timer with its remaining time, and ends it at zero', () => {
   expect(pauseRecipeTimer(running, clock(60)).state).toBe('expired')
 })
 
-test('adds time after the check, and restarts an expired timer', () => {
+test('adds time without delaying the check, and restarts an expired timer', () => {
   const checked = createRecipeTimer({ ...timer, durationSeconds: 600, checkSeconds: 300 })
   const longer = extendRecipeTimer(startRecipeTimer(checked, clock(0)), 60)
   expect(longer).toMatchObject({ durationSeconds: 660, deadlineAt: '2026-03-01T10:11:00.000Z' })
@@ -94,7 +98,7 @@ test.each([
   expect(change).toThrow(message)
 })
 
-test('moves the alert to another device, and drops the check with a new duration', () => {
+test('moves the alert to another device, and removes the check if the duration changes', () => {
   const alerted = { ...running, alertId: 'alert' }
   const moved = editRecipeTimer(alerted, { alertDeviceId: 'tablet' })
   expect(moved).toMatchObject({ alertDeviceId: 'tablet', alertId: null, name: 'Rice' })

@@ -54,21 +54,25 @@ const notice = (records: RecipeRecord[], otherReadingId: string | null = null) =
 
 test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   ['all changes fit', [carryOver('a', [fitted('x')])], 'carried_all'],
-  ['one waits', [carryOver('a', [fitted('x'), open('y')])], 'carried_some'],
-  ['it was seen', [carryOver('a', [open('y')], { seenAt: '2026-03-01T10:00:00Z' })], undefined],
+  ['one change doesn’t fit', [carryOver('a', [fitted('x'), open('y')])], 'carried_some'],
+  [
+    'the person has seen it before',
+    [carryOver('a', [open('y')], { seenAt: '2026-03-01T10:00:00Z' })],
+    undefined,
+  ],
   ['there were no changes', [carryOver('a', [])], undefined],
   [
-    'they were carried over to another version',
+    'the changes were carried over to another version',
     [carryOver('a', [open('y')], { toVersionId: 'x' })],
     undefined,
   ],
   [
-    'the person let it go when it came from another version',
+    'a change that came from two versions was discarded once',
     [carryOver('a', [open('y')]), carryOver('b', [letGo('y')], { fromVersionId: 'older' })],
     'carried_all',
   ],
   [
-    'only one of two was seen',
+    'the person has seen the changes from only one of two versions',
     [
       carryOver('a', [fitted('x')], { seenAt: '2026-03-01T10:00:00Z' }),
       carryOver('b', [open('y')], { fromVersionId: 'older' }),
@@ -93,7 +97,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   ['failed', [jobThatSaved('apart', { carryFailed: true })], 'carry_failed'],
   ['went well', [jobThatSaved('apart', {}), carryOver('a', [open('y')])], undefined],
   [
-    'failed, but that reading found less',
+    'failed, but the version also contains less than the recipe',
     [
       jobThatSaved('apart', {
         carryFailed: true,
@@ -104,7 +108,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'failed in a job that is gone',
+    'failed in a job that no longer exists',
     [carryOver('a', [], { toVersionId: 'apart', status: 'failed' })],
     'carry_failed',
   ],
@@ -125,7 +129,7 @@ test('finds the version that the changes came from', () => {
   expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('old')
 })
 
-test('offers to apply a change whose line is gone to another line, or as a new line', () => {
+test('if a changed line is gone, offers to apply the change to another line or add a new one', () => {
   const sifted = testIngredient('flour', 'sifted flour', testAmount('200 g', 200, 'g'))
   const records = [
     testRecord('old', testVersion({ ingredients: [flour] })),

@@ -2,8 +2,8 @@ import type { CarryOver } from '../records/recordContents'
 import { isOpen } from './carrySummary'
 
 /**
- * Adds the person's answer about a change that didn't fit to the record. After the last answer, the recipe no longer
- * needs to say what happened to the changes.
+ * Records what the person wants to do with a change that didn't fit. After the last answer, the carry-over counts as
+ * seen, so the recipe's page no longer mentions it.
  */
 export function withCarryAnswer(
   carryOver: CarryOver,

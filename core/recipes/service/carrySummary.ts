@@ -2,7 +2,7 @@ import { compareTexts } from '../../values/compareTexts'
 import { liveRecordsOf } from '../records/liveRecords'
 import type { CarryEntry, RecipeRecord } from '../records/recordContents'
 
-/** What happened to the person's changes in the version shown. */
+/** What happened to the person's changes when they were carried over to the version shown. */
 type CarrySummary = {
   status: 'done' | 'failed'
   /** Null if there is something the person hasn't seen yet. */
@@ -32,10 +32,10 @@ export function carrySummaryOf(
     liveRecordsOf(records, 'source_job').map(({ content }) => content.carryOverId),
   )
   const shownFrom = carryOvers.find(({ id }) => idsFromJobs.has(id)) ?? first
-  const seen = carryOvers.map(({ content }) => content.seenAt)
+  const seenTimes = carryOvers.map(({ content }) => content.seenAt)
   return {
     status: carryOvers.some(({ content }) => content.status === 'failed') ? 'failed' : 'done',
-    seenAt: seen.includes(null) ? null : (seen.toSorted().at(-1) ?? null),
+    seenAt: seenTimes.includes(null) ? null : (seenTimes.toSorted().at(-1) ?? null),
     entries: oneForEachChange(
       carryOvers.flatMap(({ content: { entries, fromVersionId } }) =>
         entries.map((entry) => ({ ...entry, fromVersionId })),

@@ -82,11 +82,11 @@ export function rereadCounts(list: RereadList): {
   failed: number
   review: number
 } {
-  const different = (ids: ThingId[] = []) => new Set(ids).size
+  const countUnique = (ids: ThingId[] = []) => new Set(ids).size
   return {
-    waiting: different(waitingIn(list)),
-    failed: different(list.failed),
-    review: different(list.review),
+    waiting: countUnique(waitingIn(list)),
+    failed: countUnique(list.failed),
+    review: countUnique(list.review),
   }
 }
 

@@ -9,7 +9,7 @@ import { testRecipe } from './testRecipe'
 
 const AS_READ = { scale: 1, units: 'original', locale: 'en-US' } as const
 
-/** The text of a row. */
+/** The text of each row. */
 function wordsOf(
   ingredients: ReturnType<typeof testIngredient>[],
   options: Partial<Parameters<typeof buildIngredients>[1]> = {},

@@ -18,32 +18,37 @@ const cooksFor = (cookingServings: number | null, batchScale: number) =>
   })
 
 test.each([
-  ['as read', { ingredients: [flour] }, [], { adjustable: true, servings: 4, scale: 1 }],
   [
-    'chosen',
+    'uses the recipe’s own servings if none were chosen',
+    { ingredients: [flour] },
+    [],
+    { adjustable: true, servings: 4, scale: 1 },
+  ],
+  [
+    'uses the chosen servings',
     { ingredients: [flour, salt] },
     [cooksFor(6, 1.5)],
     { adjustable: true, servings: 6, scale: 1.5 },
   ],
   [
-    'one amount that stays as it is',
+    'scales a recipe even if one amount can’t be scaled',
     { ingredients: [flour, tins] },
     [cooksFor(8, 2)],
     { adjustable: true, servings: 8, scale: 2 },
   ],
   [
-    'no amount that could follow',
+    'doesn’t scale a recipe if no amount can be scaled',
     { ingredients: [tins] },
     [cooksFor(8, 2)],
     { adjustable: false, servings: 4, scale: 1 },
   ],
   [
-    'a recipe that doesn’t say how many it makes',
+    'scales a recipe without known servings by its batch size',
     { yield: null, ingredients: [flour] },
     [cooksFor(null, 3)],
     { adjustable: true, servings: null, scale: 3 },
   ],
-])('finds the servings of a recipe: %s', (_case, version, records, expected) => {
+])('%s', (_case, version, records, expected) => {
   expect(pageServings(testRecipe(version, records))).toEqual(expected)
 })
 

@@ -29,7 +29,7 @@ export function pageServings(shown: ShownRecipe, chosen: number | null = null): 
   return { adjustable: true, servings, scale: servings / known }
 }
 
-/** The selection that matches the servings on the recipe's page. Cooking starts with the same. */
+/** The selection that matches the servings on the recipe's page. Cooking starts with this selection. */
 export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
   const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
   const { adjustable, servings, scale } = pageServings(recipe)
@@ -61,8 +61,8 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
 }
 
 /**
- * Whether an amount in words, such as "a pinch", is fine for any number of servings. Older recipes also have words if
- * an amount wasn't understood, so there only a repaired version can confirm that no amount was meant.
+ * Whether an amount in words, such as "a pinch", is fine for any number of servings. In older recipes, words can also
+ * mean that the amount wasn't understood. There, only a repaired version can confirm that the ingredient has no amount.
  */
 function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.status === 'legacy') return () => false

@@ -10,7 +10,7 @@ type ShownAmount = {
   text: string
   /** Whether the amount can't be scaled, or can't be converted to the person's units. */
   unconverted: boolean
-  /** The number shown if the amount has no unit, such as that of eggs. */
+  /** The number shown, if the amount has no unit: 2 for "2 eggs". */
   count: number | null
 }
 

@@ -43,9 +43,9 @@ function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
   if (known) return known
   const foods = ingredients.map((line) => {
     const food = countedFood(ingredientNameOf(line), line.amount)
-    const first = asInSource(shown, line)
-    if (first === line) return food
-    const { names } = countedFood(ingredientNameOf(first), first.amount)
+    const original = asInSource(shown, line)
+    if (original === line) return food
+    const { names } = countedFood(ingredientNameOf(original), original.amount)
     return { ...food, names: [...food.names, ...names] }
   })
   knownFoods.set(ingredients, foods)

@@ -8,18 +8,18 @@ type FirstReading = { secondsLeft: number; milliseconds: number }
  * once, because people may change it while they cook.
  */
 export function createCountdowns() {
-  const seen = new Map<string, FirstReading>()
+  const firstReadings = new Map<string, FirstReading>()
   return (timerId: string, timer: RecipeTimer, clock: ClockReading): number => {
     const { startedAt, deadlineAt, remainingSeconds, state } = timer
     if (state !== 'running') return remainingSeconds
     const { monotonicMilliseconds: milliseconds } = clock
     const countdown = [timerId, startedAt, deadlineAt, remainingSeconds].join(' ')
-    const first = seen.get(countdown) ?? {
+    const first = firstReadings.get(countdown) ?? {
       // The system time may have been set back, so never show more than the remaining time.
       secondsLeft: Math.min(remainingSeconds, recipeTimerRemaining(timer, clock).remainingSeconds),
       milliseconds,
     }
-    seen.set(countdown, first)
+    firstReadings.set(countdown, first)
     return Math.max(0, first.secondsLeft - (milliseconds - first.milliseconds) / 1000)
   }
 }

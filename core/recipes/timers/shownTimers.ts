@@ -17,14 +17,14 @@ export function timerOfStep<Row extends TimerRecord>(
   timers: readonly Row[],
   { stepId, ...cook }: Cook<Row> & { stepId: string },
 ): Row | null {
-  const own = timers.filter(
+  const ofStep = timers.filter(
     (timer) =>
       timer.content.stepId === stepId &&
       timer.content.state !== 'canceled' &&
-      (cook.sessionId === null || isOwn(timer, cook)) &&
-      belongsTo(timer, cook),
+      (cook.sessionId === null || isOfSession(timer, cook)) &&
+      isVisible(timer, cook),
   )
-  return own.reduce<Row | null>(
+  return ofStep.reduce<Row | null>(
     (newest, timer) => (newest && newest.updatedAt >= timer.updatedAt ? newest : timer),
     null,
   )
@@ -42,8 +42,8 @@ export function timersElsewhere<Row extends TimerRecord>(
     .filter(
       (timer) =>
         ['running', 'paused'].includes(timer.content.state) &&
-        !(isOwn(timer, cook) && timer.content.stepId === currentStepId) &&
-        belongsTo(timer, cook),
+        !(isOfSession(timer, cook) && timer.content.stepId === currentStepId) &&
+        isVisible(timer, cook),
     )
     .map((timer) => ({ timer, left: cook.secondsLeft(timer) }))
     .sort((a, b) => a.left - b.left || (a.timer.id < b.timer.id ? -1 : 1))
@@ -55,16 +55,19 @@ export function timersElsewhere<Row extends TimerRecord>(
  * Paused and ringing timers of an earlier session aren't shown in a new one, and stay on the recipe's page for a few
  * hours.
  */
-function belongsTo<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
+function isVisible<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
   const { sessionId, now, secondsLeft } = cook
   const { content, updatedAt } = timer
-  if (isOwn(timer, cook)) return true
+  if (isOfSession(timer, cook)) return true
   if (content.state === 'running' && secondsLeft(timer) > 0) return true
   if (sessionId !== null) return false
   const isOn = content.state === 'running' || content.state === 'paused'
   return isOn && Date.parse(now) - Date.parse(updatedAt) < VISIBLE_AFTER_COOKING_MS
 }
 
-function isOwn({ content }: TimerRecord, { sessionId }: { sessionId: string | null }): boolean {
+function isOfSession(
+  { content }: TimerRecord,
+  { sessionId }: { sessionId: string | null },
+): boolean {
   return content.sessionId === sessionId
 }

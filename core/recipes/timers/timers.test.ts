@@ -36,8 +36,18 @@ test.each([
   ['that has just started', running, 599.2, { tap: 'pause', text: '10:00', tone: 'running' }],
   ['after the lower end of its range', running, 119, { tap: 'pause', text: '1:59', tone: 'check' }],
   ['at the end', running, 0, { tap: 'done', text: 'Time’s up', tone: 'over' }],
-  ['paused', applyTimerChange(running, 'pause', clock(60)), 540, { tap: 'resume', text: '9:00' }],
-  ['done', applyTimerChange(running, 'done', clock(60)), 0, { tap: 'restart', text: '8–10 min' }],
+  [
+    'that is paused',
+    applyTimerChange(running, 'pause', clock(60)),
+    540,
+    { tap: 'resume', text: '9:00' },
+  ],
+  [
+    'that is done',
+    applyTimerChange(running, 'done', clock(60)),
+    0,
+    { tap: 'restart', text: '8–10 min' },
+  ],
 ])('shows a timer %s', (_state, timer, secondsLeft, expected) => {
   expect(timerView(timer, secondsLeft)).toMatchObject(expected)
 })

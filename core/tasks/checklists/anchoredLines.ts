@@ -10,8 +10,8 @@ import { linesOf, textLineAt } from './textLines'
 const MAX_COMPARISONS = 1_000_000
 
 /**
- * Returns a function that finds the lines of anchored words after the text has changed, as start offsets. It follows
- * the line that the words were on, even if that line was moved or reworded.
+ * Finds the line of anchored words after the text has changed, even if the line was moved or reworded. The returned
+ * function returns the start offsets of the line in the new text: several if it was split, none if it was deleted.
  */
 export function anchoredLines(
   before: string,

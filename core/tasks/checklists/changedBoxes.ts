@@ -1,6 +1,6 @@
 import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
-/** The offsets at which a task action changed the text. Null if the length changed, which ticks never do. */
+/** The offsets at which a task action changed the text. Null if the length changed, because a tick never changes it. */
 export function changedOffsets(before: string, after: string): Set<number> | null {
   if (before.length !== after.length) return null
   const offsets = new Set<number>()
@@ -11,19 +11,20 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * Finds the changed box in `after` that is at `boxAt` in the current text: the one at the same offset, otherwise the
- * first on a line with the same words. `shows` returns the marks that the box may have in the current text.
+ * Finds out which of the boxes at the offsets `changed` in `after` is now at `boxAt` in the current text. Prefers the
+ * same offset, then takes the first box on a line with the same words. `marksOf` returns the marks that a box may have
+ * in the current text.
  */
 export function changedBoxFor(
   after: string,
   current: string,
   boxAt: number,
   changed: ReadonlySet<number>,
-  shows: (offset: number) => string = (offset) => after.charAt(offset),
+  marksOf: (offset: number) => string = (offset) => after.charAt(offset),
 ): number | null {
   const line = maskedLine(current, boxAt)
   const isThisBox = (offset: number) =>
-    shows(offset).includes(current.charAt(boxAt)) && maskedLine(after, offset) === line
+    marksOf(offset).includes(current.charAt(boxAt)) && maskedLine(after, offset) === line
   if (changed.has(boxAt) && isThisBox(boxAt)) return boxAt
   return [...changed].find(isThisBox) ?? null
 }

@@ -60,8 +60,8 @@ export function checklistLineOfRow(row: ListRow): ChecklistLine {
 }
 
 /**
- * The lines below a task's row: its expanded checklist, or while that is collapsed, only the subtasks that belong in
- * the list on their own.
+ * The lines below a task's row. If its checklist is collapsed, these are only the subtasks that belong on the card
+ * themselves, such as one that is due today.
  */
 export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): ChecklistLine[] {
   return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines

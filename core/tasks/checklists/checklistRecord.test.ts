@@ -114,8 +114,12 @@ function changesAfter(edit: (body: Y.Text) => void, titleAfter = 'Plans') {
 }
 
 test.each<[string, (body: Y.Text) => void, object]>([
-  ['nothing', () => {}, {}],
-  ['words above', (body) => body.insert(6, ' to Rome\nMore'), { listsChanged: true, same: false }],
+  ['no change', () => {}, {}],
+  [
+    'another heading',
+    (body) => body.insert(6, ' to Rome\nMore'),
+    { listsChanged: true, same: false },
+  ],
   [
     'a tick',
     (body) => {
@@ -125,7 +129,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     { ticked: ['1:7'], same: false },
   ],
   [
-    'other words',
+    'a reworded line',
     (body) => body.insert(12, ' few'),
     { reworded: [{ char: '1:7', from: 'a', to: 'a few' }], same: false },
   ],
@@ -144,7 +148,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     },
   ],
   [
-    'the same words at another place',
+    'a line deleted and typed again elsewhere',
     (body) => {
       body.insert(24, '\n[ ] b')
       body.delete(13, 6)

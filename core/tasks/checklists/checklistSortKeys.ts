@@ -45,8 +45,8 @@ export function checklistKeyBetween(lower: string, upper: string | null): string
 }
 
 /**
- * New sort keys for the lines of a checklist, given in order with their current keys. Null in the result means that
- * the line keeps its key.
+ * Returns new sort keys for the lines of a checklist. `keys` are their current ones, in the order of the lines. Null in
+ * the result means that the line keeps its key.
  */
 export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)[] {
   const numbered = keys.map((_key, index) => checklistLineSortKey(index))

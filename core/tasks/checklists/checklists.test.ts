@@ -15,7 +15,7 @@ test.each([
   ['a bold heading', '**Trip** :\n\n- [ ] a', ['Trip: a']],
   ['a colon heading', 'For the trip::\n- [ ] a', ['For the trip: a']],
   ['a list item can be the name', '- Trip:\n- [ ] a', ['Trip: a']],
-  ['a heading that cleans to nothing', '# *\n- [ ] a', ['Checklist: a']],
+  ['a heading without words', '# *\n- [ ] a', ['Checklist: a']],
   ['a colon line too long for a heading', `Trip\n${'x'.repeat(121)}:\n- [ ] a`, ['Trip: a']],
   [
     'lines without a heading belong together',
@@ -27,7 +27,11 @@ test.each([
     '# Trip\n**Food**\n- [ ] a\n\n- [ ] b\nSome words.\n- [ ] c\nClothes:\nSome words.\n- [ ] d',
     ['Food: a, b', 'Trip: c, d'],
   ],
-  ['an empty line keeps its run open', 'Trip:\n- [ ]\n- [ ] a', ['Trip: a']],
+  [
+    'a heading applies even if the first checkbox has no words',
+    'Trip:\n- [ ]\n- [ ] a',
+    ['Trip: a'],
+  ],
   ['a divider is not a name', '---\n=====\nPlans\n- [ ] a', ['Plans: a']],
   [
     'code holds no names, headings or tasks',

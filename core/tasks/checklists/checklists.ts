@@ -11,7 +11,8 @@ export type Checklist = { heading: ChecklistHeading | null; name: string; lines:
 export const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
 /**
- * A divider, or a line of characters used as one, such as "=====". Table rules are excluded because they contain "|".
+ * A divider, or a line of characters used as one, such as "=====". Doesn't match "|---|", because a table can't be
+ * recognized without that line.
  */
 const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u
 

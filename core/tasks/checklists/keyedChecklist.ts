@@ -3,7 +3,7 @@ import { boxKeyOf } from './checklistBoxes'
 import type { Checklist } from './checklists'
 import { charKeyAt, type LineChars } from './lineChars'
 
-/** Null if the document has no character for the line. */
+/** `key` identifies the character of the line's checkbox. Null if the document doesn't contain it. */
 export type KeyedLine = { line: BoxLine; key: string | null }
 
 /** A checklist whose lines are identified by characters of the note's document. */

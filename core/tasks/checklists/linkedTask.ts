@@ -62,7 +62,8 @@ export function hasAddedValues(task: LinkedTask, listName: string): boolean {
 }
 
 /**
- * The first deleted task. If two devices each created one for the line, the one to which the person added something.
+ * Returns the first of these deleted tasks. If there are several for its line, because two devices each created one,
+ * prefers the one to which the person added something.
  */
 export function chooseTaskToRestore<Task extends LinkedTask>(
   tasks: readonly Task[],

@@ -14,7 +14,7 @@ import {
 } from './linkedTask'
 import type { LineWords } from './textLines'
 
-/** Must be passed in the order in which they were created. */
+/** A task linked to the note. Functions that take several expect the oldest first. */
 export type ChecklistRow = LinkedTask & {
   sortKey: string | null
   /** Only live subtasks. */

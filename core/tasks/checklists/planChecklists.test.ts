@@ -77,7 +77,7 @@ test.each<[string, string, string, string[]]>([
   ['another heading', TRIP, TRIP.replace('Trip', 'Rome'), ['Trip Rome', 'tent', 'map']],
   ['the list deleted', TRIP, 'Plans', ['delete tent', 'delete map', 'delete Trip']],
   [
-    'a heading deleted, whose task keeps its line',
+    'a heading deleted, while its task keeps the line',
     `${TRIP}\n# Food\n- [ ] tea`,
     `${TRIP}\n- [ ] tea`,
     ['Trip', 'tent', 'map', 'tea'],
@@ -143,7 +143,7 @@ test.each<[string, string, string, Placed, string[]]>([
     ['dated Oat drink', 'tea'],
   ],
   [
-    'a line moved that has two tasks',
+    'a moved line with two tasks',
     '- [ ] map\n- [ ] tea\n- [ ] milk',
     '- [ ] tea\n- [ ] milk\n- [ ] map',
     { bare: [0], dated: [0, '2026-10-01'], other: [0, '2026-10-02'], tea: [1], milk: [2] },

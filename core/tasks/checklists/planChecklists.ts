@@ -73,7 +73,7 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
           ...lineWrite(line, match, content),
           line,
           adopt: match?.how === 'adopt',
-          reparent: isOwn(match) && mustMoveTo(task?.row.id, match.row, unmatchedIds),
+          reparent: keepsTask(match) && mustMoveTo(task?.row.id, match.row, unmatchedIds),
           ...(sortKey && { sortKey }),
         }
       }),
@@ -144,7 +144,7 @@ function anchorWrite(
   return { anchor: anchorize(content, wordsStart, wordsEnd), writeAnchor: !isStored }
 }
 
-function isOwn(match: RowMatch | undefined): match is RowMatch {
+function keepsTask(match: RowMatch | undefined): match is RowMatch {
   return match !== undefined && match.how !== 'held'
 }
 
@@ -163,7 +163,7 @@ function mustMoveTo(
 
 /**
  * The tasks to delete: those whose line was removed from the text, and list tasks that lost all their lines. If the
- * line still exists and has another task, the duplicate is only deleted if it contains nothing of its own.
+ * line still exists and has another task, the duplicate is only deleted if the person added nothing to it.
  */
 function rowsWithoutLine(
   unmatched: ReadonlySet<ChecklistRow>,

@@ -17,13 +17,13 @@ export function restoreTaskActionText(
   lines: readonly TaskLineLink[],
   boxes?: ChecklistBoxes | null,
 ): RestoredText {
-  const open = changedOffsets(before, after)
-  if (!open) return FAILED
+  const remaining = changedOffsets(before, after)
+  if (!remaining) return FAILED
   const marks = new Map<number, string>()
   const restore = (boxAt: number, changedAt: number) => {
     if (marks.has(boxAt)) return false
     marks.set(boxAt, before.charAt(changedAt))
-    open.delete(changedAt)
+    remaining.delete(changedAt)
     return true
   }
 
@@ -35,7 +35,7 @@ export function restoreTaskActionText(
   // Boxes that haven't moved are handled first, so that identical lines aren't mistaken for them.
   for (const mayHaveMoved of [false, true]) {
     for (const { line, boxAt } of byChar) {
-      const changedAt = unsettled.has(line) ? changedBoxFor(after, current, boxAt, open) : null
+      const changedAt = unsettled.has(line) ? changedBoxFor(after, current, boxAt, remaining) : null
       if (changedAt === null || (changedAt !== boxAt && !mayHaveMoved)) continue
       if (!restore(boxAt, changedAt)) return FAILED
       unsettled.delete(line)
@@ -44,13 +44,13 @@ export function restoreTaskActionText(
 
   for (const line of unsettled) {
     const changedAt = anchoredBox(after, line)?.boxAt
-    if (changedAt === undefined || !open.has(changedAt)) continue
+    if (changedAt === undefined || !remaining.has(changedAt)) continue
     if (current !== after && !occursOnce(current, line.anchorText)) return FAILED
     const boxAt = anchoredBox(current, line)?.boxAt
     if (boxAt === undefined || current.charAt(boxAt) !== after.charAt(changedAt)) return FAILED
     if (!restore(boxAt, changedAt)) return FAILED
   }
-  return open.size > 0 ? FAILED : { ok: true, text: withMarks(current, marks) }
+  return remaining.size > 0 ? FAILED : { ok: true, text: withMarks(current, marks) }
 }
 
 function occursOnce(text: string, words: string): boolean {

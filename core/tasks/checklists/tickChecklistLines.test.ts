@@ -14,20 +14,28 @@ const boxes = Object.assign(new Map([['1:9', 10]]), { holds: (key: string) => ke
 
 test.each([
   [
-    'by their words',
+    'finds checkboxes by their words',
     [taskLine('tent'), taskLine('map', { state: 'open' })],
     '# Trip\n- [x] tent\n- [ ] map',
   ],
-  ['never at a heading', [taskLine('Trip', { subtask: false })], TEXT],
-  ['by their character first', [taskLine('map', { lineChar: '1:9' })], TEXT.replace('[ ]', '[x]')],
-  ['not where the character is gone', [taskLine('tent', { lineChar: '1:5' })], TEXT],
+  ['ignores the task of a heading', [taskLine('Trip', { subtask: false })], TEXT],
   [
-    'by words while the character is unknown',
+    'prefers the character to the words',
+    [taskLine('map', { lineChar: '1:9' })],
+    TEXT.replace('[ ]', '[x]'),
+  ],
+  ['ticks nothing if the character was deleted', [taskLine('tent', { lineChar: '1:5' })], TEXT],
+  [
+    'uses the words if the document never had the character',
     [taskLine('tent', { lineChar: '1:99' })],
     TEXT.replace('[ ]', '[x]'),
   ],
-  ["not at a list's first line", [taskLine('Trip', { lineChar: '1:9', subtask: false })], TEXT],
-])('ticks lines %s', (_case, lines, expected) => {
+  [
+    "doesn't tick a list's first line for the list's own task",
+    [taskLine('Trip', { lineChar: '1:9', subtask: false })],
+    TEXT,
+  ],
+])('%s', (_case, lines, expected) => {
   expect(tickChecklistLines(TEXT, lines, boxes)).toBe(expected)
 })
 

@@ -11,7 +11,7 @@ export type TypedBatch = {
   offsetBefore(key: string): number | null
 }
 
-/** From the first clock value up to, but not including, the last. */
+/** A range of Yjs clocks, which number the characters of each client. `end` is exclusive. */
 type ClockRange = { start: number; end: number }
 type ClockRanges = Map<number, ClockRange[]>
 
@@ -45,9 +45,11 @@ export function typedBatchIn(documentText: Y.Text, update: Uint8Array): TypedBat
         const isIn = client === id.client && id.clock >= clock && id.clock < clock + item.length
         const clocks = clocksFrom(clock, isIn ? id.clock - clock : item.length)
         const inserted = overlaps(insertedClocks, client, clocks)
-        const stood = item.deleted ? overlaps(removedClocks, client, clocks) : [clocks]
-        const isNew = inserted.flatMap((range) => stood.flatMap((other) => overlap(range, other)))
-        offset += lengthOf(stood) - lengthOf(isNew)
+        const liveOrRemoved = item.deleted ? overlaps(removedClocks, client, clocks) : [clocks]
+        const added = inserted.flatMap((range) =>
+          liveOrRemoved.flatMap((other) => overlap(range, other)),
+        )
+        offset += lengthOf(liveOrRemoved) - lengthOf(added)
         if (isIn) return offset
       }
       return null

@@ -13,11 +13,11 @@ export function arrangeOnCard(rows: readonly ListRow[]): CardRow[] {
     .map((row) => {
       const lines = linesByTask.get(row.task.id) ?? []
       lines.sort((a, b) => byChecklistOrder(a.task, b.task))
-      return { kind: 'row', row: namingItsTask(row), shownLines: lines.map(checklistLineOfRow) }
+      return { kind: 'row', row: withTaskLine(row), shownLines: lines.map(checklistLineOfRow) }
     })
 }
 
-function namingItsTask(row: ListRow): ListRow {
+function withTaskLine(row: ListRow): ListRow {
   const { parentTaskId: id, parentName: text } = row.task
   return id !== null && text ? { ...row, taskLine: { id, text } } : row
 }

@@ -23,7 +23,7 @@ test.each([
   [3, ['a: a1', 'b: '], 2],
   [2, ['a: a1'], 3],
   [1, ['a: '], 4],
-])('shows at most %j rows and lines on Home', (cap, expected, hidden) => {
+])('with a limit of %j rows, Home shows the tasks and subtasks %j', (cap, expected, hidden) => {
   const open = [
     taskRow('a', today),
     taskRow('b', today),
@@ -42,13 +42,16 @@ test.each([
 })
 
 test.each([
-  ['of one day, all of them', 0, 7, true],
-  ['of one day, cut off', 0, 8, false],
-  ['late ones before a day that was cut off', 6, 2, true],
-  ['too few late ones before it', 5, 3, false],
+  // Fewer than eight tasks, so these are all.
+  [0, 7, true],
+  // More tasks may be due today, and could come first.
+  [0, 8, false],
+  // The overdue tasks fill all six rows.
+  [6, 2, true],
+  [5, 3, false],
 ])(
-  'checks whether a query for eight tasks has returned enough for Home: %s',
-  (_what, late, due, expected) => {
+  'when a query for eight tasks returns %i overdue and %i for today, the card is final: %s',
+  (late, due, expected) => {
     const tasks = [
       ...Array.from({ length: late }, (_, index) =>
         taskRow(`late ${index}`, { dueOn: '2026-12-08' }),

@@ -1,8 +1,9 @@
 import { foldForMatch } from '../../ids/textFolding'
 
+/** Next to a shorter task, a title that begins the same can be useful, as "Buy milk and tea" next to "Buy milk". */
 const MIN_LENGTH_TO_BEGIN_ALIKE = 20
 const MIN_WORDS_TO_COMPARE = 4
-const SHARED_PART = 0.7
+const MIN_SHARED_RATIO = 0.7
 /** Shorter words are mostly articles and prepositions. */
 const MIN_SIGNIFICANT_WORD_LENGTH = 4
 
@@ -29,7 +30,7 @@ function isRedundantNoteTitle(taskText: string, noteTitle: string): boolean {
   const fewer = Math.min(taskWords.length, titleWords.length)
   if (fewer < MIN_WORDS_TO_COMPARE) return false
   const shared = taskWords.filter((word) => titleWords.includes(word)).length
-  return shared / fewer >= SHARED_PART
+  return shared / fewer >= MIN_SHARED_RATIO
 }
 
 function significantWords(text: string): string[] {

@@ -68,7 +68,7 @@ function bandOf(day: LivedDay | null, todayKey: string): TaskBand {
   if (ahead < 0) return 'overdue'
   if (ahead === 0) return 'today'
   if (ahead === 1) return 'tomorrow'
-  // Day 0 was a Thursday.
+  // Day 0, 1 January 1970, was a Thursday.
   const untilMonday = 7 - remainder(today + 3, 7)
   return ahead < untilMonday ? 'thisWeek' : 'later'
 }

@@ -30,7 +30,7 @@ export function listOfTaskDay(task: DueFields, now: Instant, zone: string): Task
   return dayRelation(day, dayKeyInZone(now, zone)) === 'upcoming' ? 'upcoming' : 'today'
 }
 
-/** An undated subtask is shown with its task while that one is open, so it needs no row of its own. */
+/** While its task is open, an undated subtask is shown below the task and needs no row of its own. */
 function showsUnderItsTask({ parentTaskId, parentDone }: TaskRow): boolean {
   return parentTaskId !== null && !parentDone
 }

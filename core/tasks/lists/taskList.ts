@@ -24,6 +24,7 @@ export type ListRow = {
   task: TaskRow
   dayKey: string | null
   title: string
+  /** AI found the task in a note. */
   found: boolean
   /** The card already names the note. */
   underNote: boolean

@@ -76,14 +76,14 @@ test('groups undated tasks between the cards of notes with many tasks', () => {
     taskRow('oldest', createdOn(1, { noteId: idFrom('a') })),
     taskRow('older', createdOn(2, { noteId: idFrom('a') })),
     taskRow('newest', createdOn(5, { noteId: idFrom('b') })),
-    taskRow('0, further down', createdOn(2, { ...many, anchorStart: 40 })),
-    taskRow('2', createdOn(2, { ...many, anchorStart: 3 })),
-    taskRow('1', createdOn(1, many)),
-    taskRow('3', createdOn(3, { ...many, sortKey: 'a' })),
+    taskRow('further down', createdOn(2, { ...many, anchorStart: 40 })),
+    taskRow('higher up', createdOn(2, { ...many, anchorStart: 3 })),
+    taskRow('made first', createdOn(1, many)),
+    taskRow('moved to the top', createdOn(3, { ...many, sortKey: 'a' })),
   ])
   expect(outline(noDate)).toEqual([
     ['', 'newest'],
-    ['', '(Untitled note)', '3', '1', '2', '0, further down'],
+    ['', '(Untitled note)', 'moved to the top', 'made first', 'higher up', 'further down'],
     ['', 'older', 'oldest'],
   ])
   expect(noDate.cards.map(({ key }) => key)).toEqual([
@@ -116,13 +116,13 @@ test('begins today’s list with overdue tasks and ends it with completed ones',
 test.each([
   ['yesterday', due('2026-12-08'), 'overdue', { text: 'Tue', tone: 'late' }],
   [
-    'today, early',
+    'today at midnight',
     due('2026-12-09', { dueTime: '00:00' }),
     'today',
     { text: '12am', tone: 'quiet' },
   ],
   [
-    'yesterday here, today where it is due',
+    'today in Tokyo, but still yesterday here',
     due('2026-12-09', { dueTime: '01:00', dueZone: 'Asia/Tokyo' }),
     'overdue',
     { text: 'Tue', tone: 'late' },

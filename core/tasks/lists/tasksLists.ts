@@ -22,7 +22,7 @@ export function buildTasksLists(input: {
   const classes = classifyTasks(open, now, zone)
   const { cards, count } = buildToday({ classes, doneToday, hasDone, now, zone, suggest })
   return {
-    // `emptyLine` is null because an empty day says so on its card, next to the completed tasks.
+    // `emptyLine` is null because the Today card itself says when nothing is due.
     today: { cards, count, emptyLine: null },
     upcoming: buildUpcoming(classes, now, zone),
     noDate: buildNoDate(classes),
@@ -42,7 +42,7 @@ export function tasksWithFinalPosition(
   const last = first.at(-1)
   if (!last || first.length < limit) return first
   const known = new Set(first.map(({ id }) => id))
-  // A subtask with its own due date is shown below its task, whatever day that is on.
+  // On a card, subtasks are moved below their task, even if they are due on another day.
   const belongsTogether = ({ id, parentTaskId }: TaskRow) => [
     ...(parentTaskId === null ? [] : [parentTaskId]),
     ...(checklists.get(id) ?? []).filter(isOpenWithDay).map((line) => line.id),

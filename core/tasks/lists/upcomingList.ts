@@ -59,7 +59,7 @@ function dayCard(dayKey: string, entries: DatedTask[], todayKey: string): TaskCa
   }
 }
 
-/** "Tomorrow" above "Tuesday 12 March", later "Wednesday" above "13 March". */
+/** For tomorrow, "Tomorrow" above "Tuesday 12 March". For other days, "Wednesday" above "13 March". */
 function dayHead(dayKey: string, todayKey: string): CardHead {
   const spoken = spokenDayWording(dayKey, todayKey) ?? dayKey
   if (daysFromTodayKey(dayKey, todayKey) === 1)

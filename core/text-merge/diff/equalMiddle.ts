@@ -7,8 +7,8 @@ const SEED_LENGTH = 80
 const MIN_SEARCHED_LENGTH = 1000
 
 /**
- * Finds one block of equal lines that is longer than everything around it on both sides, as when a paragraph was
- * moved. The shortest diff keeps such a block, and finding it is much cheaper than that diff.
+ * Finds one block of equal lines that makes up most of both texts, such as everything between the old and the new place
+ * of a moved paragraph. The shortest diff would keep this block too, but computing it takes much longer.
  */
 export function equalMiddle(oldText: string, newText: string): EqualMiddle | null {
   const longer = Math.max(oldText.length, newText.length)

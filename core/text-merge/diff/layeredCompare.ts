@@ -5,7 +5,7 @@ import { countBreaks, equalMiddle } from './equalMiddle'
 import { diffRunsCoarse, lineStarts, type Run, sharedIds, splitKeepingBreaks } from './runDiff'
 import { shareBudget, type WorkBudget } from './workBudget'
 
-/** Old text and the new text that replaces it, with its offset in the old text. */
+/** A part of the old text, its offset there, and the new text that replaces it. */
 type Piece = { oldText: string; newText: string; position: number }
 
 type Level = 'lines' | 'words' | 'characters'

@@ -49,8 +49,8 @@ function blockRun(a: Int32Array, b: Int32Array): Run[] {
 }
 
 /**
- * A greedy search over diagonals. Pass d fills row d of a triangle with the furthest old position reachable with d
- * changes; entry i of the row belongs to diagonal 2i - d.
+ * Myers' diff algorithm. Pass d fills row d of a triangle with the furthest old position reachable with d changes;
+ * entry i of the row belongs to diagonal 2i - d.
  */
 function searchRuns(a: Int32Array, b: Int32Array, block: Run, budget: WorkBudget): Run[] | null {
   const { aFrom, bFrom } = block
@@ -127,8 +127,8 @@ function walkBack(reached: Int32Array, passes: number, block: Run): Run[] {
 }
 
 /**
- * Diffs the text between elements that occur exactly once on both sides; null if there are none. The heaviest chain
- * of these anchors stays in place, or the longest one if no weights are given.
+ * Uses elements that occur exactly once on both sides as anchors, and diffs only what is between them. Null if there
+ * are no anchors. If some were moved, the heaviest chain stays in place, or the longest one if no weights are given.
  */
 export function anchoredRuns(
   a: Int32Array,

@@ -97,8 +97,8 @@ export function throughAnchors(
   offset: number,
   side: 'left' | 'right',
 ): number | null {
-  const around = anchors.find(({ c, len }) => c < offset && offset < c + len)
-  if (around) return around.s + offset - around.c
+  const containing = anchors.find(({ c, len }) => c < offset && offset < c + len)
+  if (containing) return containing.s + offset - containing.c
   const ending = anchors.findLast(({ c, len }) => c + len === offset)
   const starting = anchors.find(({ c }) => c === offset)
   const afterEnding = ending && ending.s + ending.len

@@ -18,8 +18,8 @@ export type MergedLines = {
 }
 
 /**
- * Merges two changed versions of a note. Moved lines go where the side that moved them put them, and words changed by
- * either side are combined.
+ * Merges two changed versions of a note. A line that one side moved stays in its new place, and word changes from both
+ * sides are combined.
  */
 export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   const base = splitLines(texts.base, budget)
@@ -39,7 +39,7 @@ export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   ).run()
 }
 
-/** For each base line, the number of its block. Lines that either side joined form a block, numbered by its first line. */
+/** The number of each base line's block. Lines that a side joined into one form a block, numbered by its first line. */
 function blocksOf(...joined: Int32Array[]): Int32Array {
   const blockOf = Int32Array.from(joined[0] ?? [], (_, line) => line)
   const blockAt = (line: number) => {
@@ -61,8 +61,9 @@ function blocksOf(...joined: Int32Array[]): Int32Array {
 class BlockLines {
   readonly lines: readonly NoteLine[]
   readonly tail: string
-  /** The first line of each block, and for each line the next one of its block. -1 ends a list. */
+  /** The first line of each block, or -1. */
   private readonly first: Int32Array
+  /** For each line, the next line of the same block, or -1. */
   private readonly next: Int32Array
 
   constructor({ lines, tail }: SplitNote, blockOf: Int32Array, blockOfLine: Int32Array) {
@@ -143,7 +144,7 @@ class Side extends BlockLines {
   }
 }
 
-/** A piece of the merged text, with its lines on each side. -1 if it doesn't exist there. */
+/** A piece of the merged text, and its lines in our and their text. `NOWHERE` if a side doesn't have it. */
 type Piece = { text: string; block: number; ours: Stretch; theirs: Stretch }
 type Stretch = { first: number; last: number }
 /** `last` is -3, so that `last + 1` never equals the `first` of a piece, not even -1. */
@@ -185,7 +186,7 @@ class LineMerge {
     }
   }
 
-  /** Writes a line only once if both sides added it. The order of the others doesn't depend on which side came first. */
+  /** Writes a line once if both sides added it. The order of other lines doesn't depend on which side came first. */
   private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
     const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
     const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))

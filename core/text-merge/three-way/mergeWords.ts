@@ -174,8 +174,8 @@ function orderAdditions(additions: Addition[]): Addition[] | null {
     Number(isCode(oneTexts)) - Number(isCode(otherTexts)) ||
     compareTexts(oneTexts.join(' '), otherTexts.join(' '))
   // Closing markers have the reverse order of opening markers.
-  const inside = orderOf(one.change) === CLOSES ? -byText : byText
-  return (order || inside) < 0 ? [one, other] : [other, one]
+  const tieBreak = orderOf(one.change) === CLOSES ? -byText : byText
+  return (order || tieBreak) < 0 ? [one, other] : [other, one]
 }
 
 const CLOSES = 0

@@ -1,7 +1,7 @@
 export type Notices = {
-  /** Shown above wanted text that was kept next to the current text. */
+  /** Shown above conflicting text that was added at the end of the note. */
   both: string
-  /** Shown if words weren't deleted because the current text had changed them. */
+  /** Shown if deleted words were kept, because they had been changed in the meantime. */
   other: string
 }
 
@@ -17,15 +17,15 @@ export function withNotices(text: string, { setAside, refused }: Kept, notices: 
   const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
   const blankLine = lineBreak + lineBreak
   const note = withoutNeedlessNotice(text, notices.both)
-  const known = rangeOf(note, notices.both)
-  const below = known ? note.slice(known.to) : ''
+  const existing = rangeOf(note, notices.both)
+  const below = existing ? note.slice(existing.to) : ''
   const keptBefore = new Set(below.split(/(?:\r\n|\r|\n){2,}/))
   const added = setAside.filter((kept) => !keptBefore.has(kept)).join(blankLine)
 
   const parts: string[] = []
-  if (added && !known) parts.push(`> ${notices.both}`, added)
+  if (added && !existing) parts.push(`> ${notices.both}`, added)
   if (refused > 0 && !rangeOf(note, notices.other)) parts.push(`> ${notices.other}`)
-  const result = added && known ? note.slice(0, known.to) + blankLine + added + below : note
+  const result = added && existing ? note.slice(0, existing.to) + blankLine + added + below : note
   if (parts.length === 0) return result
   const endsWithBreaks = /(?:\r\n|\r|\n){0,2}$/.exec(result)?.[0].length ?? 0
   const missing = result === '' ? '' : blankLine.slice(endsWithBreaks)

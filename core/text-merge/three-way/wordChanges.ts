@@ -8,7 +8,7 @@ export type Change = {
   from: number
   to: number
   put: Word[]
-  /** The white space before and after the new words, if there are other words on that side. */
+  /** The white space before and after the new words. Undefined at the start and end of the text. */
   lead: string | undefined
   after: string | undefined
 }

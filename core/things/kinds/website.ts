@@ -17,7 +17,7 @@ export const website = defineThingKind({
     url: text,
     siteName: text,
     description: text,
-    /** Addresses of the site's image (with its width) and icon, as stored on our server. */
+    /** The site's image and icon are stored on our server. */
     imageUrl: text,
     imageWidth: number,
     iconUrl: text,

@@ -11,7 +11,7 @@ export const keepOfferStatusSchema = z.enum(['ready', 'accepted', 'dismissed'])
 
 export const keepOfferDecisionPayloadSchema = z.object({ status: keepOfferStatusSchema })
 
-/** Whether the person saw only the hint about an offer to add found content to a note, or the offer itself. */
+/** The person has seen an offer to add text to a note ("seen"), or only the hint that there is one ("hint_shown"). */
 export const keepOfferMarkPayloadSchema = z.object({
   mark: z.enum(['hint_shown', 'seen']),
   via: z.string().optional(),

@@ -41,10 +41,10 @@ function stampOf<Entity extends string>() {
     opId: idSchema,
     entityId: idSchema as z.ZodType<string> as z.ZodType<SubjectId<Entity>, SubjectId<Entity>>,
     clientUpdatedAt: timestampSchema,
-    // Both are added when the operation is sent. Older apps send neither.
-    /** Unsent text of the notes that this operation creates, moves or files. The server applies both together. */
+    // `words` and `told` are added when the operation is sent. Older apps send neither.
+    /** Unsent text of the notes that this operation creates, moves or files. The server applies it at the same time. */
     words: z.array(unsentTextSchema).optional(),
-    /** Who will see the moved note or fendle, as the person was told. */
+    /** Everyone who will see the moved note or fendle, as the app told the person. */
     told: toldSchema,
   }
 }

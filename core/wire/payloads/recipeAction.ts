@@ -31,7 +31,7 @@ const seenRecordSchema = z
 
 export type SeenRecord = z.infer<typeof seenRecordSchema>
 
-/** A change to a single record. Older apps only send its revision. */
+/** A change to a single record. Older apps don't send `seen`. */
 export const recipeRecordChangePayloadSchema = recipeRecordPayloadSchema.extend({
   seen: seenRecordSchema.optional(),
 })

@@ -36,8 +36,8 @@ export type SeenRow = z.infer<typeof seenRowSchema>
 export const shoppingChangePayloadSchema = z.object({
   writes: z.array(shoppingWriteSchema),
   /**
-   * The rows the person meant, with the sources of their lines and recipes. Anything another device added or changed
-   * in the meantime is left alone.
+   * The rows that the person wanted to change, and the sources of those lines and recipes. Anything another device
+   * added or changed in the meantime is left alone.
    */
   seen: z.array(seenRowSchema).optional(),
 })

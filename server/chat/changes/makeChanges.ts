@@ -10,9 +10,14 @@ import { findRelevantWords } from '../found/findRelevantWords'
 import { doneActions, proposedChanges } from '../messages'
 import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
+import type { ChangeRequest } from './changeRequest'
 import { notesOfQuestion } from './notesOfQuestion'
-import { type PlannedWish, planWish, type WishContext, WishProblemError } from './planWish'
-import type { Wish } from './wish'
+import {
+  ImpossibleChangeError,
+  type PlannedChange,
+  type PlanningContext,
+  planChange,
+} from './planChange'
 
 type Changed = {
   /** Lines of the answer that say what was changed and what wasn't. */
@@ -22,16 +27,16 @@ type Changed = {
 }
 
 /**
- * Makes the changes that don't need the person's approval, and proposes the others. Handles the wishes one after the
- * other, because they may be about the same notes.
+ * Makes the changes that don't need the person's approval, and proposes the others. Handles the requests one after
+ * the other, because they may be about the same notes.
  */
 export async function makeChanges(
   context: ServerContext,
   turn: Turn,
-  wishes: readonly Wish[],
+  requests: readonly ChangeRequest[],
 ): Promise<Changed> {
   const { rows, question, stopped } = turn
-  const wishContext: WishContext = {
+  const planContext: PlanningContext = {
     ...clockOf(rows),
     rows,
     subject: notesOfQuestion(turn),
@@ -42,24 +47,24 @@ export async function makeChanges(
   }
   const answers: string[] = []
   const noteIds: NoteId[] = []
-  async function planOrTell(wish: Wish): Promise<PlannedWish | null> {
+  async function planOrExplain(request: ChangeRequest): Promise<PlannedChange | null> {
     try {
-      return await planWish(wishContext, wish)
+      return await planChange(planContext, request)
     } catch (error) {
-      if (!(error instanceof WishProblemError)) throw error
-      answers.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
-      // Cited in the answer. If it is a single note, "this" still means it when the person rephrases the request.
-      if ('notes' in wish && wish.notes === 'this') noteIds.push(...wishContext.subject)
+      if (!(error instanceof ImpossibleChangeError)) throw error
+      answers.push(`${error.message} Nothing was changed${requests.length > 1 ? ' there' : ''}.`)
+      // The answer cites these notes. If there is only one, the person can call it "this" in their next message.
+      if ('notes' in request && request.notes === 'this') noteIds.push(...planContext.subject)
       return null
     }
   }
 
-  const needApproval: Wish[] = []
+  const needApproval: ChangeRequest[] = []
   const doneSetId = newId()
-  for (const wish of wishes) {
-    const planned = await planOrTell(wish)
+  for (const request of requests) {
+    const planned = await planOrExplain(request)
     stopped.throwIfAborted()
-    if (planned?.needsApproval) needApproval.push(wish)
+    if (planned?.needsApproval) needApproval.push(request)
     else if (planned) {
       const refusals = await applyNow(context, turn, { setId: doneSetId, acts: planned.acts })
       answers.push(...(refusals.length > 0 ? refusals : [planned.answer]))
@@ -67,9 +72,9 @@ export async function makeChanges(
     }
   }
   // Plan these again, because the first plans don't include the changes that have just been made.
-  const toReview: PlannedWish[] = []
-  for (const wish of needApproval) {
-    const planned = await planOrTell(wish)
+  const toReview: PlannedChange[] = []
+  for (const request of needApproval) {
+    const planned = await planOrExplain(request)
     if (planned) toReview.push(planned)
   }
   if (await propose(context, turn, joinFilings(toReview.flatMap(({ acts }) => acts)))) {

@@ -1,4 +1,4 @@
-import type { Wish } from './wish'
+import type { ChangeRequest } from './changeRequest'
 
 const THIS = '(?:this|it|this note)'
 
@@ -6,7 +6,7 @@ const THIS = '(?:this|it|this note)'
 const FILE = new RegExp(`^file ${THIS} under (.+)$`, 'i')
 const PLAN = new RegExp(`^plan ${THIS} for (.+)$`, 'i')
 const MAKE_NOTE = /^make a note:\s*(.+)$/is
-const MAKE_FENDLE = /^make a (?:new )?fendle(?<said>(?: called| named)?:?) (?<name>.+)$/i
+const MAKE_FENDLE = /^make a (?:new )?fendle(?<called>(?: called| named)?:?) (?<name>.+)$/i
 
 /** "Make a fendle for my trips" gives no name, but "Make a fendle For Juno" does. */
 const NO_NAME =
@@ -22,7 +22,7 @@ const QUOTED = /^[“"'‘„«]([^“”"„«»]+)[”"'’“»]$/
 const SAYS_SOMETHING = /[\p{L}\p{N}\p{Extended_Pictographic}]/u
 
 /** Returns the change that a message asks for if the whole message is one of a few known phrases. */
-export function wishInPhrase(message: string): Wish | null {
+export function parseCommand(message: string): ChangeRequest | null {
   const text = message.trim().replace(/^please,? /i, '')
   const note = MAKE_NOTE.exec(text)?.[1]
   if (note && SAYS_SOMETHING.test(note))
@@ -34,9 +34,9 @@ export function wishInPhrase(message: string): Wish | null {
   if (fendle) return { kind: 'file', notes: 'this', fendle: unquoted(fendle) }
   const when = PLAN.exec(request)?.[1]
   if (when) return { kind: 'plan', notes: 'this', when }
-  const { name = '', said: calledSo = '' } = MAKE_FENDLE.exec(request)?.groups ?? {}
+  const { name = '', called = '' } = MAKE_FENDLE.exec(request)?.groups ?? {}
   const isName = QUOTED.test(name) || !MORE_THAN_A_NAME.test(name)
-  if (!isName || !SAYS_SOMETHING.test(name) || (calledSo === '' && NO_NAME.test(name))) return null
+  if (!isName || !SAYS_SOMETHING.test(name) || (called === '' && NO_NAME.test(name))) return null
   return { kind: 'make_fendle', name: unquoted(name), inside: null }
 }
 

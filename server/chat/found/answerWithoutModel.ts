@@ -5,7 +5,7 @@ import type { ServerContext } from '../../context'
 import { findKeyPoints } from '../../sources/keyPoints'
 import { chat_threads } from '../../storage/serverTables'
 import { makeChanges } from '../changes/makeChanges'
-import { wishInPhrase } from '../changes/phrases'
+import { parseCommand } from '../changes/phrases'
 import { clockOf } from '../personClock'
 import { readAskedPages } from '../readAskedPages'
 import { type AttachmentText, readAttachment } from '../readAttachment'
@@ -48,9 +48,9 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
   const say = (...paragraphs: (string | false)[]) =>
     tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 
-  const wish = wishInPhrase(question.content)
-  if (wish) {
-    const { answers, noteIds } = await makeChanges(context, turn, [wish])
+  const command = parseCommand(question.content)
+  if (command) {
+    const { answers, noteIds } = await makeChanges(context, turn, [command])
     // If only one note is cited, "this" refers to it in the next question.
     tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
     say([answers.join('\n\n'), ...noteIds.map(citationTag)].join(' '))

@@ -48,8 +48,10 @@ export async function findNotes(
     return notesWithNames(rows, { names: text.match(NAME_WITH_SYMBOL), limit })
   const isAllRead = await meaning.catchUp(account)
   const knownWords = words.filter((word) => meaning.isInAnyNote(account, word))
-  const names = await notesByNames(rows, { words, said: knownWords })
-  const unsaid = words.filter((word) => !knownWords.includes(word) && !names.named.has(word))
+  const byName = await notesByNames(rows, { words, knownWords })
+  const unsaid = words.filter(
+    (word) => !knownWords.includes(word) && !byName.matchedWords.has(word),
+  )
   const { results } = await meaning.search(
     account,
     {
@@ -58,7 +60,7 @@ export async function findNotes(
       offset: 0,
       q: knownWords.map(({ word }) => word).join(' '),
       question: text,
-      alsoAbout: names.scores,
+      alsoAbout: byName.scores,
     },
     stopped,
   )
@@ -109,14 +111,18 @@ function beginningOf({ content }: { content: string }): string {
   return shortenText(markdownToPreviewText(content), MAX_SNIPPET_LENGTH)
 }
 
-type Words = { words: readonly RelevantWord[]; said: readonly RelevantWord[] }
+type QuestionWords = {
+  words: readonly RelevantWord[]
+  /** Those that occur in notes. */
+  knownWords: readonly RelevantWord[]
+}
 
 /**
  * Scores notes by the names of their fendles and, for words that no note contains, by the addresses of their links.
  * Notes about the choir rarely say "choir", and addresses aren't in the word index.
  */
-async function notesByNames(rows: AccountRows, { words, said }: Words) {
-  const named = new Set<RelevantWord>()
+async function notesByNames(rows: AccountRows, { words, knownWords }: QuestionWords) {
+  const matchedWords = new Set<RelevantWord>()
   const scores = new Map<NoteId, number>()
   const names = rows
     .where(fendles, Sql`"deleted_at" IS NULL`)
@@ -129,13 +135,13 @@ async function notesByNames(rows: AccountRows, { words, said }: Words) {
     const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)
     const onThem = Sql`"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
     const filings = ids.length > 0 ? rows.where(noteFilings, onThem, JSON.stringify(ids)) : []
-    const linking = said.includes(word) ? [] : notesByAddress(rows, word.word)
-    if (ids.length + linking.length > 0) named.add(word)
+    const linking = knownWords.includes(word) ? [] : notesByAddress(rows, word.word)
+    if (ids.length + linking.length > 0) matchedWords.add(word)
     for (const id of new Set([...filings.map((one) => one.item_id), ...linking])) {
       scores.set(id, (scores.get(id) ?? 0) + 1 / words.length)
     }
   }
-  return { named, scores }
+  return { matchedWords, scores }
 }
 
 const LINKS_SQL = Sql`SELECT item_id AS noteId, url FROM note_sources

@@ -47,7 +47,7 @@ export async function findLinesAbout(
   words: readonly RelevantWord[],
 ): Promise<{ lines: string[]; said: Set<RelevantWord> }> {
   const rated = await rateLines(text, words)
-  const most = rated.reduce((so, { said }) => Math.max(so, said.length), 0)
+  const most = rated.reduce((max, { said }) => Math.max(max, said.length), 0)
   const lines = rated
     .filter(({ said }) => said.length === most)
     .slice(0, MAX_LINES)

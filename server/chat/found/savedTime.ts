@@ -29,7 +29,7 @@ type SavedTime = UtcRange & {
 }
 
 /** A period and its position in the question. */
-type Said = UtcRange & { from: number; to: number }
+type FoundPeriod = UtcRange & { from: number; to: number }
 
 const PERIOD =
   /\b(?:in the )?(?:(this|last) (week|month|year)|(?:last|past) (?:(\d{1,3}) )?(day|week|month|year)s?)\b/i
@@ -49,7 +49,7 @@ export function savedTimeIn(question: string, clock: PersonClock): SavedTime | n
   return { start, end, period: question.slice(from, to), rest }
 }
 
-function periodIn(question: string, { now, zone }: PersonClock): Said | null {
+function periodIn(question: string, { now, zone }: PersonClock): FoundPeriod | null {
   const match = PERIOD.exec(question)
   if (!match) return null
   const [words, which, calendarUnit, count = '1', unit] = match
@@ -68,7 +68,7 @@ function periodIn(question: string, { now, zone }: PersonClock): Said | null {
   return { ...range, ...timeOfDays({ from: shiftDay(today, -days), to: today }, zone) }
 }
 
-function dayIn(question: string, clock: PersonClock): Said | null {
+function dayIn(question: string, clock: PersonClock): FoundPeriod | null {
   const today = dayKeyInZone(clock.now, clock.zone)
   const phrase = readDatePhrases(question, clock).find(
     ({ hasDay, from }) => hasDay && from.day <= today,

@@ -122,7 +122,7 @@ test('tells the model the date, and finds notes by the day they were saved', asy
   const materials: string[] = []
   const days = { saved_from: '2026-03-02', saved_until: '2026-03-08' }
   provider.answer = (material, question) => {
-    // Ignores the questions that filing new notes asks.
+    // The server also asks the model where to file the notes.
     if (question === 'wanted') materials.push(material)
     return { ...intentTo('last week'), ...days }
   }

@@ -5,7 +5,7 @@ import type { Ai } from '../../ai/ai'
 import type { ServerContext } from '../../context'
 import { isAiAllowed } from '../../people/personSettings'
 import { makeChanges } from '../changes/makeChanges'
-import { wishInPhrase } from '../changes/phrases'
+import { parseCommand } from '../changes/phrases'
 import { answerWithoutModel } from '../found/answerWithoutModel'
 import { findRelevantWords } from '../found/findRelevantWords'
 import { noteLine } from '../found/foundAnswer'
@@ -32,7 +32,7 @@ const SILENT = 'Your AI provider doesn’t answer just now.'
 export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn): Promise<void> {
   const { rows, question, tell, stopped } = turn
   // Known commands don't need a model.
-  if (wishInPhrase(question.content)) return answerWithoutModel(context, turn)
+  if (parseCommand(question.content)) return answerWithoutModel(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
   const intent = await askWhatIsWanted(ai, turn).catch((error): Wanted | null => {
@@ -49,7 +49,7 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
     return answerWithoutModel(context, turn)
   }
 
-  const { answers, noteIds } = await makeChanges(context, turn, intent.wishes)
+  const { answers, noteIds } = await makeChanges(context, turn, intent.changes)
   if (answers.length > 0) tell({ type: 'delta', text: `${answers.join('\n\n')}\n\n` })
   if (answers.length > 0 && !intent.wantsAnswer) {
     return tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })

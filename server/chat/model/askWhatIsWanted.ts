@@ -2,7 +2,7 @@ import { dayDateLabel } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone, isDayKey, type UtcRange } from '@fendles/core/dates/zones'
 import { z } from 'zod'
 import type { Ai } from '../../ai/ai'
-import type { NotesMeant, Wish } from '../changes/wish'
+import type { ChangeRequest, NotesMeant } from '../changes/changeRequest'
 import { timeOfDays } from '../found/savedTime'
 import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
@@ -54,7 +54,7 @@ export type Wanted = {
   searches: string[]
   /** Limits the search to notes saved in this period. Null for any time. */
   saved: UtcRange | null
-  wishes: Wish[]
+  changes: ChangeRequest[]
   wantsAnswer: boolean
 }
 
@@ -89,7 +89,9 @@ export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
   return {
     searches: answer.searches.slice(0, MAX_SEARCHES),
     saved: savedIn({ from: answer.saved_from, until: answer.saved_until }, today, zone),
-    wishes: answer.changes.slice(0, MAX_CHANGES).flatMap((change) => wishOf(change) ?? []),
+    changes: answer.changes
+      .slice(0, MAX_CHANGES)
+      .flatMap((change) => changeRequestOf(change) ?? []),
     wantsAnswer: answer.wants_answer,
   }
 }
@@ -112,7 +114,7 @@ function savedIn({ from, until }: SavedDays, today: string, zone: string): UtcRa
 const FIRST_DAY = '1970-01-01'
 
 /** Null if a required part of the change is missing. */
-function wishOf(change: z.infer<typeof changeSchema>): Wish | null {
+function changeRequestOf(change: z.infer<typeof changeSchema>): ChangeRequest | null {
   const { kind, notes_saying: saying, notes_on: on, fendle, day: when, text, state } = change
   const notes: NotesMeant = saying === null && on === null ? 'this' : { saying, on }
   switch (kind) {

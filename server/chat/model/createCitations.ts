@@ -14,7 +14,7 @@ export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
   const cited = new Set<NoteId>()
   let unsent = ''
 
-  function named(text: string): string {
+  function replaceReferences(text: string): string {
     return text.replace(NAMES, (_all, names: string | undefined) => {
       const ids = (names?.match(/n\d+/gi) ?? []).flatMap(
         (name) => noteIds.get(name.toLowerCase()) ?? [],
@@ -33,9 +33,9 @@ export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
       const begun = /\s?\[[^\]\n]*$|\s$/.exec(text)
       const end = begun && text.length - begun.index < MAX_NAMES_LENGTH ? begun.index : text.length
       unsent = text.slice(end)
-      return named(text.slice(0, end))
+      return replaceReferences(text.slice(0, end))
     },
 
-    rest: () => named(unsent),
+    rest: () => replaceReferences(unsent),
   }
 }

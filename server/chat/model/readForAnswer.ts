@@ -112,7 +112,7 @@ export async function readForAnswer(
   return { notes, others, isAllRead }
 }
 
-/** Shortens a long text to its beginning and the lines with the most words of the question, with those around them. */
+/** Shortens a long text to its beginning, the lines with the most words of the question, and the lines next to them. */
 async function passagesOf(
   text: string,
   words: readonly RelevantWord[],

@@ -6,7 +6,7 @@ export type FileToRead = Pick<StoredFile, 'mime'> & { path: string }
 export type FileReading =
   | {
       words: string
-      /** The offset in the text at which each page begins. Leaves out pages without text. */
+      /** The offset in the text at which each page begins. A page without text has the same offset as the next one. */
       pages?: number[]
     }
   /** Why the text can't be read, as shown to the person. */

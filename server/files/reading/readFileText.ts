@@ -28,19 +28,19 @@ export async function readFileText(
   const path = filePath(settings.dataFolder, account, file)
   const reading = await readInSeparateProcess(account, { path, mime: file.mime }, stopped)
   const isWordless = !('words' in reading) || reading.words === ''
-  const seen =
+  const described =
     ai && isWordless ? await describePicture(ai(account), { ...file, path }, stopped) : null
   transaction(db, () => {
     // Meanwhile, the person may have edited the text, or deleted the file or their account.
-    const now = files.find(account, id)
-    if (!now || !isWanted()) return
-    const found = seen ?? reading
+    const current = files.find(account, id)
+    if (!current || !isWanted()) return
+    const found = described ?? reading
     // Keep the text of an earlier attempt or the person's own, rather than nothing.
     const before = rows.find(file_words, id)?.words ?? ''
-    if ('words' in found) saveFileText(rows, now, { ...found, words: found.words || before })
-    else if (before !== '') saveFileText(rows, now, { words: before })
-    else saveFileText(rows, now, { status: 'failed', problem: found.problem })
-    jobs.add({ kind: 'read_recipes', account, subject: now.noteId })
+    if ('words' in found) saveFileText(rows, current, { ...found, words: found.words || before })
+    else if (before !== '') saveFileText(rows, current, { words: before })
+    else saveFileText(rows, current, { status: 'failed', problem: found.problem })
+    jobs.add({ kind: 'read_recipes', account, subject: current.noteId })
   })
 }
 

@@ -15,7 +15,7 @@ const BETWEEN_PAGES = '\n\n'
  */
 export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
   const end = performance.now() + READING_MS
-  // Hides the library's warnings about malformed files.
+  // Hides warnings about malformed files.
   const pdf = await getDocumentProxy(bytes, { verbosity: 0 })
   const pages: number[] = []
   let words = ''

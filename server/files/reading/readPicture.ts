@@ -8,8 +8,8 @@ import type { FileReading } from './fileReading'
 const MAX_PIXELS = 250_000_000
 /** Larger pictures are scaled down to this size, which is enough for a page of small print. */
 const MAX_SCALED_PIXELS = 8_000_000
-// In percent. Leaves and tiles are sometimes mistaken for a word, but a whole line of them hardly ever reaches the
-// limit for lines.
+// How certain the text recognition must be, in percent. It sometimes mistakes leaves or tiles in a photo for a word,
+// but hardly ever for a whole line.
 const MIN_LINE_CONFIDENCE = 60
 const MIN_WORD_CONFIDENCE = 50
 /** A picture with at least this many uncertain words is probably handwritten, and not just a noisy photo. */
@@ -44,8 +44,10 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
     .join('\n')
   // Fewer characters are probably a pattern or a page that was photographed sideways.
   if (/[\p{L}\p{N}]{3}/u.test(words)) return { words }
-  const seen = lines.flatMap((line) => line.words).filter(({ text }) => /^\p{L}{3,}$/u.test(text))
-  if (seen.length < MIN_HANDWRITTEN_WORDS) return { words: '' }
+  const uncertain = lines
+    .flatMap((line) => line.words)
+    .filter(({ text }) => /^\p{L}{3,}$/u.test(text))
+  if (uncertain.length < MIN_HANDWRITTEN_WORDS) return { words: '' }
   return {
     problem: 'Fendles can’t make out the words in this picture. It can’t read handwriting.',
   }

@@ -11,7 +11,7 @@ export async function readTextFile(path: string): Promise<FileReading> {
   const file = await open(path)
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(MAX_BYTES), 0, MAX_BYTES)
-    // The limit may split the last character, so that one is left out.
+    // The limit may split the last character, so the text ends before it.
     const isCut = bytesRead === MAX_BYTES
     const bytes = buffer.subarray(0, isCut ? buffer.findLastIndex(startsCharacter) : bytesRead)
     // Older programs export tables in Windows-1252.

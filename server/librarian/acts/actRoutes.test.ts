@@ -129,7 +129,7 @@ test('says why an act can’t be undone after the person has made changes', asyn
   expect(noteIds.flatMap(fendlesOf).sort()).toEqual(['Garden', 'Kitchen'])
 })
 
-test('hides everything from other people', async () => {
+test('hides change sets from other people', async () => {
   const { moves, propose } = await openInbox(1)
   const id = await propose(moves)
   const bert = await openTestAccount(server)
@@ -240,17 +240,17 @@ test('without asking, only moves notes that nobody has filed by hand', async () 
 test('can undo where a new note was filed', async () => {
   const { anna, garden, get, post, fendlesOf } = await openInbox(0)
   await anna.allowAi()
-  const about = (id: string, content: string) => noteOp(id, { content, source: 'text' })
+  const textNote = (id: string, content: string) => noteOp(id, { content, source: 'text' })
   for (let index = 0; index < 4; index++) {
     const id = newId()
-    await anna.push(about(id, `Compost and tomato seedlings ${index}`), {
+    await anna.push(textNote(id, `Compost and tomato seedlings ${index}`), {
       entity: 'item_category',
       entityId: id,
       payload: { categoryId: garden },
     })
   }
   const id = newId()
-  await anna.push(about(id, 'Garden: compost for the tomato seedlings'))
+  await anna.push(textNote(id, 'Garden: compost for the tomato seedlings'))
   await expect.poll(() => fendlesOf(id)).toEqual(['Garden'])
   const { entries } = activityResponseSchema.parse(await get(at.activity))
   expect(entries).toMatchObject([{ opType: 'move_item', madeBy: 'filing', changeSetId: null }])

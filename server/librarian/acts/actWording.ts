@@ -20,7 +20,7 @@ import { change_sets } from '../../storage/serverTables'
 import { countContents } from './changes'
 import { type Because, readAct, readSeen, type StoredAct } from './proposedAct'
 
-/** How many notes of a cluster are named on its card. */
+/** If an act moves several notes, its card names this many of them. */
 const MAX_SAMPLE_TITLES = 4
 
 type Subject = {
@@ -36,7 +36,6 @@ type Subject = {
  * would outlive deleted notes.
  */
 export function createActWording(rows: AccountRows, siblings: readonly StoredAct[]) {
-  const stored = rows.where(fendles, Sql`TRUE`)
   const known = new Map(siblings.map((act) => [act.id, readAct(act)]))
   const actOf = (act: StoredAct) => known.get(act.id) ?? readAct(act)
   // Proposed fendles don't exist yet, so their names come from the acts that create them.
@@ -45,16 +44,18 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     const { fendleKey: id, name, parentFendleKey, parentId } = payload
     return [{ id, name, parentId: parentFendleKey ?? parentId ?? null }]
   })
-  const existing = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const existing = rows
+    .where(fendles, Sql`TRUE`)
+    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const inboxId = inboxIdOf(rows)
   const index = buildFendleIndex([...planned, ...existing])
-  function placeOf(id: FendleId): ActFendle {
+  function fendleOf(id: FendleId): ActFendle {
     const pathNames = pathToFendle(index, id).map(({ name }) => name)
     const name = pathNames.at(-1) ?? 'a deleted fendle'
     return { id, name, path: pathNames.join(' › ') || name }
   }
-  const placesOf = (ids: readonly (FendleId | null | undefined)[]) =>
-    ids.flatMap((id) => (id ? placeOf(id) : []))
+  const fendlesOf = (ids: readonly (FendleId | null | undefined)[]) =>
+    ids.flatMap((id) => (id ? fendleOf(id) : []))
 
   const nameOfThing = (id: ThingId) => rows.find(things, id)?.name ?? 'a deleted thing'
 
@@ -75,7 +76,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     const { opType, payload } = actOf(stored)
     const isDone = wasDone(stored)
     const fendleFacts = (id: FendleId) => {
-      const { name, path } = placeOf(id)
+      const { name, path } = fendleOf(id)
       return { ...NO_FACTS, name, path }
     }
     switch (opType) {
@@ -84,13 +85,13 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         const { itemId, categoryIds } = payload
         const before = (readSeen(stored).notes?.[itemId] ?? []).map(([id]) => id)
         const added = categoryIds.filter((id) => !before.includes(id))
-        const from = placesOf(before.filter((id) => !categoryIds.includes(id)))
-        const to = placesOf(added.length > 0 ? added : categoryIds)
+        const from = fendlesOf(before.filter((id) => !categoryIds.includes(id)))
+        const to = fendlesOf(added.length > 0 ? added : categoryIds)
         const facts = { ...NO_FACTS, name: titleOf(itemId), from, to }
         return { facts, noteId: itemId, fendleId: added[0] }
       }
       case 'create_category': {
-        const to = placesOf([payload.parentFendleKey ?? payload.parentId])
+        const to = fendlesOf([payload.parentFendleKey ?? payload.parentId])
         const fendleId = isDone ? payload.fendleKey : undefined
         return { facts: { ...fendleFacts(payload.fendleKey), to }, fendleId }
       }
@@ -103,7 +104,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         const sources = [inboxId, parentId].filter((one) => one && stored.seen.includes(one))
         const notes = stored.moved ?? itemIds.length
         return {
-          facts: { ...fendleFacts(id), notes, from: placesOf(sources) },
+          facts: { ...fendleFacts(id), notes, from: fendlesOf(sources) },
           sampleContents: itemIds.slice(0, MAX_SAMPLE_TITLES).map(titleOf),
           fendleId: isExisting || isDone ? id : undefined,
         }
@@ -118,22 +119,22 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         return { facts: fendleFacts(payload.categoryId), fendleId: payload.categoryId }
       case 'reparent_category': {
         const { categoryId, parentId } = payload
-        const from = placesOf([readSeen(stored).fendles?.[categoryId]?.parentId])
-        const { name } = placeOf(categoryId)
+        const from = fendlesOf([readSeen(stored).fendles?.[categoryId]?.parentId])
+        const { name } = fendleOf(categoryId)
         return {
-          facts: { ...NO_FACTS, name, from, to: placesOf([parentId]) },
+          facts: { ...NO_FACTS, name, from, to: fendlesOf([parentId]) },
           fendleId: categoryId,
         }
       }
       case 'merge_categories': {
         const { sourceCategoryId: source, targetCategoryId: target } = payload
         const contents = isDone ? { notes: stored.moved } : countContents(rows, source)
-        const facts = { ...fendleFacts(source), ...contents, to: [placeOf(target)] }
+        const facts = { ...fendleFacts(source), ...contents, to: [fendleOf(target)] }
         return { facts, fendleId: isDone ? target : source }
       }
       case 'create_item': {
         const name = payload.content ?? titleOf(payload.itemId)
-        const facts = { ...NO_FACTS, name, to: placesOf(payload.categoryIds) }
+        const facts = { ...NO_FACTS, name, to: fendlesOf(payload.categoryIds) }
         return { facts, noteId: isDone ? payload.itemId : undefined }
       }
       case 'archive_item':

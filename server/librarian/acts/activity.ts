@@ -20,7 +20,10 @@ export function activityStart(): string {
   return isoNow(new Date(Date.now() - MAX_AGE_MS))
 }
 
-/** A page of the Librarian's recent changes, newest first. The cursor is the time and id of the last change. */
+/**
+ * A page of the Librarian's recent changes, newest first. The cursor is the time and id of the last change on the
+ * previous page.
+ */
 export function activityPage(
   rows: AccountRows,
   cursor: string | undefined,

@@ -177,8 +177,9 @@ test('turns names written by a model into plain text of limited length', async (
 
 type Case = {
   act(library: Library): ProposedAct
-  /** A conflicting change that the person makes before the act is applied, or after it. */
+  /** A conflicting change that the person makes before the act is applied. */
   before(library: Library): TestOp
+  /** A conflicting change that the person makes after the act is applied. If missing, `before` is used. */
   after?(library: Library): TestOp
 }
 
@@ -346,7 +347,7 @@ test.each(Object.entries(CASES))(
   },
 )
 
-test('moves a single overdue date of a repeating task without its series, and undoes that', async () => {
+test('moves an overdue date of a repeating task but not its later dates, and undoes that', async () => {
   const { anna, water, propose } = await openLibrary()
   const late = { due_on: '2020-01-06', recurrence: 'FREQ=WEEKLY' }
   await anna.push(thingOp(water, { dueOn: late.due_on }))
@@ -359,7 +360,7 @@ test('moves a single overdue date of a repeating task without its series, and un
   expect(anna.rows.find(things, water)).toMatchObject(late)
 })
 
-test('doesn’t move a series when a date is undone after it has passed', async () => {
+test('restores the day of a repeating task, even if the new day has passed', async () => {
   const { anna, water, propose } = await openLibrary()
   const payload = { entityId: water, day: '2020-01-07', time: null, timeZone: null }
   const { apply, undo } = await propose({ opType: 'set_task_day', payload })
@@ -377,7 +378,7 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
       anna.push(noteOp(newId(), { content: 'Cover beans', source: 'text', parentItemId: made })),
   ],
   [
-    'wrote in it, a moment ago',
+    'has just written in it',
     async ({ anna, made }) => {
       const writer = openTestWriter(anna.ask, made)
       await writer.exchange()
@@ -385,7 +386,7 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
       await writer.exchange()
     },
   ],
-])('keeps a created note after the person %s', async (_what, change) => {
+])('doesn’t undo the creation of a note after the person %s', async (_what, change) => {
   const library = await openLibrary()
   const { anna, made, propose } = library
   const payload = { itemId: made, content: 'Frost on Friday', categoryIds: [] }
@@ -398,7 +399,7 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
   expect(anna.rows.find(notes, made)?.deleted_at).toBe(null)
 })
 
-test('keeps a created task after the person has added lines to it', async () => {
+test('doesn’t undo the creation of a task after the person has added lines to it', async () => {
   const { anna, soil, made, propose } = await openLibrary()
   const payload = { entityId: made, itemId: soil, day: '2030-05-06', time: null, timeZone: null }
   const { apply, undo } = await propose({ opType: 'set_task_day', payload })

@@ -87,13 +87,17 @@ function singleResult(reason: StayReason | null): Done {
   return reason === null ? { done: 1, stays: [] } : { done: 0, stays: [reason] }
 }
 
-function moveNote(context: Context, noteId: NoteId, wanted: ChooseFendles): StayReason | null {
+function moveNote(
+  context: Context,
+  noteId: NoteId,
+  chooseFendles: ChooseFendles,
+): StayReason | null {
   const { rows, by, seen, leavesShared } = context
   if (rows.find(notes, noteId)?.deleted_at !== null) return 'deleted'
   const filed = { kind: 'note', id: noteId } as const
   const current = filingsOf(rows, filed)
   const isThere = (id: FendleId) => liveFendle(rows, id) !== null
-  const wantedIds = findTargetFendles(rows, wanted, {
+  const wantedIds = findTargetFendles(rows, chooseFendles, {
     current,
     seen: seen.notes?.[noteId],
     isThere,
@@ -108,7 +112,7 @@ function moveNote(context: Context, noteId: NoteId, wanted: ChooseFendles): Stay
   return null
 }
 
-/** Records who put the note on each fendle. For fendles that it was already on, that stays the same. */
+/** Pairs each fendle with who put the note there. For new fendles, that is whoever applies the act. */
 function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): Filings {
   const known = new Map(current)
   return wantedIds.map((id) => [id, known.get(id) ?? (by === 'person' ? 'user' : 'llm')])
@@ -117,11 +121,11 @@ function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): F
 function* moveNotes(
   context: Context,
   noteIds: NoteId[],
-  wanted: ChooseFendles,
+  chooseFendles: ChooseFendles,
 ): Generator<undefined, Done> {
   const result: Done = { done: 0, stays: [] }
   for (const noteId of noteIds) {
-    const reason = moveNote(context, noteId, wanted)
+    const reason = moveNote(context, noteId, chooseFendles)
     if (reason === null) result.done++
     else result.stays.push(reason)
     yield

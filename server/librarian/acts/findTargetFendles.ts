@@ -10,13 +10,13 @@ export type ChooseFendles = (current: FendleId[]) => FendleId[]
 
 export type MovingAct = ActOf<'move_item' | 'set_item_categories' | 'file_cluster' | 'unfile_items'>
 
-/** Where an act puts its notes. A fendle that the act creates has its id from the start. */
+/** Where an act puts its notes. If it creates the fendle, `fendleKey` will be that fendle's id. */
 export function targetsOfAct(rows: AccountRows, { opType, payload }: MovingAct): ChooseFendles {
-  if (opType === 'unfile_items') return (on) => on.filter((id) => isInbox(rows, id))
+  if (opType === 'unfile_items') return (current) => current.filter((id) => isInbox(rows, id))
   if (opType !== 'file_cluster') return () => payload.categoryIds
   const targetId = 'existingCategoryId' in payload ? payload.existingCategoryId : payload.fendleKey
-  return (on) => {
-    const others = on.filter((id) => !payload.unfileFromOthers && !isInbox(rows, id))
+  return (current) => {
+    const others = current.filter((id) => !payload.unfileFromOthers && !isInbox(rows, id))
     return [...others, targetId]
   }
 }
@@ -31,13 +31,13 @@ type Situation = {
 /** The fendles that a note should be moved to, or the reason why it stays. Null if it is already on them. */
 export function findTargetFendles(
   rows: AccountRows,
-  wanted: ChooseFendles,
+  chooseFendles: ChooseFendles,
   { current, seen = [], isThere }: Situation,
 ): FendleId[] | StayReason | null {
   const currentIds = current.map(([id]) => id)
   // The note stays on other people's fendles: the Librarian never changes whom the person shares a note with.
   const othersFendleIds = currentIds.filter((id) => isOwnedByOthers(rows, id))
-  const ownIds = wanted(currentIds).map((id) => resolveTwinId(rows, id))
+  const ownIds = chooseFendles(currentIds).map((id) => resolveTwinId(rows, id))
   const wantedIds = new Set([...ownIds, ...othersFendleIds])
   if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
   // A new note is put into the Inbox a moment after it is created. That doesn't count as a change by the person.

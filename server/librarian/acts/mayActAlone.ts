@@ -10,8 +10,8 @@ import { isInbox, isInInboxAlone } from './filings'
 import type { ProposedAct } from './proposedAct'
 
 /**
- * Whether the Librarian may apply an act without asking. It never moves a note again that the person has put back,
- * never changes who can see a note, and never overrides the person's own choices.
+ * Whether the Librarian may apply an act without asking. It never moves a note that the person has put back, never
+ * changes who can see a note, and never overrides the person's own choices.
  */
 export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
   const { refiles, newFendles, descriptions } = readSettings(rows.db, rows.account).autonomy

@@ -22,8 +22,8 @@ const IS_THERE_ALONE_SQL = Sql`filing.deleted_at IS NULL AND EXISTS (SELECT 1 FR
 type Filing = { number: number; noteId: NoteId; isThereAlone: 0 | 1 }
 
 /**
- * Yields the notes that are only in the Inbox, newest first. Yields null for every other row, so that callers can pause
- * there too.
+ * Yields the notes that are only in the Inbox, newest first. Yields null for each note that has left the Inbox or is on
+ * other fendles too, so that callers can pause there.
  */
 export function* notesInInbox(rows: AccountRows): Generator<NoteId | null, void> {
   const inboxId = inboxIdOf(rows)

@@ -76,8 +76,8 @@ export function isAsSeen(
   fendle: Fendle,
   names = NAME_AND_PARENT,
 ): boolean {
-  const known = JSON.stringify(pickFields(fendle, names))
-  const then = Object.entries(seen.fendles?.[fendle.id] ?? {})
-  const asked = Object.fromEntries(then.filter(([name]) => names.includes(name)))
-  return known === JSON.stringify(asked)
+  const current = pickFields(fendle, names)
+  const seenFields = Object.entries(seen.fendles?.[fendle.id] ?? {})
+  const before = Object.fromEntries(seenFields.filter(([name]) => names.includes(name)))
+  return JSON.stringify(current) === JSON.stringify(before)
 }

@@ -74,7 +74,7 @@ function createDraft(rows: AccountRows) {
     const fendle = liveFendle(rows, id)
     return fendle && { parentId: fendle.parent_id }
   }
-  /** Whether a fendle is the other fendle or inside it. */
+  /** Whether a fendle is the fendle `outerId` or inside it. */
   function isWithin(id: FendleId | null, outerId: FendleId): boolean {
     return id !== null && (id === outerId || isWithin(positionOf(id)?.parentId ?? null, outerId))
   }
@@ -111,10 +111,14 @@ function draftAct(draft: Draft, stored: StoredAct): void {
   const { rows, isThere } = draft
   const act = readAct(stored)
   const seen = readSeen(stored)
-  function move(noteId: NoteId, wanted: ChooseFendles): void {
+  function move(noteId: NoteId, chooseFendles: ChooseFendles): void {
     if (rows.find(notes, noteId)?.deleted_at !== null) return
     const current = draft.filings(noteId)
-    const to = findTargetFendles(rows, wanted, { current, seen: seen.notes?.[noteId], isThere })
+    const to = findTargetFendles(rows, chooseFendles, {
+      current,
+      seen: seen.notes?.[noteId],
+      isThere,
+    })
     if (Array.isArray(to)) draft.file(noteId, filedByPerson(to))
   }
 

@@ -41,8 +41,8 @@ type Acts = {
   /** Moves all notes and fendles of the source to the target. */
   merge_categories: { sourceCategoryId: FendleId; targetCategoryId: FendleId }
   /**
-   * Deletes the fendle only if it is empty. With `ifUnfiled`, it will only be empty if the person also accepts the
-   * rebuild's `unfile_items`, which removes the notes that fit nowhere.
+   * Deletes the fendle only if it is empty. `ifUnfiled` marks fendles on which a rebuild leaves notes that fit nowhere.
+   * They only become empty if the person also accepts the act `unfile_items`, which takes these notes off.
    */
   delete_category: { categoryId: FendleId; ifUnfiled?: true }
   /** Without fendles, the note is filed automatically later. `content` is removed from the act once the note exists. */

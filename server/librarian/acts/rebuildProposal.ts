@@ -20,11 +20,11 @@ export function* isInboxTooFull(rows: AccountRows): Generator<undefined, boolean
   const countSql = Sql`SELECT count(*) AS notes FROM items
     WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`
   const all = Number(prepared(rows.db, countSql).get(rows.account)?.notes)
-  const much = Math.max(MIN_NOTES, all * MIN_INBOX_SHARE)
+  const limit = Math.max(MIN_NOTES, all * MIN_INBOX_SHARE)
   let waiting = 0
   for (const noteId of notesInInbox(rows)) {
     if (noteId !== null) waiting++
-    if (waiting >= much) return true
+    if (waiting >= limit) return true
     yield
   }
   return false

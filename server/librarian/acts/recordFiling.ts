@@ -7,7 +7,7 @@ import { activityStart } from './activity'
 import { type Filings, filingsOf, isSameFilings } from './filings'
 
 /**
- * Records where a new note was filed, so that "What changed" can list and undo it. It has no change set, because
+ * Records where a new note was filed, so that "What changed" can list and undo it. The act has no change set, because
  * nobody proposed it.
  */
 export function recordFiling(

@@ -40,7 +40,7 @@ async function propose({ userId: account, rows }: Sharer, act: ProposedAct) {
   }
 }
 
-test('keeps a note on somebody else’s fendle when it moves in its own library', async () => {
+test('takes a note off its owner’s fendles, but not off other people’s', async () => {
   const change = await propose(elias, { opType: 'unfile_items', payload: { itemIds: [note] } })
   await change.apply()
   expect(elias.fendlesOf(note)).toEqual([trips])

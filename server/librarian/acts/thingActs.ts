@@ -43,7 +43,7 @@ export function setTaskDay(
   if (!task) return 'thingGone'
   const fields = { due_on: day.dueOn, due_time: day.dueTime, due_zone: day.dueZone }
   return changeThing(context, { thing: task, seen, fields }, () =>
-    writeDay(context, task, day, repeatOn(context, task, day)),
+    writeDay(context, task, day, recurrenceAfterMove(context, task, day)),
   )
 }
 
@@ -164,7 +164,11 @@ function writeDay(
   changeAsPerson(context, { entity: 'entity', entityId: task.id, op: 'upsert', payload })
 }
 
-function repeatOn({ rows, now }: ChangeContext, task: Thing, to: TaskDay): string | null {
+function recurrenceAfterMove(
+  { rows, now }: ChangeContext,
+  task: Thing,
+  to: TaskDay,
+): string | null {
   if (to.dueOn === null) return task.recurrence
   const zone = readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const from = { dueOn: task.due_on, dueTime: task.due_time, dueZone: task.due_zone }

@@ -19,7 +19,7 @@ afterAll(async () => {
   provider.stop()
 })
 
-/** Opens a library with notes about soil in the garden and in the Inbox, and a fendle for them. */
+/** Opens a library with notes about soil on "Garden" and in the Inbox, and an empty fendle "Soil". */
 async function openLibrary(server: TestServer) {
   const anna = await openTestAccount(server)
   const garden = await anna.fendle('Garden')
@@ -103,11 +103,11 @@ test('drafts a merged text of two similar notes', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
-  // Waits until the server has compared the new notes. While it does, it withdraws merges that it wouldn't suggest.
-  const following = withModel.context.db.prepare(
+  // Waits until the server has compared the new notes, because it then withdraws merges that it wouldn't suggest.
+  const uncompared = withModel.context.db.prepare(
     Sql`SELECT 1 FROM related_changes WHERE account = ?`,
   )
-  await expect.poll(() => following.get(anna.userId)).toBe(undefined)
+  await expect.poll(() => uncompared.get(anna.userId)).toBe(undefined)
   const id = newId()
   const times = { created_at: 'now', updated_at: 'now' }
   const pair = { primary_item_id: one ?? newId(), candidate_item_id: other ?? newId() }

@@ -28,7 +28,7 @@ export function fillRoute(context: ServerContext) {
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
 
     const night = openNight(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
-    const { acts, ...looked } = await findNotesForFendle(night, meaning, {
+    const { acts, ...result } = await findNotesForFendle(night, meaning, {
       ...asked,
       id: fendle.id,
     })
@@ -38,7 +38,7 @@ export function fillRoute(context: ServerContext) {
     const title = 'Found for a fendle'
     const changeSetId = await librarian.proposeActs({ account, source: 'fill', title, acts })
     await librarian.declineActs({ account, actIds: earlier.map(({ id }) => id) })
-    const answer: FillFendleResponse = { ...looked, proposed: changeSetId !== null, changeSetId }
+    const answer: FillFendleResponse = { ...result, proposed: changeSetId !== null, changeSetId }
     return c.json(answer)
   })
 }

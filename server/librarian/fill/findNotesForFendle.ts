@@ -18,7 +18,7 @@ import type { Night, Note } from '../night/night'
 /** A fendle with the name and description on the person's screen, which may not be saved yet. */
 type FendleToFill = { id: FendleId; name: string; description: string | null }
 
-type Belongs = { note: Note; because?: Because }
+type Match = { note: Note; because?: Because }
 
 const MAX_PROPOSED = 200
 /** How many notes the model is asked about in total, in several requests. */
@@ -97,7 +97,7 @@ function askInParts(
   asker: Asker,
   { name, description }: FendleToFill,
   asked: readonly Note[],
-): Promise<(Belongs[] | null)[]> {
+): Promise<(Match[] | null)[]> {
   const parts = Array.from(
     { length: Math.ceil(asked.length / MAX_NOTES_PER_QUESTION) },
     (_, index) => asked.slice(index * MAX_NOTES_PER_QUESTION, (index + 1) * MAX_NOTES_PER_QUESTION),
@@ -111,7 +111,7 @@ function askInParts(
         instructions: INSTRUCTIONS,
         material: `The fendle: ${JSON.stringify({ name, description })}\n\nThe notes:\n${notesForModel(part, shorten)}`,
       })
-      const named = answer?.notes.flatMap((one): Belongs[] => {
+      const named = answer?.notes.flatMap((one): Match[] => {
         const note = noteCalled(part, one.note)
         return note ? [{ note, because: becauseOf(note, one.sentence) }] : []
       })
@@ -128,9 +128,9 @@ async function findByName(
   night: Night,
   { name }: FendleToFill,
   candidates: readonly Note[],
-): Promise<Belongs[]> {
+): Promise<Match[]> {
   const stems = conceptsOf(name).map(({ stem }) => stem)
-  const found: Belongs[] = []
+  const found: Match[] = []
   for (const note of candidates) {
     const [first] = noteAnchors(cutText(note.content, MAX_READ_LENGTH), 1)
     const titleStems = new Set(

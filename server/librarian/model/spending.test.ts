@@ -7,7 +7,7 @@ test.each([
   ['anthropic/claude-sonnet-5.5', { input: 0, cacheWrites: 1e6 }, 2.5],
   ['openai/gpt-4.1', { input: 1e6, cacheReads: 5e5 }, 2],
   ['a-model-of-my-own', { input: 1e6 }, null],
-])('calculates that %s with %o costs %s dollars', (model, used, dollars) => {
+])('the cost in dollars of %s with %o is %s', (model, used, dollars) => {
   const spending = createSpending(model)
   const nothing = { input: 0, output: 0, cacheReads: 0, cacheWrites: 0 }
   spending.add(nothing)

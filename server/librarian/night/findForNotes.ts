@@ -17,6 +17,7 @@ import type { Found, Night, Note } from './night'
 const MAX_PROPOSED = 200
 /** How many notes of the Inbox the model is asked about per night. */
 const MAX_ASKED = 150
+/** How many notes the model is asked about that were filed with low confidence. */
 const MAX_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
 /** Suggestions with a lower confidence aren't shown. */
@@ -94,7 +95,7 @@ type Question = {
   foundFor: FoundFor
 }
 
-type Part = { some: Note[]; library: FilingLibrary }
+type Part = { notes: Note[]; library: FilingLibrary }
 
 /** Asks a model where notes belong, in several requests. */
 async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise<Looked> {
@@ -103,11 +104,11 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
   if (!asker) return looked
   const { notesLeft, isCut } = await notesToAsk(night, ids, max)
 
-  async function askAboutSome({ some, library }: Part): Promise<void> {
-    const fits = asker && (await askForFits(asker, library, some))
+  async function askAboutPart({ notes, library }: Part): Promise<void> {
+    const fits = asker && (await askForFits(asker, library, notes))
     if (!fits) return
-    looked.answered.push(...some)
-    for (const note of some) {
+    looked.answered.push(...notes)
+    for (const note of notes) {
       const fit = fits.get(note.id)
       const isNew = fit && !wasTurnedDown(rows, note.id, fit.fendleId)
       const found = isNew ? foundFor(note, fit) : null
@@ -118,11 +119,11 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
   while (notesLeft.length > 0 && !asker.isGone()) {
     const parts: Part[] = []
     while (parts.length < QUESTIONS_AT_ONCE && notesLeft.length > 0) {
-      const some = notesLeft.splice(0, MAX_NOTES_ASKED)
-      parts.push({ some, library: context.filing.libraryFor(rows.account, some.map(textOfNote)) })
+      const notes = notesLeft.splice(0, MAX_NOTES_ASKED)
+      parts.push({ notes, library: context.filing.libraryFor(rows.account, notes.map(textOfNote)) })
       await night.pause()
     }
-    await Promise.all(parts.map(askAboutSome))
+    await Promise.all(parts.map(askAboutPart))
   }
   return { ...looked, count: looked.answered.length, isCut }
 }

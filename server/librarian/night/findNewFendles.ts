@@ -51,23 +51,23 @@ export async function gatherUnplaced(
   const { rows, asker, waitingIds } = night
   if (!asker || unplaced.length === 0) return []
   const asked = unplaced.slice(0, MAX_NOTES_ASKED)
-  const known = [...asked.map(({ id }) => id), ...found.flatMap(({ act }) => noteIdsOf(act))]
-  const others = new Set([...waitingIds, ...known])
+  const handledIds = [...asked.map(({ id }) => id), ...found.flatMap(({ act }) => noteIdsOf(act))]
+  const skippedIds = new Set([...waitingIds, ...handledIds])
   for await (const id of inboxNotes(night)) {
     if (asked.length >= MAX_NOTES_ASKED) break
-    const note = others.has(id) ? null : night.readNote(id)
+    const note = skippedIds.has(id) ? null : night.readNote(id)
     if (note && textOfNote(note).trim() !== '') asked.push(note)
   }
   const subjects = await askForSubjects(asker, asked, 'These notes fit on no fendle that is there.')
   return subjects.map(({ noteIds, ...subject }) => {
     const clusterFor = (itemIds: NoteId[]) => clusterOf({ ...subject, itemIds, parentId: null })
-    const freeIds = noteIds.filter((itemId) =>
+    const movableIds = noteIds.filter((itemId) =>
       mayActAlone(rows, { opType: 'move_item', payload: { itemId, categoryIds: [] } }),
     )
-    const free = clusterFor(freeIds)
-    const mayMake = freeIds.length >= MIN_NOTES && mayActAlone(rows, free)
+    const autoAct = clusterFor(movableIds)
+    const mayMake = movableIds.length >= MIN_NOTES && mayActAlone(rows, autoAct)
     return mayMake
-      ? { act: free, mayActAlone: true }
+      ? { act: autoAct, mayActAlone: true }
       : { act: clusterFor(noteIds), mayActAlone: false }
   })
 }
@@ -92,10 +92,10 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   const parent = full[dayNumberOf(today) % full.length]
   if (!parent) return []
   // Leaves out notes that are also on other fendles, because moving them would take them off those too.
-  const itsOwn = latestOn(parent.id, 2 * MAX_NOTES_ASKED).filter(
+  const onlyHere = latestOn(parent.id, 2 * MAX_NOTES_ASKED).filter(
     (id) => !waitingIds.has(id) && fendlesOfNote({ rows }, id).length === 1,
   )
-  const asked = itsOwn.flatMap((id) => night.readNote(id) ?? [])
+  const asked = onlyHere.flatMap((id) => night.readNote(id) ?? [])
   const subjects = await askForSubjects(
     asker,
     asked.slice(0, MAX_NOTES_ASKED),
@@ -115,7 +115,7 @@ function clusterOf({
   ...subject
 }: Omit<Subject, 'noteIds'> & { itemIds: NoteId[]; parentId: FendleId | null }): ProposedAct {
   const fendle = { fendleKey: newId(), ...subject, parentId }
-  // Notes that move to a fendle inside another one are taken off the outer one.
+  // Notes that move to an inner fendle are taken off the outer one.
   const unfileFromOthers = parentId !== null
   return { opType: 'file_cluster', payload: { ...fendle, itemIds, unfileFromOthers } }
 }
@@ -144,6 +144,5 @@ async function askForSubjects(
   })
 }
 
-/** Longer answers aren't names, so they are cut. */
 const MAX_NAME_LENGTH = 40
 const MAX_DESCRIPTION_LENGTH = 200

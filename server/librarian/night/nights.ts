@@ -11,7 +11,7 @@ import { hasChangedSincePass, startPass } from './pass'
 /** Three in the morning, in the person's time zone. */
 const NIGHT_MINUTE = 3 * 60
 
-type Planned = Pick<NightContext, 'db' | 'jobs'>
+type Context = Pick<NightContext, 'db' | 'jobs'>
 
 export function nextNight(now: number, zone: string): number {
   const { day } = dayMinuteAt(now, zone)
@@ -20,19 +20,19 @@ export function nextNight(now: number, zone: string): number {
   return instantOfDayMinute({ ...dayMinute(day, 24 * 60), minute: NIGHT_MINUTE }, zone)
 }
 
-function untilNight({ db }: Planned, account: AccountId): number {
+function untilNight({ db }: Context, account: AccountId): number {
   const now = Date.now()
   return nextNight(now, readSettings(db, account).timezone ?? 'UTC') - now
 }
 
 /** Schedules the person's next pass. Also called when their time zone changes. */
-export function scheduleNight(context: Planned, account: AccountId): void {
+export function scheduleNight(context: Context, account: AccountId): void {
   const job = { kind: 'wait_for_night', account, subject: account } as const
   context.jobs.add(job, untilNight(context, account))
 }
 
 /** Schedules passes for everybody. If the server was off at night, the missed pass runs once now. */
-export function scheduleNights(context: Planned): void {
+export function scheduleNights(context: Context): void {
   for (const { user_id } of context.db.prepare(Sql`SELECT user_id FROM people`).all()) {
     const account = idFrom<AccountId>(String(user_id))
     const job = { kind: 'wait_for_night', account, subject: account } as const

@@ -115,11 +115,11 @@ async function finishPass(
   const { account } = rows
   const { changeSetId, appliedChangeSetId, proposed, looked, isCut, unanswered } = plan
   const isAllowed = isAiAllowed(db, account)
-  const own = () => (appliedChangeSetId ? actsOfSet(rows, appliedChangeSetId) : [])
-  const actIds = own().map(({ id }) => id)
+  const autoActs = () => (appliedChangeSetId ? actsOfSet(rows, appliedChangeSetId) : [])
+  const actIds = autoActs().map(({ id }) => id)
   if (isAllowed) await librarian.applyActs({ account, actIds, by: 'librarian', stopped })
   stopped.throwIfAborted()
-  const applied = own().filter(({ status }) => status === 'applied')
+  const applied = autoActs().filter(({ status }) => status === 'applied')
   const isModelSilent = unanswered.length > 0
   const summary: RunDigest = {
     ...passDigest({ looked, applied, proposed, isModelSilent }),

@@ -3,10 +3,10 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count, numberWording } from '@fendles/core/wording/count'
 import type { ActKind, StoredAct } from '../acts/proposedAct'
 
-type Verb = keyof RunDigest['counts']
+type Group = keyof RunDigest['counts']
 
 /** The group under which an act is counted in the digest. */
-const VERBS: Record<ActKind, Verb | null> = {
+const GROUPS: Record<ActKind, Group | null> = {
   move_item: 'refiles',
   set_item_categories: 'refiles',
   unfile_items: 'refiles',
@@ -68,12 +68,12 @@ function countsOf(applied: Pass['applied'], proposed: Pass['proposed']): RunDige
     newFendles: none(),
   }
   for (const { op_type } of applied) {
-    const verb = VERBS[op_type as ActKind]
-    if (verb) counts[verb].applied++
+    const group = GROUPS[op_type as ActKind]
+    if (group) counts[group].applied++
   }
   for (const { opType } of proposed) {
-    const verb = VERBS[opType]
-    if (verb) counts[verb].proposed++
+    const group = GROUPS[opType]
+    if (group) counts[group].proposed++
   }
   return counts
 }

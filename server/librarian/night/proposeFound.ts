@@ -43,8 +43,8 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
   const proposed = actsThat(false).filter(
     ({ opType, payload }) => !known.has(JSON.stringify({ opType, payload })),
   )
-  const free = actsThat(true)
-  const topics = new Set([...proposed, ...free].flatMap(topicsOf))
+  const autoActs = actsThat(true)
+  const topics = new Set([...proposed, ...autoActs].flatMap(topicsOf))
   const foundKinds = new Set(suggestions.map(({ act }) => act.opType))
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const remaining = open.map((stored) => {
@@ -62,12 +62,12 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
   const appliedChangeSetId = await librarian.proposeActs({
     ...asSeen,
     title: 'Done by the Librarian',
-    acts: free,
+    acts: autoActs,
   })
-  const [last] = open
+  const [earlier] = open
   const isAsBefore = proposed.length === 0 && remaining.every((act) => act !== null)
   if (isAsBefore) {
-    return { changeSetId: last?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
+    return { changeSetId: earlier?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
   }
   const changeSetId = await librarian.proposeActs({
     ...asSeen,
@@ -78,7 +78,7 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
   return { changeSetId, appliedChangeSetId, proposed: proposed.map(({ opType }) => ({ opType })) }
 }
 
-/** Leaves out of an act everything that the person has changed during the pass. */
+/** If the person has changed a note or fendle during the pass, removes it from the act. Empty if nothing is left. */
 function withoutChangedNotes({ rows, filings }: Night, act: ProposedAct): ProposedAct[] {
   if (act.opType === 'write_category_description') {
     return liveFendle(rows, act.payload.categoryId)?.description?.trim() ? [] : [act]

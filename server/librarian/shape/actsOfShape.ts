@@ -5,7 +5,7 @@ import type { ProposedAct } from '../acts/proposedAct'
 import type { PlannedFendle } from './designFendles'
 
 /**
- * Where a note goes in a rebuild: a fendle, or why it gets no new one. The model is unsure, the note fits nowhere
+ * The fendle that a note belongs on after a rebuild, or why there is none: the model is unsure, the note fits nowhere
  * ("alone"), or it is on a fendle that stays as it is ("chosen").
  */
 export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
@@ -24,18 +24,18 @@ export function actsOfShape(
   const bySorted = groupBy(sortedNotes, ({ sorted }) => sorted)
   const alone = [...(bySorted.get('alone') ?? [])]
   const notesOf = (id: FendleId) => bySorted.get(id) ?? []
-  const holding = new Set<FendleId>()
+  const containsNew = new Set<FendleId>()
   // Starts with the innermost fendles: the notes of a fendle that is too small move to its parent.
   for (const { id, parentId, isNew } of planned.toReversed()) {
-    const own = notesOf(id)
+    const notes = notesOf(id)
     if (!isNew) continue
-    if (own.length >= MIN_NOTES || holding.has(id)) {
-      if (parentId) holding.add(parentId)
+    if (notes.length >= MIN_NOTES || containsNew.has(id)) {
+      if (parentId) containsNew.add(parentId)
       continue
     }
     bySorted.delete(id)
-    if (parentId) bySorted.set(parentId, [...notesOf(parentId), ...own])
-    else alone.push(...own)
+    if (parentId) bySorted.set(parentId, [...notesOf(parentId), ...notes])
+    else alone.push(...notes)
   }
 
   const isNewId = new Set(planned.filter(({ isNew }) => isNew).map(({ id }) => id))
@@ -52,7 +52,7 @@ export function actsOfShape(
     const inside = isInNew ? { parentFendleKey: parentId } : { parentId }
     const made = { fendleKey: id, name, description, ...inside }
     if (moving.length > 0) return [{ opType: 'file_cluster', payload: { ...made, ...cluster } }]
-    return holding.has(id) ? [{ opType: 'create_category', payload: made }] : []
+    return containsNew.has(id) ? [{ opType: 'create_category', payload: made }] : []
   })
 
   const placed = sumOf(moves)

@@ -23,7 +23,6 @@ export type PlannedFendle = {
 
 const MAX_FAMILIES = 15
 const MAX_FENDLES_IN_FAMILY = 15
-/** Longer answers aren't names, so they are cut. */
 const MAX_NAME_LENGTH = 40
 const MAX_DESCRIPTION_LENGTH = 200
 
@@ -75,24 +74,24 @@ export async function designFendles(
   if (!answer) return null
 
   const planned = new Map<FendleId, PlannedFendle>()
-  type Asked = { name: string; description: string }
+  type NamedFendle = { name: string; description: string }
   /** Adds a fendle to the plan and returns its id. Null if it has no name, is the Inbox or must be left alone. */
-  function plan({ name, description }: Asked, parentId: FendleId | null): FendleId | null {
+  function plan({ name, description }: NamedFendle, parentId: FendleId | null): FendleId | null {
     const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
     if (plainName === '' || isInboxFendle({ parentId, name: plainName })) return null
     const isSame = (one: { name: string; parentId: FendleId | null }) =>
       one.parentId === parentId && foldFendleName(one.name) === foldFendleName(plainName)
-    const twice = [...planned.values()].find(isSame)
-    if (twice) return twice.id
-    const known = fendles.find(isSame)
-    if (known && keptIds.has(known.id)) return null
+    const duplicate = [...planned.values()].find(isSame)
+    if (duplicate) return duplicate.id
+    const existing = fendles.find(isSame)
+    if (existing && keptIds.has(existing.id)) return null
     const made = {
       id: newId() as FendleId,
       name: plainName,
       parentId,
       description: cutText(collapseWhitespace(description), MAX_DESCRIPTION_LENGTH) || null,
     }
-    const fendle = { ...(known ?? made), isNew: !known }
+    const fendle = { ...(existing ?? made), isNew: !existing }
     planned.set(fendle.id, fendle)
     return fendle.id
   }

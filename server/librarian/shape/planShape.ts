@@ -26,7 +26,11 @@ const QUESTIONS_AT_ONCE = 4
 const MAX_TIMEOUTS = 4
 
 /** The progress of a plan. It is stored with the run, so that a restarted server can continue. */
-type Progress = { planned: PlannedFendle[] | null; silent: number }
+type Progress = {
+  planned: PlannedFendle[] | null
+  /** How often the job was retried because the model stopped answering. */
+  silent: number
+}
 
 class ModelSilentError extends NoAnswerError {
   override name = 'ModelSilentError'
@@ -129,14 +133,14 @@ async function sortAll(
     await pause()
   }
 
-  const most = QUESTIONS_AT_ONCE * MAX_NOTES_SORTED
-  for (let start = 0; start < left.length; start += most) {
+  const batchSize = QUESTIONS_AT_ONCE * MAX_NOTES_SORTED
+  for (let start = 0; start < left.length; start += batchSize) {
     tell({
       phase: 'looking',
       edgesDone: noteIds.length - left.length + start,
       edgesTotal: noteIds.length,
     })
-    const some = left.slice(start, start + most)
+    const some = left.slice(start, start + batchSize)
     const questions = Array.from({ length: Math.ceil(some.length / MAX_NOTES_SORTED) }, (_, nth) =>
       rows.findAll(notes, some.slice(nth * MAX_NOTES_SORTED, (nth + 1) * MAX_NOTES_SORTED)),
     )

@@ -198,25 +198,25 @@ test('continues planning after a restart', async () => {
   const library = await openLibrary([{ notes: texts }])
   const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
   const sorted: string[] = []
-  let sortLater = () => {}
-  const isSorting = new Promise<void>((resolve) => {
-    sortLater = resolve
+  let reachLastNotes = () => {}
+  const lastNotesAsked = new Promise<void>((resolve) => {
+    reachLastNotes = resolve
   })
-  let isStarted = false
+  let isRestarting = false
   provider.answer = (material) => {
     const [, asked] = material.split('\n\nThe notes:\n')
     if (asked === undefined) return answer(material)
     // The last notes are sent in a separate request.
-    if (!isStarted && sorted.length >= 160) {
-      sortLater()
+    if (!isRestarting && sorted.length >= 160) {
+      reachLastNotes()
       return new Promise(() => {})
     }
     sorted.push(...asked.split('\n').filter((line) => line.startsWith('plum')))
     return answer(material)
   }
   const { body } = await library.start()
-  await isSorting
-  isStarted = true
+  await lastNotesAsked
+  isRestarting = true
   await server.restart()
   const { status } = await library.ended(body.runId)
   expect([status, sorted.length, new Set(sorted).size]).toEqual(['succeeded', 170, 170])

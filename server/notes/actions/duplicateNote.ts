@@ -31,7 +31,7 @@ type Parts = Pick<ServerContext, 'db' | 'files' | 'settings'>
 /** A file of the original note, with the id and path of its copy. */
 type FileCopy = OriginalFile & { id: string; copyPath: string }
 
-/** The copy's id comes from the request, so repeating the request doesn't create a second copy. */
+/** `noteId` is the original. The device chooses the copy's `id`, so a repeated request doesn't create a second copy. */
 type Copying = { noteId: NoteId; id: NoteId }
 
 /**
@@ -110,27 +110,27 @@ function saveFile(
   { rows, now }: ChangeContext,
   { copy: { file, id }, noteId, original }: { copy: FileCopy; noteId: NoteId; original: Original },
 ): void {
-  const source = accountRows(rows.db, original.user_id)
+  const ownerRows = accountRows(rows.db, original.user_id)
   const announced = file.announced && { ...file.announced, id }
   files.announce(rows.account, { ...file, id, noteId, announced })
   if (file.received) files.received(rows.account, id, file.received)
-  const own = { id, item_id: noteId, created_at: now }
+  const copied = { id, item_id: noteId, created_at: now }
 
-  const attachment = source.find(attachments, file.id)
+  const attachment = ownerRows.find(attachments, file.id)
   if (attachment) {
     const display_inline = attachment.display_inline === 1
-    rows.insert(attachments, { ...attachment, ...own, display_inline })
+    rows.insert(attachments, { ...attachment, ...copied, display_inline })
   }
-  const words = source.find(file_words, file.id)
+  const words = ownerRows.find(file_words, file.id)
   if (words) rows.insert(file_words, { ...words, id, item_id: noteId })
-  const recording = source.find(recordings, file.id)
+  const recording = ownerRows.find(recordings, file.id)
   if (!recording) return
   rows.insert(recordings, {
     ...recording,
-    ...own,
+    ...copied,
     note_is_draft: false,
     // The names of the speakers belong to the note's owner and aren't copied for others.
-    speaker_names: source.account === rows.account ? recording.speaker_names : null,
+    speaker_names: ownerRows.account === rows.account ? recording.speaker_names : null,
     audio_uploaded: recording.audio_uploaded === 1,
     updated_at: now,
   })

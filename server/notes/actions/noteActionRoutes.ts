@@ -66,7 +66,7 @@ export function noteActionRoutes(context: ServerContext) {
         change: () => ({ notes: fendlesAfterRestore(rows, ids) }),
       })
     }
-    const results = await restoreNotes(db, account, ids, { isAlone: !told })
+    const results = await restoreNotes(db, account, ids, { takeOffShared: !told })
     wakeUps.wake(account)
     return c.json({ results })
   })

@@ -87,11 +87,11 @@ test('refuses to copy, export or restore another person’s note', async () => {
   const owner = anna
   anna = await openTestAccount(server)
   const body = { id: newId(), content: '', title: null }
-  const asked = [
+  const answers = [
     await anna.ask(paths.note.duplicate(noteId), { method: 'POST', body }),
     await anna.ask(paths.note.export(noteId)),
   ]
-  expect(asked.map(({ status }) => status)).toEqual([404, 404])
+  expect(answers.map(({ status }) => status)).toEqual([404, 404])
   await owner.push(noteOp(noteId, {}, { op: 'delete' }))
   expect(await restore(noteId)).toEqual(['not_found'])
 })
@@ -172,8 +172,8 @@ test('lists recently deleted notes in pages, latest first', async () => {
   const times = { client_updated_at: at(0), created_at: at(0), updated_at: at(0) }
   const insert = (content: string, hoursAgo: number, row: object = {}) => {
     const id = newId()
-    const own = { id, user_id: anna.userId, content, source: 'text', deleted_at: at(hoursAgo) }
-    anna.rows.insert(notes, { ...own, ...times, ...row })
+    const fields = { id, user_id: anna.userId, content, source: 'text', deleted_at: at(hoursAgo) }
+    anna.rows.insert(notes, { ...fields, ...times, ...row })
     return id
   }
   for (let index = 0; index < 201; index += 1) insert(`Note ${index}`, 10)
@@ -228,6 +228,7 @@ test('allows undoing a deletion that arrives after weeks', async () => {
 
 test('never restores a note that is half erased', async () => {
   await makeNote('Zanzibar')
+  // If erasing paused between these files, a device could restore the note in the meantime.
   for (let count = 0; count < 200; count++) {
     const file = { id: newId(), noteId, announced: null, mime: 'image/png', createdAt: isoNow() }
     server.context.files.announce(anna.userId, { ...file, belongsTo: 'attachment' })

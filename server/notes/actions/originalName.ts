@@ -19,8 +19,8 @@ export function originalName(
   }
   const name = announced?.filename || (announced?.kind === 'image' ? 'Picture' : 'File')
   // Photos have no name, and some names have no extension.
-  const isTyped = extname(name) !== '' || mime === 'application/octet-stream'
-  return fileName(isTyped ? name : `${name}.${fileExtension(mime)}`, maxLength)
+  const isComplete = extname(name) !== '' || mime === 'application/octet-stream'
+  return fileName(isComplete ? name : `${name}.${fileExtension(mime)}`, maxLength)
 }
 
 /** "2026-03-02 09.12", because file names can't contain colons. */

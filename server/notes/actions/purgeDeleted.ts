@@ -60,8 +60,8 @@ async function purgeDeletedNotes(
   isStopped: () => boolean,
 ): Promise<void> {
   const next = db.prepare(Sql`SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1`)
-  // Only tasks that were deleted with the note. Other deleted rows may still be necessary: a deleted event of a
-  // series keeps its date free.
+  // Only tasks that were deleted with the note. Other deleted things may still be needed: a repeating event would show
+  // a deleted date again if the row of that date were missing.
   const itsTasks = Sql`SELECT task.id FROM item_entities AS link
     JOIN items AS note ON note.account = link.account AND note.id = link.item_id
     JOIN entities AS task ON task.account = link.account AND task.id = link.entity_id

@@ -81,7 +81,7 @@ type NoteRow = Omit<RecentlyDeletedNote, 'excerptCut' | 'fendleNames'> & {
   fendleNames: string
 }
 
-/** Splits a cursor into time and id. Without a cursor, starts before all rows. */
+/** Splits a cursor into time and id. Without a cursor, returns a time later than all others, for the first page. */
 function cursorParts(cursor: string | undefined): [string, string] {
   const [deletedAt = '', id = ''] = cursor?.split('_') ?? ['9']
   return [deletedAt, id]

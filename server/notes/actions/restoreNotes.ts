@@ -23,18 +23,18 @@ import { restore_reviews } from '../../storage/serverTables'
 import { type DeletedLink, deletedLinksOf } from './restoreReview'
 
 /**
- * Restores deleted notes. Their tasks stay deleted until the person has chosen which to restore. With `isAlone`, the
- * notes are taken off shared fendles.
+ * Restores deleted notes. Their tasks stay deleted until the person has chosen which to restore. With
+ * `takeOffShared`, the notes are taken off shared fendles.
  */
 export async function restoreNotes(
   db: Database,
   account: AccountId,
   ids: readonly NoteId[],
-  { isAlone }: { isAlone: boolean },
+  { takeOffShared }: { takeOffShared: boolean },
 ): Promise<RestoredNote[]> {
   const restored: RestoredNote[] = []
   for (const id of ids) {
-    restored.push({ id, status: restoreOne(db, account, id, isAlone) })
+    restored.push({ id, status: restoreOne(db, account, id, takeOffShared) })
     // Lets other requests run after each note, because the notes may be long.
     await nextTurn()
   }
@@ -59,12 +59,12 @@ function restoreOne(
   db: Database,
   account: AccountId,
   id: NoteId,
-  isAlone: boolean,
+  takeOffShared: boolean,
 ): RestoredNote['status'] {
   const now = isoNow()
   const context = { rows: accountRows(db, account), now, madeAt: now }
   try {
-    return transaction(db, () => restoreForReview(context, id, isAlone))
+    return transaction(db, () => restoreForReview(context, id, takeOffShared))
   } catch (error) {
     if (isStorageTrouble(error)) throw error
     // If one note fails, the others are still restored.
@@ -76,7 +76,7 @@ function restoreOne(
 function restoreForReview(
   context: ChangeContext,
   id: NoteId,
-  isAlone: boolean,
+  takeOffShared: boolean,
 ): RestoredNote['status'] {
   const { rows } = context
   const note = rows.find(notes, id)
@@ -85,14 +85,14 @@ function restoreForReview(
   if (deletedAt === null) return 'already_restored'
 
   const cameBack = restoreWithoutTasks(context, id)
-  if (isAlone) for (const noteId of cameBack) leaveSharedFendles(context, noteId)
-  const left = cameBack.flatMap((noteId) =>
+  if (takeOffShared) for (const noteId of cameBack) leaveSharedFendles(context, noteId)
+  const stillDeleted = cameBack.flatMap((noteId) =>
     rows
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
       .map((link): DeletedLink => ({ id: link.id, noteDeletedAt: deletedAt })),
   )
   // If the note was deleted again before the person chose, the earlier choices are still offered.
-  const links = [...deletedLinksOf(rows, note.restore_review_id), ...left]
+  const links = [...deletedLinksOf(rows, note.restore_review_id), ...stillDeleted]
   if (links.some((link) => canComeBack(context, link))) {
     const reviewId = newId()
     rows.insert(restore_reviews, { id: reviewId, note_id: id, links })

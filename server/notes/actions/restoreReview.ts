@@ -56,7 +56,7 @@ export function applyRestoreChoices(
     rows.update(note_documents, link.item_id, { tasks_behind_since: now })
   }
   for (const { thing } of chosen) {
-    // An item of a checklist that stays deleted would be in no list, so it becomes a task of its own.
+    // A checklist item that is restored without its list becomes a separate task. Otherwise no list would show it.
     const isAlone = thing.parent_entity_id && !isLive(rows, thing.parent_entity_id)
     if (isAlone) rows.update(things, thing.id, { parent_entity_id: null })
   }
@@ -75,7 +75,7 @@ function findCandidates(rows: AccountRows, reviewId: string): Found[] {
   for (const { id, noteDeletedAt } of deletedLinksOf(rows, reviewId)) {
     const link = rows.find(thingLinks, id)
     const thing = link && rows.find(things, link.entity_id)
-    // Both may have been restored in another way.
+    // The link and the thing may have been restored in the meantime.
     if (!thing || (link.deleted_at === null && thing.deleted_at === null)) continue
     if (found.has(thing.id)) continue
     found.set(thing.id, {

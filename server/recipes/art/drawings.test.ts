@@ -23,15 +23,15 @@ async function pictureAt(path: string) {
   return { bytes, size: [width, height] }
 }
 
-/** The share of a strip of the picture that is covered, from 0 to 1. */
+/** How much of a rectangle in the picture is covered, from 0 to 1. */
 async function inkIn(
   bytes: Buffer,
-  ...strip: [x: number, y: number, width: number, height: number]
+  ...rectangle: [x: number, y: number, width: number, height: number]
 ) {
   const picture = await loadImage(bytes)
   const canvas = createCanvas(picture.width, picture.height).getContext('2d')
   canvas.drawImage(picture, 0, 0)
-  const opacities = canvas.getImageData(...strip).data.filter((_, index) => index % 4 === 3)
+  const opacities = canvas.getImageData(...rectangle).data.filter((_, index) => index % 4 === 3)
   return opacities.reduce((sum, opacity) => sum + opacity, 0) / 255 / opacities.length
 }
 

@@ -44,9 +44,9 @@ async function readFoods(): Promise<Foods> {
       for (const name of called) byName.set(plainName(name), named)
       return named
     })
-  const shown = new Set(kitchen.map(({ id }) => id))
+  const kitchenIds = new Set(kitchen.map(({ id }) => id))
   const others = indian.flatMap(({ code, ...food }) =>
-    shown.has(food.id) ? [] : { ...food, portions: [] },
+    kitchenIds.has(food.id) ? [] : { ...food, portions: [] },
   )
   for (const food of others) {
     // Takes the first part of the name: "Mackerel", or "Turkey" from "Turkey, leg, with skin".

@@ -9,8 +9,8 @@ const MAX_FOODS = 30
 const MAX_QUERY_LENGTH = 200
 
 /**
- * Finds foods whose names contain all these words or words that begin with them. The food that an ingredient of this
- * name would be matched to comes first ("courgettes", "large eggs"), then names that begin with the words.
+ * Finds foods whose names contain all these words or words that begin with them. The best match for an ingredient with
+ * this text comes first, such as "Egg" for "large eggs". Then come names that begin with the words.
  */
 export function searchFoods({ all, byName }: Foods, written: string): FoodRecord[] {
   const query = written.slice(0, MAX_QUERY_LENGTH)
@@ -19,7 +19,7 @@ export function searchFoods({ all, byName }: Foods, written: string): FoodRecord
   const found = all.flatMap(({ food, words }) => {
     let firstIndex = words.length
     for (const start of wanted) {
-      const index = words.findIndex((word) => isMeant(word, start))
+      const index = words.findIndex((word) => isMatch(word, start))
       if (index < 0) return []
       firstIndex = Math.min(firstIndex, index)
     }
@@ -30,6 +30,6 @@ export function searchFoods({ all, byName }: Foods, written: string): FoodRecord
   return [...new Set(named ? [named, ...foods] : foods)].slice(0, MAX_FOODS)
 }
 
-function isMeant(word: string, start: string): boolean {
+function isMatch(word: string, start: string): boolean {
   return word.startsWith(start) || withoutPluralEnding(word) === withoutPluralEnding(start)
 }

@@ -30,14 +30,15 @@ const MAX_INGREDIENT_LENGTH = 160
 const MIN_AMOUNTS = 3
 /** How many other lines may come between two amounts of a list. */
 const MAX_LINES_BETWEEN_AMOUNTS = 1
+/** A recipe needs this many signs: ingredients with a unit, kitchen verbs, and foods named in the method. */
 const MIN_SIGNS = 4
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
 /** How many foods without an amount may end a list. */
 const MAX_FOODS_AT_END = 4
-const MAX_LAST_LENGTH = 40
-const MAX_BELOW = 200
+const MAX_LENGTH_WITHOUT_AMOUNT = 40
+const MAX_LINES_BELOW_LIST = 200
 const MAX_TRIED_LISTS = 5
 /** How many times to split a page around an ingredient list to look for more recipes above and below it. */
 const MAX_SPLIT_DEPTH = 20
@@ -114,7 +115,7 @@ function findLongestDish(lines: readonly Line[]): Dish | null {
 function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const { start, end } = extendList(lines, list)
   const isNamed = isPartName(lines, start)
-  const below = lines.slice(end, end + MAX_BELOW)
+  const below = lines.slice(end, end + MAX_LINES_BELOW_LIST)
   const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
   const { steps, rest } = stepsFrom(below.slice(first))
   const method = steps.map(({ text }) => text).join(' ')
@@ -126,15 +127,15 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
     )
   const all = foods.map(({ text }) => ({ text, group: null }))
   const measured = joinAmountsWithFoods(all).filter(isMeasured).length
-  const [toDo, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
+  const [verbs, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
   // If no ingredient has a unit, twice as many kitchen verbs and used foods are required.
   const minSigns = measured > 0 ? MIN_SIGNS : 2 * MIN_SIGNS
-  const isEnough = toDo + used > 1 && measured + toDo + used >= minSigns
+  const isEnough = verbs + used > 1 && measured + verbs + used >= minSigns
   const said = [...foods.map(({ text }) => text), method].join(' ')
   // In an unknown language, no kitchen verbs are found, so enough foods must occur in the method.
-  const isRecipe = toDo === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(said)
+  const isRecipe = verbs === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(said)
   if (!isRecipe) return null
-  return { start, foods, steps, rest: [...rest, ...lines.slice(end + MAX_BELOW)] }
+  return { start, foods, steps, rest: [...rest, ...lines.slice(end + MAX_LINES_BELOW_LIST)] }
 }
 
 /**
@@ -143,7 +144,8 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
  */
 function isStillIngredient(line: Line, method: string): boolean {
   const { text, heading, isApart } = line
-  const isShort = heading === null && text.length <= MAX_LAST_LENGTH && !/\d|[.!?:]$/.test(text)
+  const isShort =
+    heading === null && text.length <= MAX_LENGTH_WITHOUT_AMOUNT && !/\d|[.!?:]$/.test(text)
   if (!isShort || sectionOf(line) !== null || countKitchenVerbs(text) > 0) return false
   return !isApart || createFoodFinder([{ text, group: null }]).countIn(method) > 0
 }
@@ -249,7 +251,7 @@ const isItemWithoutAmount = (line: TextLine | undefined) =>
 const isInBlock = (line: Line) =>
   isAttached(line) &&
   line.heading === null &&
-  line.text.length <= MAX_LAST_LENGTH &&
+  line.text.length <= MAX_LENGTH_WITHOUT_AMOUNT &&
   !isAboutDish(line.text) &&
   !hasTemperatureOrTime(line.text) &&
   !/[.!?:]$/.test(line.text)

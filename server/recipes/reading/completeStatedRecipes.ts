@@ -46,8 +46,8 @@ export function completeStatedRecipes(
 ): FoundRecipe[] {
   const { title } = page
   const lines = removeComments(removeStorySections(markSectionHeadings(page.lines)))
-  const seen = findVisibleRecipes({ title, lines })
-  const dishes = seen.filter(makesFood)
+  const visible = findVisibleRecipes({ title, lines })
+  const dishes = visible.filter(makesFood)
   const full = stated.filter(hasLines)
   if (full.length > 1) {
     return full.map((recipe) => ({
@@ -61,11 +61,11 @@ export function completeStatedRecipes(
   // "Cheese, pasta" without any amounts are tags.
   const isListed = only.ingredients.length > 1 || countAmounts(only.ingredients) > 0
   // The page can contain another dish as well.
-  const same = seen.filter(
+  const same = visible.filter(
     ({ ingredients }) => !isListed || namesSameFoods(only.ingredients, ingredients),
   )
-  const sound = same.find(hasMostAmounts) ?? (isWhole ? undefined : same[0])
-  const recipe = limitRecipe(completeRecipe(only, { seen: sound, page: { title, lines } }))
+  const best = same.find(hasMostAmounts) ?? (isWhole ? undefined : same[0])
+  const recipe = limitRecipe(completeRecipe(only, { visible: best, page: { title, lines } }))
   if (!recipe) return []
   const isCut =
     recipe.isCut || isIncomplete(recipe) || (full.length === 0 && hasOtherFoods(lines, recipe))
@@ -75,8 +75,8 @@ export function completeStatedRecipes(
 const MIN_FOODS = 6
 
 /**
- * Whether parts of the recipe are missing. The data can have only the first steps, which then mention few of the foods.
- * Or it lacks units, because the page adds them in the browser ("195 ham").
+ * Whether parts of the recipe are missing. Some pages' data has only the first steps, which mention few of the foods.
+ * Other data lacks units, as in "195 ham", because the page adds them in the browser.
  */
 function isIncomplete({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n')
@@ -104,20 +104,20 @@ const SERVINGS_AT_END = /(?<=[.!?])\s+((?:serves|makes)\s+\d[^.]{0,30})\.?$/i
 
 function completeRecipe(
   stated: FoundRecipe,
-  { seen, page }: { seen: FoundRecipe | undefined; page: PageLines },
+  { visible, page }: { visible: FoundRecipe | undefined; page: PageLines },
 ): Partial<FoundRecipe> {
   const { ingredients, equipment } =
-    stated === seen ? seen : correctStatedIngredients(stated.ingredients, page.lines)
+    stated === visible ? visible : correctStatedIngredients(stated.ingredients, page.lines)
   const amounts = countAmounts(ingredients)
   // Some pages' data has only the first ingredients, or no amounts.
   const isFragment = ingredients.length < MIN_STATED_INGREDIENTS || 2 * amounts < ingredients.length
-  const isFuller = seen && isFragment && countAmounts(seen.ingredients) > 2 * amounts
-  const title = stated.title ?? seen?.title ?? null
-  const steps = fullerMethod(removeRepeatedMethod(stated.steps), seen?.steps ?? [])
+  const isFuller = visible && isFragment && countAmounts(visible.ingredients) > 2 * amounts
+  const title = stated.title ?? visible?.title ?? null
+  const steps = fullerMethod(removeRepeatedMethod(stated.steps), visible?.steps ?? [])
   const facts = readFactsNearRecipe(page, { title, steps })
-  const servings = stated.servings ?? seen?.servings ?? null
+  const servings = stated.servings ?? visible?.servings ?? null
   const [end = '', atEnd] = (servings === null && SERVINGS_AT_END.exec(steps.at(-1) ?? '')) || []
-  const shownTime = (time: DishTime) => seen?.[time] ?? facts[time]
+  const shownTime = (time: DishTime) => visible?.[time] ?? facts[time]
   // Some pages' data says "PT30H" where the page shows "30 min".
   const isInHours = DISH_TIMES.some((time) => {
     const shown = shownTime(time) ?? 0
@@ -128,17 +128,17 @@ function completeRecipe(
   return {
     ...stated,
     // Something is missing if the page shows more ingredients than its data has, but no complete recipe.
-    isCut: stated.isCut || (!seen && ingredients.length > stated.ingredients.length),
+    isCut: stated.isCut || (!visible && ingredients.length > stated.ingredients.length),
     title,
-    ingredients: removeRepeatedLists(isFuller ? seen.ingredients : ingredients),
+    ingredients: removeRepeatedLists(isFuller ? visible.ingredients : ingredients),
     steps: end ? steps.with(-1, steps.at(-1)?.slice(0, -end.length) ?? '') : steps,
     equipment: stated.equipment.length > 0 ? stated.equipment : equipment,
-    notes: stated.notes.length > 0 ? stated.notes : (seen?.notes ?? []),
+    notes: stated.notes.length > 0 ? stated.notes : (visible?.notes ?? []),
     servings: servings ?? atEnd ?? facts.servings,
     prepMinutes,
     cookMinutes,
-    // If the data states a total, that counts even if preparation and cooking add up to more, because their times may
-    // come from the visible text and belong to another dish nearby.
+    // A total in the data counts even if preparation and cooking add up to more. Their times may come from the visible
+    // text, and belong to another dish nearby.
     totalMinutes: Math.max(
       timeOf('totalMinutes') ?? 0,
       stated.totalMinutes === null ? (prepMinutes ?? 0) + (cookMinutes ?? 0) : 0,
@@ -150,9 +150,9 @@ function completeRecipe(
  * Prefers the visible steps if the data runs all steps together, has only the first ones or says "See the full
  * recipe".
  */
-function fullerMethod(stated: readonly string[], seen: string[]): string[] {
+function fullerMethod(stated: readonly string[], visible: string[]): string[] {
   const lettersOf = (steps: readonly string[]) => foldName(steps.join(' ')).replaceAll(' ', '')
-  const [said, shown] = [lettersOf(stated), lettersOf(seen)]
+  const [said, shown] = [lettersOf(stated), lettersOf(visible)]
   const isRunTogether = stated.length === 1 && shown.length > MIN_VISIBLE_PART * said.length
   // The data has only the first steps, or their names: "Cook the noodles", "Serve"
   const isPart =
@@ -160,7 +160,7 @@ function fullerMethod(stated: readonly string[], seen: string[]): string[] {
     (stated.every((step) => shown.includes(lettersOf([step]))) ||
       !stated.some((step) => /[.!]/.test(step)))
   const isMethod = stated.length > 1 || countKitchenVerbs(stated.join(' ')) > 0
-  return seen.length > 0 && (isRunTogether || isPart || !isMethod) ? seen : [...stated]
+  return visible.length > 0 && (isRunTogether || isPart || !isMethod) ? visible : [...stated]
 }
 
 /** "Ingredients" followed by the first ingredient on the same line. */
@@ -229,8 +229,8 @@ function findVisibleRecipes({ title, lines }: PageLines): FoundRecipe[] {
   const read = (some: readonly TextLine[]) =>
     recipesInLines(some).map(({ recipe }) => removeUnrelatedText(recipe, items))
   const all = read(lines)
-  const sound = mergeSameDishes(all.filter(hasMostAmounts))
-  const likely = sound.length > 0 ? sound : read(addMissingHeadings(lines))
+  const withAmounts = mergeSameDishes(all.filter(hasMostAmounts))
+  const likely = withAmounts.length > 0 ? withAmounts : read(addMissingHeadings(lines))
   const found = likely.length > 0 ? likely : all.filter(isAboutFood)
   const isOnly = found.length === 1
   return found.map((recipe) => {
@@ -247,11 +247,13 @@ function takeTitleFromPage(
   lines: readonly TextLine[],
 ): FoundRecipe {
   const title = foldName(pageTitle ?? '')
-  const own = recipe.title ?? ''
+  const recipeTitle = recipe.title ?? ''
   // On some pages, "Baba ghanoush" and "with potato chips" are two headings.
   const isName =
-    /^\p{L}/u.test(own) && own.length <= MAX_TITLE_LENGTH && !/^(?:with|and)\s/.test(own)
-  if (isName && title.includes(foldName(own))) return recipe
+    /^\p{L}/u.test(recipeTitle) &&
+    recipeTitle.length <= MAX_TITLE_LENGTH &&
+    !/^(?:with|and)\s/.test(recipeTitle)
+  if (isName && title.includes(foldName(recipeTitle))) return recipe
   const headings = lines.filter(
     ({ heading, text }) => heading !== null && foldName(text).length > 3,
   )
@@ -264,9 +266,12 @@ function takeTitleFromPage(
   const [first] = title === '' ? [] : (pageTitle ?? '').split(/\s+[|·•—–-]\s+/)
   const isHeading = first && headings.some(({ text }) => foldName(text).startsWith(foldName(first)))
   // "Video" and "The recipe" are headings too.
-  const words = foldName(own).split(' ')
+  const words = foldName(recipeTitle).split(' ')
   const isAlike = 2 * words.filter((word) => title.includes(word)).length >= words.length
-  return { ...recipe, title: (isName && isAlike && !isHeading ? own : first) ?? (own || null) }
+  return {
+    ...recipe,
+    title: (isName && isAlike && !isHeading ? recipeTitle : first) ?? (recipeTitle || null),
+  }
 }
 
 /** Whether at least half of the ingredients have amounts. */

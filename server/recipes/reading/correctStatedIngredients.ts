@@ -20,15 +20,15 @@ export function correctStatedIngredients(
   statement: readonly FoundIngredient[],
   page: readonly TextLine[],
 ): Lists {
-  const stated = restoreUnits(uncut(statement, page), page)
+  const stated = restoreUnits(restoreCutLines(statement, page), page)
   const statedLines = stated.map(readLine)
   const lists = ingredientLists(page)
   const fuller = lists.find(({ ingredients }) => isFullerList(ingredients, stated))
   if (fuller) return fuller
   const [best] = lists
     .map((list) => {
-      const seen = removeButtonTexts(list.ingredients).map(readLine)
-      return { list, pairs: pairLines(statedLines, seen) }
+      const visible = removeButtonTexts(list.ingredients).map(readLine)
+      return { list, pairs: pairLines(statedLines, visible) }
     })
     .toSorted((a, b) => b.pairs.size - a.pairs.size)
   if (!best?.pairs.size || best.pairs.size < MIN_SHARED_PART * stated.length) {
@@ -36,20 +36,22 @@ export function correctStatedIngredients(
   }
   const { list, pairs } = best
   const tools = new Set(list.equipment.map(foldName))
-  const measured = [...pairs].filter(([line, seen]) => line.amount !== '' && seen.amount !== '')
-  const agreeing = measured.filter(([line, seen]) => line.amount === seen.amount)
+  const measured = [...pairs].filter(
+    ([line, visible]) => line.amount !== '' && visible.amount !== '',
+  )
+  const agreeing = measured.filter(([line, visible]) => line.amount === visible.amount)
   // If most amounts differ, one list is in cups and the other in grams.
   const isSameSystem = 2 * agreeing.length >= measured.length
   const hasGroups = stated.some(({ group }) => group !== null)
   let group: string | null = null
   const ingredients = statedLines.flatMap((line) => {
-    const seen = pairs.get(line)
-    if (!seen)
+    const visible = pairs.get(line)
+    if (!visible)
       return tools.has(foldName(line.text)) ? [] : { text: line.text, group: line.group ?? group }
-    group = hasGroups ? line.group : seen.group
-    const isOther = line.amount === '' || (isSameSystem && line.amount !== seen.amount)
-    const isCut = seen.text.startsWith(`${line.text},`)
-    return { text: isCut || (isOther && seen.amount !== '') ? seen.text : line.text, group }
+    group = hasGroups ? line.group : visible.group
+    const isOther = line.amount === '' || (isSameSystem && line.amount !== visible.amount)
+    const isCut = visible.text.startsWith(`${line.text},`)
+    return { text: isCut || (isOther && visible.amount !== '') ? visible.text : line.text, group }
   })
   return { ingredients, equipment: ingredients.length < stated.length ? list.equipment : [] }
 }
@@ -67,9 +69,12 @@ function readLine(line: FoundIngredient): ReadLine {
   }
 }
 
-function pairLines(said: readonly ReadLine[], seen: readonly ReadLine[]): Map<ReadLine, ReadLine> {
+function pairLines(
+  said: readonly ReadLine[],
+  visible: readonly ReadLine[],
+): Map<ReadLine, ReadLine> {
   const pairs = new Map<ReadLine, ReadLine>()
-  const free = [...seen]
+  const free = [...visible]
   const pair = (isSame: (line: ReadLine, other: ReadLine) => boolean) => {
     for (const line of said) {
       const at = pairs.has(line) ? -1 : free.findIndex((other) => isSame(line, other))
@@ -105,7 +110,7 @@ function restoreUnits(
  * Restores lines that the data cut: "1.5 tsp salt" to "5 tsp salt", as if "1." were an item number, and "4 tart
  * apples, peeled" to "4 tart". The page itself shows them whole.
  */
-function uncut(
+function restoreCutLines(
   ingredients: readonly FoundIngredient[],
   lines: readonly TextLine[],
 ): FoundIngredient[] {
@@ -113,7 +118,7 @@ function uncut(
   const numbered = lines.map(({ text }) => text).filter((text) => /^\d{1,3}\.\d/.test(text))
   // "1 onion" can be listed twice, once to slice and once to chop.
   const known = new Set(ingredients.map(({ text }) => text))
-  const uncut = ingredients.map(({ text, group }) => {
+  const restored = ingredients.map(({ text, group }) => {
     // Only lines with an amount: "Butter" isn't the beginning of "Butter chicken" in the menu.
     if (!/^[\d\p{No}]/u.test(text) || items.includes(text)) return { text, group }
     const whole =
@@ -123,6 +128,6 @@ function uncut(
     return { text: whole ?? text, group }
   })
   // If most lines are longer on the page, the addition is a price or a button.
-  const longer = uncut.filter(({ text }, index) => text !== ingredients[index]?.text)
-  return longer.length > ingredients.length / 2 && longer.length > 2 ? [...ingredients] : uncut
+  const longer = restored.filter(({ text }, index) => text !== ingredients[index]?.text)
+  return longer.length > ingredients.length / 2 && longer.length > 2 ? [...ingredients] : restored
 }

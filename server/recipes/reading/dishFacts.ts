@@ -102,7 +102,7 @@ function joinLabelsAndValues(texts: readonly string[]): string[] {
   return joined
 }
 
-/** "Sour cream, for serving" is an ingredient, even next to an amount. */
+/** True for "Prep time" and "Serves". False for "Sour cream, for serving", which is an ingredient. */
 const isLabel = (text = '') =>
   text.length <= MAX_LABEL_LENGTH &&
   !/\d|\b(?:per|for)\b/i.test(text) &&

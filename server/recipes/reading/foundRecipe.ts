@@ -64,7 +64,7 @@ export const EMPTY_RECIPE: FoundRecipe = {
   isCut: false,
 }
 
-/** Cuts what a source says to the limits of a recipe. Returns null if it contains nothing of a recipe. */
+/** Cuts what a source says to the limits of a recipe. Returns null if there are neither ingredients nor steps. */
 export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
   const recipe = limitFacts(said)
   return hasLines(recipe) ? recipe : null

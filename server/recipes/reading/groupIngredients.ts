@@ -22,8 +22,8 @@ const PART =
 export function groupIngredients(lines: readonly string[], dish: Dish): FoundIngredient[] {
   const [only = ''] = lines
   const all = lines.length === 1 ? only.split(/[,;]\s+(?=[\d\p{No}])/u) : lines
-  const isLoud = (text: string) => /\p{Lu}{3}/u.test(text) && text === text.toUpperCase()
-  const isQuiet = all.some((text) => !isLoud(text))
+  const isUpperCase = (text: string) => /\p{Lu}{3}/u.test(text) && text === text.toUpperCase()
+  const hasLowerCase = all.some((text) => !isUpperCase(text))
   const isPart = createPartCheck(dish)
   const names = all.filter((text, index) => isPart(text) && HAS_AMOUNT.test(all[index + 1] ?? ''))
   // "Chicken" can also be an ingredient without an amount.
@@ -32,7 +32,10 @@ export function groupIngredients(lines: readonly string[], dish: Dish): FoundIng
   return all.flatMap((text) => {
     const isName =
       !HAS_AMOUNT.test(text) &&
-      (/^#|:$/.test(text) || isForPart(text) || (isQuiet && isLoud(text)) || parts.has(text))
+      (/^#|:$/.test(text) ||
+        isForPart(text) ||
+        (hasLowerCase && isUpperCase(text)) ||
+        parts.has(text))
     if (!isName) return { text, group }
     group = partName(text)
     return []

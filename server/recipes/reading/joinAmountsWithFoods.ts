@@ -57,8 +57,8 @@ function areAmountsAfterFoods(
   const isTaken = lines.some(
     ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
   )
-  // The list begins with a food, so the amounts follow their foods, unless that food has no amount. Such foods mostly
-  // come last, but salt may come first.
+  // The list begins with a food. Either its amount follows, as in "Rice", "200 g", or it has none, as in "Salt",
+  // "200 g", "Rice". Foods without an amount mostly come last, except salt.
   return !isTaken && below >= above && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 

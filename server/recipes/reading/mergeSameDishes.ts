@@ -40,16 +40,16 @@ function isSameDish(a: Dish, b: Dish): boolean {
  * better: it repeats the foods for more servings, or includes products or the method.
  */
 export function isFullerList(
-  seen: readonly FoundIngredient[],
+  visible: readonly FoundIngredient[],
   stated: readonly FoundIngredient[],
 ): boolean {
-  const more = seen.length - stated.length
-  const amounts = countAmounts(seen) - countAmounts(stated)
+  const more = visible.length - stated.length
+  const amounts = countAmounts(visible) - countAmounts(stated)
   // Tools and buttons have no amounts.
   const areFoods = amounts > 0 && 2 * amounts >= more
   const isOneList = stated.length > 0 && more <= Math.max(stated.length, MIN_STATED_INGREDIENTS)
   if (!areFoods || !isOneList) return false
-  const lines = new Set(seen.map((line) => normalizeLine(line).line))
+  const lines = new Set(visible.map((line) => normalizeLine(line).line))
   return stated.every((line) => lines.has(normalizeLine(line).line))
 }
 
@@ -91,13 +91,15 @@ function removeRepeats(lines: FoundIngredient[]): FoundIngredient[] {
  * Whether the second list repeats the first one in other units or for more servings. Dough and crumble, or two kinds of
  * biscuits, share most foods too, but with different amounts in the same units.
  */
-function isSameList(first: readonly Short[], second: readonly Short[]): boolean {
-  const foodsOf = (some: readonly Short[]) => some.map(({ food }) => food)
+function isSameList(first: readonly NormalizedLine[], second: readonly NormalizedLine[]): boolean {
+  const foodsOf = (some: readonly NormalizedLine[]) => some.map(({ food }) => food)
   if (sharedPart(foodsOf(first), foodsOf(second)) < MIN_SHARED_PART) return false
   if (first.some(({ group }, index) => group !== second[index]?.group)) return false
   // "4 eggs" for a school is the same food as "1 egg" for a family.
-  const one = (food = '') => food.replace(/s$/, '')
-  const isSameOrder = first.every(({ food }, index) => one(food) === one(second[index]?.food))
+  const singular = (food = '') => food.replace(/s$/, '')
+  const isSameOrder = first.every(
+    ({ food }, index) => singular(food) === singular(second[index]?.food),
+  )
   if (isSameOrder && first.length >= MIN_FOODS_OF_DISH) return true
   const units = new Map(first.map(({ food, unit }) => [food, unit]))
   const known = new Set(first.map(({ line }) => line))
@@ -122,10 +124,10 @@ function sharedPart(a: readonly string[], b: readonly string[]): number {
   return b.filter((line) => known.has(line)).length / Math.max(a.length, b.length, 1)
 }
 
-type Short = { food: string; unit: string | null; line: string; group: string | null }
+type NormalizedLine = { food: string; unit: string | null; line: string; group: string | null }
 
 /** Normalizes a line for comparison: "½ tbsp flour – for a crisp crust" equals "0.5 tbsp flour". */
-function normalizeLine(ingredient: FoundIngredient): Short {
+function normalizeLine(ingredient: FoundIngredient): NormalizedLine {
   const { text, amount } = readIngredient(ingredient, 'metric')
   const food = foldName(text.split(/[,(]|\s[–—-]\s/, 1)[0] ?? '')
   return {

@@ -50,7 +50,7 @@ function timeIn(time: unknown): number | null {
   return minutes > 1 ? minutes : null
 }
 
-/** Some pages have an empty list under the newer property name. */
+/** Returns the first list that isn't empty. Some pages have an empty one under the newer property name. */
 const firstIn = (lists: readonly unknown[]) =>
   lists.map((list) => linesIn(list)).find((lines) => lines.length > 0) ?? []
 

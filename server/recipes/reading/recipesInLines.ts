@@ -39,7 +39,7 @@ const MAX_LINES_BETWEEN = 12
  * A text with fewer kitchen verbs is taken to be in an unknown language. A heading then belongs to the method if the
  * next line mentions an ingredient.
  */
-const MIN_KNOWN_WORDS = 3
+const MIN_KITCHEN_VERBS = 3
 
 export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine }
 
@@ -212,7 +212,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   let isSpread = false
   let isElsewhere = false
   let foods: FoodFinder | null = null
-  const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KNOWN_WORDS
+  const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
   const beside: FoundIngredient[] = []
   const listStarts: number[] = []
   for (const [at, line] of lines.entries()) {

@@ -260,7 +260,7 @@ test.each<[string, string, string[][]]>([
     [['Soup, 4 servings, 75', '1 leek', 'Chop & fry. | Boil.']],
   ],
   [
-    'steps as HTML in its data',
+    'steps as HTML in the data',
     page({
       ...soup,
       recipeInstructions: '<ol><li>Chop.</li><li>Boil the cr&egrave;me at 90&deg;.</li></ol>',
@@ -320,7 +320,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek | salt', 'Boil.']],
   ],
   [
-    'data that is less complete than its text',
+    'data that is less complete than the visible text',
     page(
       { ...soup, recipeIngredient: ['5 tsp salt', '2 leeks'] },
       `<h2>Ingredients</h2>
@@ -348,7 +348,7 @@ test.each<[string, string, string[][]]>([
     [['Soup, For 4 people, 85', '600 g leeks | 2 tbsp oil | 3 eggs', 'Boil.']],
   ],
   [
-    'hours in its data instead of minutes',
+    'hours in the data instead of minutes',
     page(
       { ...soup, prepTime: 'PT10H', cookTime: 'PT30H', recipeInstructions: 'Boil it.' },
       '<h1>Soup</h1><p>PREP IN 10 MIN</p><p>COOKS IN 30 MIN</p><h2>Method</h2><p>Boil it.</p>',
@@ -393,7 +393,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
-    'two recipes whose amounts are only in its text',
+    'two recipes whose amounts are only in the visible text',
     page(
       [
         { ...soup, recipeIngredient: ['leeks', 'salt'] },
@@ -408,7 +408,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'data that refers to its text for the steps, and escapes its tags',
+    'data that refers to the visible text for the steps, and escapes HTML tags',
     page(
       {
         '@type': 'http://schema.org/Recipe',
@@ -436,7 +436,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'amounts, parts and tools that are only in its text',
+    'amounts, parts and tools that are only in the visible text',
     page(
       {
         ...soup,
@@ -515,7 +515,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'a story about its ingredients, a tip between the steps and a recipe in a comment',
+    'a story about the ingredients, a tip between the steps and a recipe in a comment',
     `<title>Soup</title><h1>Soup</h1><h2>Ingredients</h2><ul><li>Leeks – from your garden, say</li></ul>
       <h2>Ingredients</h2><p><span>Serves</span><span>2</span></p><table><tr><th>Amount</th><th>Item</th></tr>
       <tr><td>2</td><td>leeks</td></tr><tr><td>1 l</td><td>stock</td></tr></table>
@@ -618,7 +618,7 @@ test.each<[string, string, string[][]]>([
     [['Chili', '500 g beef | 1 onion | Serve with: 200 g rice', 'Fry it all.']],
   ],
   [
-    'the last step below its list, and comments',
+    'the last step below the list of steps, and comments',
     `<h1>Bread</h1><h2>Ingredients</h2><ul><li>500 g flour</li></ul><h2>Method</h2><ol><li>Knead it.</li></ol>
       <p>The next day, bake it for 25 minutes.</p><p>I bake it every week.</p><p>Bake it longer, says Sue.</p>`,
     [['Bread', '500 g flour', 'Knead it. | The next day, bake it for 25 minutes.']],
@@ -637,7 +637,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'short steps at its end, and times that belong to its steps or another dish',
+    'short steps at the end, and times that belong to a step or another dish',
     `<h1>Oat bars</h1><h2>Ingredients</h2><ul><li>200 g oats</li><li>100 g honey</li></ul><h2>Method</h2>
       <p>Cook 15 minutes.</p><p>Press it into a tin.</p><p>Leave it overnight.</p><p>Next day, turn it out.</p>
       <p>Keep it in a tin.</p><p>Makes 12.</p><h3>Try these next</h3><h4>Beef stew</h4><p>Cook time: 3 hours</p>`,
@@ -650,7 +650,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'no amounts, and its servings beside a picture',
+    'no amounts, and only a number for the servings',
     `<h1>Greek salad</h1><p>Easy</p><p>6</p><h2>Ingredients</h2><ul><li>Tomatoes</li><li>Feta</li><li>Olives</li></ul>
       <h2>Method</h2><ol><li>Chop the tomatoes.</li><li>Crumble the feta on top.</li></ol>`,
     [
@@ -681,7 +681,7 @@ test.each<[string, string, string[][]]>([
     [['Bread', 'Flour 500 g, 100% | Water 350 g, 70%', 'Knead it and bake it.']],
   ],
   [
-    'no headings, and amounts after its foods',
+    'no headings, and amounts after the foods',
     `<title>Moru curry</title><h3>Moru curry</h3><div>Curd - 2 cups<br>Onion - 1 small<br>Seeds - 1 pinch<br>Salt - as you like<br><br>
       Heat oil, fry the onion and add the rest.</div><div>2 comments:</div><div>Mine:</div>
       <ul><li>3 cups curd</li><li>2 tsp oil</li><li>1 onion</li><li>1 chilli</li></ul>`,
@@ -694,7 +694,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'all ingredients on the line of their heading, and only numbers above its steps',
+    'all ingredients on the line of their heading, and only numbers above the steps',
     `<h1>Shortbread</h1><p>Eight servings</p><p><b>Ingredients:</b> 200 g butter, softened, 100 g sugar, salt</p>
       <h3>Step 1</h3><p>Beat it all.</p><h3>Video of the day</h3><h3>Step 2</h3><p>Bake it.</p>`,
     [
@@ -720,7 +720,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'a list for each size, and its servings in two lines',
+    'an ingredient list for homes and one for schools, and the servings on two lines',
     `<h1>Muffins</h1><h3>Ingredients (homes)</h3><p>12</p><p>servings</p><ul><li>1 egg</li><li>200 g flour</li><li>100 g sugar</li><li>1 tsp soda</li><li>50 ml oil</li></ul>
       <h3>Ingredients (schools)</h3><ul><li>4 eggs</li><li>800 g flour</li><li>400 g sugar</li><li>4 tsp soda</li><li>200 ml oil</li></ul>
       <h3>Directions</h3><p>Mix it all and bake it.</p>`,
@@ -766,7 +766,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'its time in a list above that of its foods',
+    'the cooking time in a list above the ingredient list',
     `<title>Flan</title><h1>Flan</h1><ul><li>Cook time: 50 min</li><li>Yield: 8 slices</li></ul>
       <ul><li>4 eggs</li><li>2 cups milk</li><li>1 cup sugar</li></ul><p>Melt the sugar.</p><p>Whisk and bake it all.</p>`,
     [
@@ -778,12 +778,12 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'numbered steps run together in its data',
+    'numbered steps run together in the data',
     page({ ...soup, recipeInstructions: 'Step 1 Chop the leek. Step 2: Boil it.' }),
     [['Soup', '1 leek', 'Chop the leek. | Boil it.']],
   ],
   [
-    'numbers without a dot before its steps, and no heading above them',
+    'steps numbered without a dot, and no heading above them',
     `<title>Tart</title><h1>Tart</h1><h3>FOR THE PASTRY</h3><p>150 g flour</p><p>100 g butter</p><h3>FOR THE FILLING</h3><p>2 eggs</p>
       <p>1 Knead the flour and the butter.</p><p>2 Whisk the eggs and bake it all.</p>`,
     [
@@ -810,7 +810,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'its list in three systems of units, part by part',
+    'each part’s ingredients in three systems of units',
     `<h1>Stew</h1><h2>Ingredients</h2><p>Metric</p><p><b>For the pickle</b></p>
       <ul><li>50 g cucumber</li><li>1 shallot</li></ul><ul class="hidden"><li>1.8 oz cucumber</li><li>1 shallot</li></ul>
       <ul class="hidden"><li>1.8 oz cucumber</li><li>1 shallot</li></ul><p><b>For the stew</b></p>
@@ -875,7 +875,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'its list above the story and again beside the method, which has another heading',
+    'the same ingredient list above and below a method with a long heading',
     `<h1>Fondue</h1><h2>Ingredients</h2><ul><li>450 g cheese</li><li>1 cup beer</li></ul><h3>Directions to make this fondue at home with friends and their children</h3>
       <ul><li>Toss the cheese with flour.</li><li>Simmer the beer and stir it in.</li></ul>
       <h2>Ingredients</h2><ul><li>450 g cheese</li><li>1 cup beer</li></ul>`,
@@ -907,7 +907,7 @@ test.each<[string, string, string[][]]>([
     [['Soep', '2 preien | 1 l bouillon', 'Snijd de prei in ringen. | Kook alles tien minuten.']],
   ],
   [
-    'no headings, an unknown language, and its last step below the others',
+    'no headings, an unknown language, and the last step below the list of steps',
     `<h1>Soep</h1><p>4 personen</p><ul><li>2 preien</li><li>1 l bouillon</li><li>3 wortels</li><li>zout</li></ul>
       <ol><li>Snijd de preien en de wortels in ringen.</li><li>Doe alles met de bouillon in een pan.</li></ol>
       <p>Breng de soep op smaak met zout.</p><h3>Reacties</h3><p>Lekker met 2 uien erbij!</p>`,
@@ -932,7 +932,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'some of its foods only beside the step that needs them',
+    'some ingredients only above the step that needs them',
     `<h1>Cutlets</h1><p>2 servings</p><p>• 15 g cheese<br>• 1 lemon<br>• 1 egg</p><p>1Grate the cheese and beat it with the egg.</p>
       <p>• 2 cutlets</p><p>2Dip them in it.</p><p>• 1 tbsp oil<br>• 1 lemon</p><p>3Fry them in the oil.</p><p>Eat them hot.</p>`,
     [
@@ -944,7 +944,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'only the names of its steps in its data',
+    'only the names of the steps in the data',
     page(
       { ...soup, recipeInstructions: ['Cook the leek', 'Serve'] },
       `<h2>Ingredients</h2><ul><li>1 leek</li></ul><h2>Method</h2><p>Cook the leek</p><p>Slice it and simmer it in plenty of salted water until it is soft.</p>
@@ -1024,7 +1024,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
-    'scripts in its data',
+    'scripts in the data',
     page({
       '@type': 'Recipe',
       name: '<img src=x onerror=alert(1)>Soup\u202e',
@@ -1054,7 +1054,7 @@ test.each([
     `${METHOD}<h2>Tools</h2><p>Blender</p><p>Links</p><ul><li>Recipes</li><li>Books</li></ul>`,
     { equipment: ['Blender'] },
   ],
-])('reads from a page %s', (_what, html, recipe) => {
+])('reads %s', (_what, html, recipe) => {
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
   expect(reading).toMatchObject({ page: { recipes: [recipe] } })
@@ -1068,7 +1068,7 @@ test.each([
     '<li>200 g carrots</li><li>2 leeks</li><li>1 l stock</li></ul><p>Allergens</p><p>Celery</p><p>Origin</p><ul><li>1 tbsp mustard</li>',
     true,
   ],
-])('notices whether ingredients are missing from a page with %s', (_what, items, isCut) => {
+])('marks a recipe as incomplete on a page with %s: $2', (_what, items, isCut) => {
   const html = `<h1>Soup</h1><ul>${items}</ul><p>Fry the carrots and boil the leeks in stock.</p>`
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
@@ -1076,10 +1076,10 @@ test.each([
 })
 
 test.each([
-  ['the first of many steps', ['Slice the leeks.'], true],
+  ['only the first of many steps', ['Slice the leeks.'], true],
   ['all steps', ['Fry leeks, onions and carrots in butter, then add the stock.'], false],
   ['steps that name no food', ['Blend everything.'], false],
-])('notices whether steps are missing from data with %s', (_what, recipeInstructions, isCut) => {
+])('marks a recipe as incomplete if the data has %s: $2', (_what, recipeInstructions, isCut) => {
   const foods = ['2 leeks', '3 onions', '1 l stock', '50 g butter', '4 carrots', '100 ml cream']
   const html = page({ ...soup, recipeIngredient: [...foods, 'parsley'], recipeInstructions })
   const url = 'https://page.test/soup'

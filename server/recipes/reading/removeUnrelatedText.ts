@@ -7,7 +7,7 @@ import { removeButtonTexts } from './removeButtonTexts'
 
 const MAX_BUTTON_LENGTH = 25
 const MAX_NAME_LENGTH = 100
-const MAX_ORDER_LENGTH = 60
+const MAX_SHORT_STEP_LENGTH = 60
 /** How many lines may follow the last instruction: "Keeps for three days. Enjoy!" */
 const MAX_LINES_AFTER = 2
 /** How many lines without an instruction may come between two steps. */
@@ -21,7 +21,7 @@ const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
 const BARE_TIME = /^\d+\s\p{L}+$/u
 
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
-const WRITTEN = /[.!?)\]。]$/
+const PUNCTUATED = /[.!?)\]。]$/
 const OF_SITE =
   /©|#\w|\b(?:copyright|affiliate|newsletter|inbox|subscri\w+|let (?:me|us) know|uses? cookies|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
 
@@ -32,22 +32,22 @@ export function removeUnrelatedText(recipe: FoundRecipe, items: ReadonlySet<stri
       FOOD.test(readIngredient(line, 'metric').text.replace(/kcal|kj/i, '')) &&
       !isFactAlone(line.text),
   )
-  const once = removeRepeatedMethod(recipe.steps)
-  const end = findEndOfSteps(once, items, createFoodFinder(ingredients))
+  const steps = removeRepeatedMethod(recipe.steps)
+  const end = findEndOfSteps(steps, items, createFoodFinder(ingredients))
   const isStep = (step: string) =>
     !isFactAlone(step) &&
     (items.has(step) ||
       step.length > MAX_BUTTON_LENGTH ||
       /[.!?。]$/.test(step) ||
       countKitchenVerbs(step) > 0)
-  // A short note such as "Sandwiches" is the beginning of a menu.
-  const menu = recipe.notes.findIndex(
-    (note) => note.length <= MAX_BUTTON_LENGTH && !WRITTEN.test(note),
+  // A short note such as "Sandwiches" is where the page's navigation begins.
+  const navigation = recipe.notes.findIndex(
+    (note) => note.length <= MAX_BUTTON_LENGTH && !PUNCTUATED.test(note),
   )
   const notes = recipe.notes
-    .slice(0, menu === -1 ? undefined : menu)
+    .slice(0, navigation === -1 ? undefined : navigation)
     .filter((note) => !OF_SITE.test(note))
-  return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep), notes }
+  return { ...recipe, ingredients, steps: steps.slice(0, end).filter(isStep), notes }
 }
 
 /** True for "Prep: 15 min", "15 minutes" and "Serves 4.", but not for "2 portions of rice" */
@@ -75,8 +75,8 @@ function findEndOfSteps(
   items: ReadonlySet<string>,
   foods: FoodFinder,
 ): number {
-  const isWritten = WRITTEN.test(steps[0] ?? '')
-  const isSentence = (step: string) => !isWritten || items.has(step) || WRITTEN.test(step)
+  const isPunctuated = PUNCTUATED.test(steps[0] ?? '')
+  const isSentence = (step: string) => !isPunctuated || items.has(step) || PUNCTUATED.test(step)
   let end = 0
   for (const [at, step] of steps.entries()) {
     // A longer text without a full stop can't be the name of a dish.
@@ -88,21 +88,21 @@ function findEndOfSteps(
   }
   if (end === 0) return steps.length
   const isName = (step = '') =>
-    /^\D+$/.test(step) && step.length <= MAX_BUTTON_LENGTH && !WRITTEN.test(step)
-  // "Privacy" and "Contact" are a menu. "Enjoy" alone isn't.
-  const isMenu = (at: number) =>
+    /^\D+$/.test(step) && step.length <= MAX_BUTTON_LENGTH && !PUNCTUATED.test(step)
+  // "Privacy" followed by "Contact" is the page's navigation. "Enjoy" alone isn't.
+  const isNavigation = (at: number) =>
     at > 1 &&
     isName(steps[at]) &&
     isName(steps[at + 1]) &&
-    steps.slice(0, at).every((step) => WRITTEN.test(step))
+    steps.slice(0, at).every((step) => PUNCTUATED.test(step))
   let others = 0
   for (; end < steps.length; end++) {
     const step = steps[end] ?? ''
-    if (OF_SITE.test(step) || !isSentence(step) || isMenu(end)) break
-    // "Let it rest." contains no kitchen verb.
-    const isShort = step.length <= MAX_ORDER_LENGTH && !STORY_WORDS.test(step)
-    const isOrder = SENTENCE.test(step) && (items.has(step) || isShort)
-    if (!isOrder && ++others > MAX_LINES_AFTER) break
+    if (OF_SITE.test(step) || !isSentence(step) || isNavigation(end)) break
+    // Short sentences such as "Let it rest." are instructions too, although they contain no kitchen verb.
+    const isShort = step.length <= MAX_SHORT_STEP_LENGTH && !STORY_WORDS.test(step)
+    const isInstruction = SENTENCE.test(step) && (items.has(step) || isShort)
+    if (!isInstruction && ++others > MAX_LINES_AFTER) break
   }
   return end
 }

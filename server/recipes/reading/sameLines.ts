@@ -7,7 +7,7 @@ type Reason = NonNullable<CarryEntry['reason']>
 const MIN_LIKENESS = 0.5
 /** If the second-best match is closer than this to the best, the match is unclear. */
 const MIN_LEAD = 0.1
-/** An old line was split if at least this share of the words of several new lines comes from it. */
+/** An old line was split if several new lines each have at least this share of their words from it. */
 const MIN_SHARED_PART = 0.75
 
 type Matches = {
@@ -34,19 +34,19 @@ export function matchLines(
   const reasons = new Map<string, Reason>()
   const words = texts.map((text) => new Set(text.split(' ')))
   for (const { id, text } of changed) {
-    const own = new Set(text.split(' '))
-    const free = words.flatMap((others, index) => {
-      const shared = own.intersection(others).size
+    const oldWords = new Set(text.split(' '))
+    const free = words.flatMap((newWords, index) => {
+      const common = oldWords.intersection(newWords).size
       // A newer parser may have split the amount from the name: "c. à soupe huile" has become "huile".
       const isEnd = text.endsWith(` ${texts[index]}`)
       const likeness = Math.max(
-        shared / (own.size + others.size - shared),
+        common / (oldWords.size + newWords.size - common),
         isEnd ? MIN_LIKENESS : 0,
       )
-      return ids[index] === null ? [{ index, likeness, isPart: shared / others.size }] : []
+      return ids[index] === null ? [{ index, likeness, sharedPart: common / newWords.size }] : []
     })
     const [best, second] = free.toSorted((a, b) => b.likeness - a.likeness)
-    const parts = free.filter(({ isPart }) => isPart >= MIN_SHARED_PART)
+    const parts = free.filter(({ sharedPart }) => sharedPart >= MIN_SHARED_PART)
     if (parts.length > 1) reasons.set(id, 'step_split')
     else if (!best || best.likeness < MIN_LIKENESS) reasons.set(id, 'line_gone')
     else if (second && best.likeness - second.likeness < MIN_LEAD) reasons.set(id, 'unclear')

@@ -78,7 +78,7 @@ export const inbox: SampleFendle = {
       daysAgo: 9,
       text: `Freeze soup flat, in bags, like letters. It thaws in ten minutes and the drawer looks tidy.`,
     },
-    // An empty note, so that the server suggests deleting one.
+    // The server suggests deleting this empty note.
     { note: 'nothing', daysAgo: 11, text: `\n` },
   ],
 }

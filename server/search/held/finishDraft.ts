@@ -44,7 +44,7 @@ function mapsOf(draft: Draft, readable: ReadableText, storedAt: Finish['storedAt
     maps.push({ kind, range, stored: placed })
   }
   let next = 0
-  const passUpTo = (position: number) => {
+  const addRemovedUpTo = (position: number) => {
     for (let map = draft.maps[next]; map && map.end <= position; map = draft.maps[++next]) {
       if (map.kind !== 'removed_syntax') continue
       const { start } = readable.rangeOf(map)
@@ -52,7 +52,7 @@ function mapsOf(draft: Draft, readable: ReadableText, storedAt: Finish['storedAt
     }
   }
   for (const grapheme of readable.graphemes) {
-    passUpTo(grapheme.start)
+    addRemovedUpTo(grapheme.start)
     for (let index = next; ; index++) {
       const map = draft.maps[index]
       if (!map || map.start >= grapheme.end) break
@@ -61,7 +61,7 @@ function mapsOf(draft: Draft, readable: ReadableText, storedAt: Finish['storedAt
       }
     }
   }
-  passUpTo(Number.POSITIVE_INFINITY)
+  addRemovedUpTo(Number.POSITIVE_INFINITY)
   return maps
 }
 
@@ -69,8 +69,8 @@ function mapsOf(draft: Draft, readable: ReadableText, storedAt: Finish['storedAt
 function storedPart({ start, end, stored }: Draft['maps'][number], part: HeldRange) {
   const isOneByOne = stored && stored.end - stored.start === end - start
   if (!isOneByOne) return stored
-  const moved = stored.start - start
-  return { start: moved + Math.max(start, part.start), end: moved + Math.min(end, part.end) }
+  const shift = stored.start - start
+  return { start: shift + Math.max(start, part.start), end: shift + Math.min(end, part.end) }
 }
 
 function addBlocks(held: HeldText, placed: readonly DraftBlock[]): void {

@@ -8,21 +8,25 @@ const options = { revision: 1, representation: 'markdown' }
 const held = canonicalizeHeldText('a\n**b**\ne\u0301👩', options)
 const range = (start: number, end: number) => ({ start, end })
 
-describe('the position of a quote', () => {
+describe('a quote', () => {
   test.each([
-    ['at its position', { range: range(2, 5), quote: 'b\né' }, undefined],
-    ['in this format', { format: HELD_TEXT_FORMAT, range: range(0, 0), quote: '' }, undefined],
-    ['in another format', { format: 'x', range: range(0, 1), quote: 'a' }, 'wrong_format'],
-    ['past the end', { range: range(0, 99), quote: 'a' }, 'invalid_range'],
-    ['backwards', { range: range(2, 1), quote: '' }, 'invalid_range'],
-    ['in half a character', { range: range(5, 6), quote: '\ud83d' }, 'split_grapheme'],
-    ['in other words', { range: range(0, 1), quote: 'b' }, 'quote_mismatch'],
-  ])('checks a quote %s', (_case, proof, reason) => {
-    const outcome = reason ? { ok: false, reason } : { ok: true }
-    expect(validateHeldTextProof(held, proof)).toEqual(outcome)
+    ['matches the text', { range: range(2, 5), quote: 'b\né' }],
+    ['is empty', { format: HELD_TEXT_FORMAT, range: range(0, 0), quote: '' }],
+  ])('is accepted if it %s', (_case, proof) => {
+    expect(validateHeldTextProof(held, proof)).toEqual({ ok: true })
   })
 
-  test('refuses any quote in the stored view', () => {
+  test.each([
+    ['has another format', { format: 'x', range: range(0, 1), quote: 'a' }, 'wrong_format'],
+    ['ends past the text', { range: range(0, 99), quote: 'a' }, 'invalid_range'],
+    ['ends before it starts', { range: range(2, 1), quote: '' }, 'invalid_range'],
+    ['splits a character', { range: range(5, 6), quote: '\ud83d' }, 'split_grapheme'],
+    ['differs from the text', { range: range(0, 1), quote: 'b' }, 'quote_mismatch'],
+  ])('is refused if it %s', (_case, proof, reason) => {
+    expect(validateHeldTextProof(held, proof)).toEqual({ ok: false, reason })
+  })
+
+  test('is refused in the stored view', () => {
     const stored = canonicalizeHeldText('a', { ...options, view: 'stored' })
     expect(validateHeldTextProof(stored, { range: range(0, 1), quote: 'a' })).toEqual({
       ok: false,
@@ -35,13 +39,13 @@ describe('a page', () => {
   const idOf = (index: number) => held.blocks[index]?.id ?? null
 
   test.each<[string, PageOptions, [from: number, to: number, next: number]]>([
-    ['first', { take: 2 }, [0, 2, 2]],
-    ['next', { take: 2, afterBlockId: idOf(2) ?? '' }, [2, 4, 4]],
-    ['last', { take: 2, afterBlockId: idOf(4) ?? '' }, [4, 5, 5]],
+    ['the first one', { take: 2 }, [0, 2, 2]],
+    ['the next one', { take: 2, afterBlockId: idOf(2) ?? '' }, [2, 4, 4]],
+    ['the last one', { take: 2, afterBlockId: idOf(4) ?? '' }, [4, 5, 5]],
     ['around a word', { around: range(2, 3), before: 1, after: 1 }, [1, 4, 0]],
     ['around the start', { around: range(0, 1) }, [0, 1, 1]],
     ['around the end', { around: range(7, 7) }, [4, 5, 0]],
-  ])('reads a page of blocks: %s', (_case, page, [from, to, next]) => {
+  ])('has the right blocks if it is %s', (_case, page, [from, to, next]) => {
     expect(paginateHeldText(held, page)).toMatchObject({
       ok: true,
       blocks: held.blocks.slice(from, to),

@@ -6,8 +6,8 @@ const plain = (text: string, path: string) => ({ text, representation: 'plain', 
 
 test('joins parts with a line feed and remembers which is which', () => {
   const note = { text: '[**a**](b)', representation: 'markdown', path: ['note'] }
-  const own = { kind: 'speaker', name: 'Ann', range: { start: 0, end: 1 } }
-  const held = canonicalizeHeldParts([plain('c', 'title'), { ...note, annotations: [own] }], {
+  const speaker = { kind: 'speaker', name: 'Ann', range: { start: 0, end: 1 } }
+  const held = canonicalizeHeldParts([plain('c', 'title'), { ...note, annotations: [speaker] }], {
     revision: 7,
   })
   expect(held.text).toBe('c\na')
@@ -20,7 +20,7 @@ test('joins parts with a line feed and remembers which is which', () => {
   expect(held.blocks[2]?.annotations).toEqual([
     { kind: 'link', target: 'b', range },
     { kind: 'part', range, path: ['note'] },
-    { ...own, range },
+    { ...speaker, range },
   ])
   expect(held.maps.find((map) => map.kind === 'structural')).toEqual({
     kind: 'structural',

@@ -36,12 +36,9 @@ test.each([
   ['> > a\n\n**b**', ['raw: > > a', 'paragraph: b']],
   ['|a|\n|-|\n|b|c|\n\n**d**', ['raw: |a|', 'raw: |-|', 'raw: |b|c|', 'paragraph: d']],
   ['a<br>b\n\n**c**', ['raw: a<br>b', 'paragraph: c']],
-])(
-  'shows the blocks of %j that can’t be mapped as written, and formats the others',
-  (text, blocks) => {
-    expect(wordedBlocks(view(text))).toEqual(blocks)
-  },
-)
+])('removes the markers in %j, except in blocks that can’t be mapped', (text, blocks) => {
+  expect(wordedBlocks(view(text))).toEqual(blocks)
+})
 
 test('maps each character to its source, and removed markers to their position', () => {
   const text = 'e\u0301 **👩‍👧**\r\n&#32;'
@@ -131,7 +128,7 @@ test('a long note is converted in good time', () => {
 
 describe('for any text', () => {
   test.each(['canonical', 'stored'])('the %s view maps to its source', (kind) => {
-    const isExact = fc.property(typedText, (text) => {
+    const property = fc.property(typedText, (text) => {
       const held = view(text, { view: kind })
       expect(held.blocks.map((block) => block.text).join('')).toBe(held.text)
       expect(sourceLeftOut(held.maps, text.length)).toEqual([])
@@ -140,7 +137,7 @@ describe('for any text', () => {
         expect(kind === 'stored' ? sources : asShown(sources)).toBe(character)
       }
     })
-    return fc.assert(isExact, { seed: 1, numRuns: 4000 })
+    return fc.assert(property, { seed: 1, numRuns: 4000 })
   })
 })
 

@@ -38,8 +38,8 @@ export function widenToCharacters(held: HeldText, boundaries: ReadonlySet<number
     const { start, end } = widened(block)
     const last = blocks.at(-1)
     if (!last || start >= last.end) {
-      const own = { ...block, ...heldStretch(held, { start, end }) }
-      blocks.push(annotations ? { ...own, annotations } : own)
+      const widenedBlock = { ...block, ...heldStretch(held, { start, end }) }
+      blocks.push(annotations ? { ...widenedBlock, annotations } : widenedBlock)
       continue
     }
     blocks[blocks.length - 1] = {

@@ -3,7 +3,7 @@ import { createActivationSignal } from './activationSignal'
 import { type ClientTokenStore, createClientTokenStore, type StoreEvent } from './clientTokenStore'
 import { guardStoredCredential } from './guardStoredCredential'
 
-/** A simulated phone whose key store can be locked for reading and writing. */
+/** The content of the simulated phone's key store. */
 let stored: Map<string, string>
 let refuses: { read: boolean; write: boolean }
 let changeState: (state: string) => void
@@ -82,17 +82,17 @@ test('remembers what was read before the phone was locked', async () => {
 })
 
 test.each([
-  ['nothing was stored', null, 'mine', 'mine'],
-  ['the store still has the value that was replaced', 'before', 'mine', 'mine'],
-  ['another sign-in was stored in the meantime', 'before', 'theirs', 'theirs'],
-])('holds a sign-in while the phone is locked: %s', async (_case, before, now, result) => {
+  ['is stored later', null, null, 'mine'],
+  ['replaces the previous one later', 'before', null, 'mine'],
+  ['doesn’t replace one stored in the meantime', 'before', 'theirs', 'theirs'],
+])('a sign-in while the phone is locked %s', async (_what, before, meanwhile, result) => {
   if (before) stored.set('token', before)
   await store.getToken('token')
   lock()
   await store.saveToken('token', 'mine')
   expect(await store.getToken('token')).toBe('mine')
   unlock()
-  if (now === 'theirs') stored.set('token', now)
+  if (meanwhile) stored.set('token', meanwhile)
   expect(await store.getToken('token')).toBe(result)
   expect(stored.get('token')).toBe(result)
 })
@@ -115,23 +115,23 @@ test('forgets a sign-in kept in memory when signing out', async () => {
 })
 
 test.each([
-  [null, 'first-run', 'token'],
-  ['https://a.test', 'unchanged', 'token'],
-  ['https://b.test', 'cleared', null],
+  ['no known server', null, 'first-run', 'token'],
+  ['the same server', 'https://a.test', 'unchanged', 'token'],
+  ['another server', 'https://b.test', 'cleared', null],
 ])(
-  'a build for https://a.test, after one for %s, reports the stored sign-in as "%s"',
-  async (before, outcome, left) => {
-    let instance = before
+  'removes the stored sign-in only if it belongs to another server: %s',
+  async (_case, before, outcome, left) => {
+    let server = before
     let credential: string | null = 'token'
     const result = await guardStoredCredential('https://a.test', {
-      getStoredInstance: async () => instance,
-      setStoredInstance: async (next) => {
-        instance = next
+      getStoredServer: async () => server,
+      setStoredServer: async (next) => {
+        server = next
       },
       clearCredential: async () => {
         credential = null
       },
     })
-    expect([result, credential, instance]).toEqual([outcome, left, 'https://a.test'])
+    expect([result, credential, server]).toEqual([outcome, left, 'https://a.test'])
   },
 )

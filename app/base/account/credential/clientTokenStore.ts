@@ -69,8 +69,8 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     let isWaiting = false
     try {
       while (true) {
-        // Read before the attempt, so that a return to the foreground during it ends the wait below.
-        const seen = activation.count()
+        // If the app returns to the foreground during the attempt, the wait below ends at once.
+        const lastCount = activation.count()
         try {
           return await read(key)
         } catch (error) {
@@ -82,7 +82,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
         if (!isWaiting) blockedReaders += 1
         isWaiting = true
         updateBlocked()
-        await nextChance(seen)
+        await nextChance(lastCount)
       }
     } finally {
       if (isWaiting) {
@@ -93,10 +93,10 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   }
 
   /** Waits until the app returns to the foreground or the person tries again. */
-  async function nextChance(seen: number): Promise<void> {
+  async function nextChance(lastCount: number): Promise<void> {
     const { promise: retried, resolve } = withResolvers<void>()
     const stop = retries.subscribe(resolve)
-    await Promise.race([activation.after(seen), retried])
+    await Promise.race([activation.after(lastCount), retried])
     stop()
   }
 

@@ -8,7 +8,7 @@ import { guardStoredCredential } from './guardStoredCredential'
 
 export const CREDENTIAL_KEY = 'fendles_sign_in'
 export const KNOWN_DEVICE_KEY = 'fendles_known_device'
-const INSTANCE_KEY = 'fendles_sign_in_server'
+const SERVER_KEY = 'fendles_sign_in_server'
 
 // Some key stores return wrong results for concurrent calls.
 const inTurn = createSerialQueue()
@@ -30,8 +30,8 @@ export const clientTokenStore = createClientTokenStore({
 /** Waits until the phone gives access to the stored sign-in, if there is one for this server. */
 export async function prepareStoredCredential(server: string): Promise<void> {
   await guardStoredCredential(server, {
-    getStoredInstance: () => clientTokenStore.readUntilAnswered(INSTANCE_KEY),
-    setStoredInstance: (instance) => keychain.write(INSTANCE_KEY, instance).catch(() => {}),
+    getStoredServer: () => clientTokenStore.readUntilAnswered(SERVER_KEY),
+    setStoredServer: (address) => keychain.write(SERVER_KEY, address).catch(() => {}),
     clearCredential: () => clientTokenStore.clearToken(CREDENTIAL_KEY),
   })
   await clientTokenStore.getToken(CREDENTIAL_KEY)

@@ -1,5 +1,6 @@
 import type { PhraseRange } from './textRuns'
 
+/** `length` is how many characters the phrase has. */
 type Duration = { minutes: number; length: number }
 
 const MAX_MINUTES = 14 * 24 * 60
@@ -39,10 +40,10 @@ export function readDurationPhrase(text: string): Duration | null {
     const match = phrase.exec(rest)
     if (!match) continue
     const { hours = '0', minutes = '0' } = match.groups ?? {}
-    const length = Math.round(fixed ?? numberOf(hours) * 60 + numberOf(minutes))
+    const total = Math.round(fixed ?? numberOf(hours) * 60 + numberOf(minutes))
     const isPast = /^\s*ago\b/i.test(rest.slice(match[0].length))
-    if (isPast || length <= 0 || length > MAX_MINUTES) return null
-    return { minutes: length, length: text.length - rest.length + match[0].length }
+    if (isPast || total <= 0 || total > MAX_MINUTES) return null
+    return { minutes: total, length: text.length - rest.length + match[0].length }
   }
   return null
 }

@@ -98,8 +98,8 @@ function readPhrases(text: string, context: EventLineContext): EventReading | nu
     ({ start, end }) => !/\bago$/i.test(text.slice(start, end)),
   )
   const dayPhrase = phrases.find(({ hasDay }) => hasDay)
-  const lastDay = dayPhrase && lastDayIn(text, dayPhrase, day ?? present.day)
-  if (lastDay) return readingOf(text, lastDay.span, [lastDay.run])
+  const untilDay = dayPhrase && lastDayIn(text, dayPhrase, day ?? present.day)
+  if (untilDay) return readingOf(text, untilDay.span, [untilDay.run])
   const days = dayPhrase ? daysOf(dayPhrase, startingSpan) : startingSpan
   const duration = findLength(text, phrases)
   const length = Math.max(duration?.minutes ?? usualLength(startingSpan), MIN_LENGTH_MINUTES)

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 
-/** Shows one picker after another and keeps the height of the tallest one, so that the sheet doesn't jump. */
+/** Contains the current picker. Keeps the height of the tallest picker so far, so that the sheet doesn't jump. */
 export function PickerRoom({ children }: { children: ReactNode }) {
   const [height, setHeight] = useState(0)
   return (

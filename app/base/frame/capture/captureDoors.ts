@@ -6,7 +6,7 @@ import {
   TasksKindIcon,
 } from '@fendles/design/glyphs/icons'
 
-/** What the capture button can create. `useCaptureDoors` decides what it offers: currently all but places. */
+/** What the capture button can create. `useCaptureDoors` chooses which of these it offers. */
 export type CaptureDoorKey = 'note' | 'task' | 'event' | 'place'
 
 export type CaptureDoor = {

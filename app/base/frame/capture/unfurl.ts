@@ -14,7 +14,7 @@ type Door = { index: number; count: number; reduced: boolean }
 export function unfurledDoor(progress: number, { index, count, reduced }: Door) {
   'worklet'
   if (reduced) return { opacity: progress, translateY: 0, scale: 1 }
-  const own = (progress - index * STAGGER) / (1 - (count - 1) * STAGGER)
-  const opacity = Math.max(0, Math.min(1, own))
+  const doorProgress = (progress - index * STAGGER) / (1 - (count - 1) * STAGGER)
+  const opacity = Math.max(0, Math.min(1, doorProgress))
   return { opacity, translateY: RISE * (1 - opacity), scale: 1 - SHRINK * (1 - opacity) }
 }

@@ -10,7 +10,7 @@ import {
 } from 'react-native-reanimated'
 import { getMessageSnapshot } from '../appMessage'
 
-/** How long to wait for the next screen to report its height, before messages move down. */
+/** How long messages wait for the bar of the next screen before they move down. */
 const NEXT_SCREEN_WAIT_MS = 1000
 
 /** How much of the window's bottom is covered, which moves messages up. */
@@ -19,12 +19,12 @@ export const footSignal = makeMutable(0)
 type Reporter = { height(): number }
 
 /**
- * Everything that covers the bottom of the window, the latest last. When the screen changes, the new one may be added
- * before the old one is removed.
+ * Everything that covers the bottom of the window, the latest last. When the screen changes, the new screen's
+ * bar may be added before the old one is removed.
  */
 const reporters: Reporter[] = []
 
-/** Returns a function that removes the reporter. Messages then move to the one before it, such as the tab bar. */
+/** Returns a function that removes the reporter. Messages then move above the previous one, such as the tab bar. */
 function addReporter(height: Reporter['height']): () => void {
   const me = { height }
   reporters.push(me)

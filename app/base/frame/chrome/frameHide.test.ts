@@ -35,9 +35,12 @@ test.each([
   [0.6, 300, 1],
   [1, 300, 1],
   [0.6, 64, 0],
-])('a header hidden by %d when scrolling stops at %i ends at %i', (progress, y, rest) => {
-  expect(frameHideRest({ progress, anchor: 200 }, scrollAt(y))).toEqual({
-    progress: rest,
-    anchor: y,
-  })
-})
+])(
+  'when scrolling stops at $1, the hidden part of the header changes from $0 to $2',
+  (progress, y, rest) => {
+    expect(frameHideRest({ progress, anchor: 200 }, scrollAt(y))).toEqual({
+      progress: rest,
+      anchor: y,
+    })
+  },
+)

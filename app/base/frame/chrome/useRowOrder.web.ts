@@ -34,7 +34,7 @@ export function useRowOrder<Row>(
   }, [list, rows])
 }
 
-/** The list's header and footer are siblings of the rows; they contain no positioned elements. */
+/** Besides the rows, the list has a header and a footer. Only rows are positioned absolutely. */
 function rowsOf(scroller: HTMLElement | undefined): HTMLElement[] {
   for (const part of scroller?.firstElementChild?.children ?? []) {
     const rows = [...part.children] as HTMLElement[]

@@ -23,10 +23,10 @@ export function TabQuerySubscription({ children }: { children: ReactNode }) {
 
 /** Whether the transition that brought this tab to the front is still running. */
 function useSlideAfterFocus(isFocused: boolean): boolean {
-  const [known, setKnown] = useState(isFocused)
+  const [wasFocused, setWasFocused] = useState(isFocused)
   const [isSliding, setIsSliding] = useState(false)
-  if (known !== isFocused) {
-    setKnown(isFocused)
+  if (wasFocused !== isFocused) {
+    setWasFocused(isFocused)
     setIsSliding(isFocused && isTransitionRunning())
   }
   useEffect(() => {

@@ -19,7 +19,7 @@ test.each([
     '3 not moved',
   ],
   [
-    'everything',
+    'unreadable data',
     { isUnreadable: true },
     ['Notes on this phone not read'],
     'Check your last changes',

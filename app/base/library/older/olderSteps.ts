@@ -22,9 +22,9 @@ export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
   /** The older file may identify people by their own id or by that of their library. */
   function peopleFor(person: PersonId) {
     const everybody = [...copies.all()]
-    const idsOf = (isWanted: (name: string) => boolean) =>
-      everybody.filter(([name]) => isWanted(name)).flat()
-    return { own: idsOf((name) => name === person), others: idsOf((name) => name !== person) }
+    const idsOf = (isWanted: (id: PersonId) => boolean) =>
+      everybody.filter(([id]) => isWanted(id)).flat()
+    return { own: idsOf((id) => id === person), others: idsOf((id) => id !== person) }
   }
 
   return {

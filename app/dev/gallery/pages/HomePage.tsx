@@ -93,7 +93,7 @@ const names = [
   'Wood 🪵 1',
   'Taxes 🧾 0',
 ]
-const stations = Object.values(pigments)
+const colours = Object.values(pigments)
 
 const fendles = names.map((text, index): HomeFendle => {
   const [itemCount = '', icon = '', ...name] = text.split(' ').reverse()
@@ -101,7 +101,7 @@ const fendles = names.map((text, index): HomeFendle => {
     id: text,
     name: name.reverse().join(' '),
     icon,
-    color: stations[index]?.fill ?? null,
+    color: colours[index]?.fill ?? null,
     itemCount: Number(itemCount),
     newNotes: index % 4 === 2 ? index : 0,
     lastActivityAt: null,
@@ -138,15 +138,15 @@ export function HomePage() {
         </Section>
       ))}
       <Section title="What was saved last">
-        {receipts.map((words) => (
+        {receipts.map((wording) => (
           <SaveReceiptRow
-            key={words}
-            receipt={{ noteIds: [note.id], wording: words }}
+            key={wording}
+            receipt={{ noteIds: [note.id], wording }}
             onMove={() => {}}
           />
         ))}
       </Section>
-      <Section title="While they are on their way">
+      <Section title="Recent notes while loading">
         <HomeRecentSkeleton line="Getting your library back from the server…" />
       </Section>
     </>

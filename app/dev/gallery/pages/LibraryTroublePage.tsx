@@ -14,7 +14,7 @@ import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
-const othersWork = (counts: Partial<UnsentCounts>) =>
+const otherAccountWith = (counts: Partial<UnsentCounts>) =>
   otherAccountTrouble({ unsent: { ...NOTHING_UNSENT, ...counts }, approval: new Set() })
 
 const TROUBLES = {
@@ -23,9 +23,9 @@ const TROUBLES = {
   'Open in another window': storageTrouble({ kind: 'held_by_other_tab', detail: '' }),
   'A damaged file': fileTrouble('file is not a database'),
   'A full disk': fileTrouble('database or disk is full'),
-  'Nobody knows why': fileTrouble('undefined is not a function'),
-  'Changes of another account': othersWork({ total: 3, sendable: 3 }),
-  'An unfinished note of another account': othersWork({ total: 1, unfinishedNotes: 1 }),
+  'An unknown error': fileTrouble('undefined is not a function'),
+  'Changes of another account': otherAccountWith({ total: 3, sendable: 3 }),
+  'An unfinished note of another account': otherAccountWith({ total: 1, unfinishedNotes: 1 }),
   'An unfinished sign-out': SIGN_OUT_FAILED,
   'A deleted account': NOT_REMOVED,
   'A deleted account, still signed in': DELETED_BUT_SIGNED_IN,

@@ -45,7 +45,7 @@ export function LoadingPage() {
       <Section title="Content that fades in">
         <FadeInSample />
       </Section>
-      <Section title="A read that shows that it waits">
+      <Section title="“Loading” only for slow reads">
         <ReadWaitSample />
       </Section>
     </>
@@ -80,7 +80,7 @@ function FadeInSample() {
 function ReadWaitSample() {
   const { color } = useTheme()
   const [reading, setReading] = useState(false)
-  const waits = useReadWait(reading)
+  const isSlow = useReadWait(reading)
   const read = (milliseconds: number) => {
     setReading(true)
     setTimeout(() => setReading(false), milliseconds)
@@ -90,7 +90,7 @@ function ReadWaitSample() {
       <Button kind="secondary" label="Quick read" onPress={() => read(80)} />
       <Button kind="secondary" label="Slow read" onPress={() => read(1500)} />
       <AppText type="footnote" color={color.secondary} testID="read-wait">
-        {waits ? 'Loading' : 'Ready'}
+        {isSlow ? 'Loading' : 'Ready'}
       </AppText>
     </View>
   )

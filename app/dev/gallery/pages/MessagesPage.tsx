@@ -27,7 +27,7 @@ const RECEIPTS: Receipt[] = [
 
 export function MessagesPage({ report }: GalleryPageProps) {
   const { color } = useTheme()
-  const [telling, setTelling] = useState(0)
+  const [storyKey, setStoryKey] = useState(0)
   const say = (what: string) => () => report(what)
   const slowly = () => new Promise((done) => setTimeout(done, 3000))
   return (
@@ -94,7 +94,7 @@ export function MessagesPage({ report }: GalleryPageProps) {
               label={label}
               onPress={() => {
                 report(`chip: ${label}`)
-                setTelling(telling + 1)
+                setStoryKey(storyKey + 1)
               }}
             />
           ))}
@@ -102,7 +102,7 @@ export function MessagesPage({ report }: GalleryPageProps) {
       </Section>
       <Section title="Streaming text">
         <StreamingText
-          key={telling}
+          key={storyKey}
           text={STORY}
           style={[textStyle('body'), { color: color.ink }]}
         />
@@ -111,7 +111,7 @@ export function MessagesPage({ report }: GalleryPageProps) {
   )
 }
 
-/** Messages above the whole app, with the same rules for which of them is shown. */
+/** Rows that show a message above the whole app, as features do. */
 function AppMessages() {
   const [undone, setUndone] = useState(0)
   const undo = async () => {

@@ -14,7 +14,7 @@ export function SettingsRowsPage({ report }: GalleryPageProps) {
   const toggle = { value: isOn, onValueChange: setOn, last: false }
   return (
     <>
-      <Section title="Ways and facts">
+      <Section title="Links and facts">
         <ListGroup>
           <Row
             lead={<SettingsGlyph glyph={BackgroundIcon} pigment="plum" />}

@@ -7,19 +7,19 @@ type Tool = { title: string; fact: string; address: Href }
 
 const WITH_LIBRARY: Tool[] = [
   { title: 'Note cards', fact: 'Designs, on your own notes', address: '/dev/note-cards' },
-  { title: 'Phone', fact: 'Its calendar: seeds, changes, readings', address: '/dev/phone' },
-  { title: 'Writes', fact: 'Notes by the library’s own writes', address: '/dev/writes' },
+  { title: 'Phone', fact: 'Fill and change its calendar', address: '/dev/phone' },
+  { title: 'Writes', fact: 'Change your library, to test sync', address: '/dev/writes' },
   { title: 'Console', fact: 'Home, with the library in the console', address: '/dev/console' },
 ]
 
-const ALONE: Tool[] = [
+const WITHOUT_LIBRARY: Tool[] = [
   { title: 'Share sheet', fact: 'As it lies over another app', address: '/dev/share-sheet' },
   {
     title: 'Edge states',
     fact: 'What shows when something is missing',
     address: '/dev/edge-states',
   },
-  { title: 'Two editors', fact: 'One note, and a wire to cut', address: '/dev/editor' },
+  { title: 'Two editors', fact: 'One note, and a connection to cut', address: '/dev/editor' },
 ]
 
 /** Links to developer pages that need the whole screen. */
@@ -29,8 +29,8 @@ export function ToolsPage() {
       <Section title="With your library">
         <Tools tools={WITH_LIBRARY} />
       </Section>
-      <Section title="Alone">
-        <Tools tools={ALONE} />
+      <Section title="Without a library">
+        <Tools tools={WITHOUT_LIBRARY} />
       </Section>
     </>
   )

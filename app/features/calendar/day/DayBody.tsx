@@ -29,7 +29,8 @@ type Props = {
   done: readonly TaskRow[]
   saved: readonly NoteRowText[]
   folds: DayFolds
-  onHourHeight(landed: { hourHeight: number; scrolledTo: number }): void
+  /** Called when a pinch has changed the height of an hour. `scrolledTo` is the new scroll position. */
+  onHourHeight(change: { hourHeight: number; scrolledTo: number }): void
 }
 
 /** The part of a day's page that scrolls: its hours and the lists below them. */
@@ -38,12 +39,12 @@ export function DayBody(props: Props) {
   const { bottom } = useFrameInsets()
   const viewable = useWindowDimensions().height
   const scroll = useRef<Animated.ScrollView>(null)
-  const first = startAt ?? initialOffset(layout, { nowMinute, viewable })
-  const [opening] = useState({ x: 0, y: first })
+  const initialY = startAt ?? initialOffset(layout, { nowMinute, viewable })
+  const [mountOffset] = useState({ x: 0, y: initialY })
   // The initial position can change until the day's contents are known.
-  const [start, setStart] = useState({ y: first, isKnown: isRead })
-  if (!start.isKnown && (isRead || first !== start.y)) setStart({ y: first, isKnown: isRead })
-  const scrolled = useSharedValue(opening.y)
+  const [start, setStart] = useState({ y: initialY, isKnown: isRead })
+  if (!start.isKnown && (isRead || initialY !== start.y)) setStart({ y: initialY, isKnown: isRead })
+  const scrolled = useSharedValue(mountOffset.y)
   const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrolled.set(contentOffset.y))
   const { live, pinch, scaledStyle } = useHourPinch({
     layout,
@@ -65,26 +66,26 @@ export function DayBody(props: Props) {
   const pushed = usePushDown({ live, hourHeight: layout.hourHeight }, hoursDrawn)
 
   const { hairline } = useTheme().color
-  const covering = useAnimatedStyle(() => ({ opacity: Math.min(1, scrolled.get() / DAY_TOP) }))
+  const edgeOpacity = useAnimatedStyle(() => ({ opacity: Math.min(1, scrolled.get() / DAY_TOP) }))
 
-  const startedAt = useRef(opening.y)
+  const lastStartY = useRef(mountOffset.y)
   /** Moves to a new initial position, unless the person has already scrolled. */
   const scrollToStart = useEffectEvent((y: number) => {
-    const hasScrolled = Math.abs(scrolled.get() - startedAt.current) > 1
+    const hasScrolled = Math.abs(scrolled.get() - lastStartY.current) > 1
     if (hasScrolled) return
-    startedAt.current = y
+    lastStartY.current = y
     scrolled.set(y)
     scroll.current?.scrollTo({ y, animated: false })
   })
   useLayoutEffect(() => scrollToStart(start.y), [start.y])
   return (
     <View ref={body} style={styles.body}>
-      <Animated.View style={[styles.edge, { backgroundColor: hairline }, covering]} />
+      <Animated.View style={[styles.edge, { backgroundColor: hairline }, edgeOpacity]} />
       <Animated.ScrollView
         ref={scroll}
         onScroll={onScroll}
         scrollEventThrottle={16}
-        contentOffset={opening}
+        contentOffset={mountOffset}
         contentContainerStyle={[styles.column, { paddingBottom: bottom + space.s4 }]}
         testID="day-body"
       >

@@ -10,8 +10,8 @@ import { DAY_ROW_LEFT } from './dayColumns'
 import type { DaysAround } from './useDaysAround'
 
 /** Says why something may be missing on a day. */
-export function DayNotice({ day, around }: { day: string; around: DaysAround }) {
-  const { isError, isRead, takesLong, readAgain, unreadable, waitsForPhone } = around
+export function DayNotice({ day, data }: { day: string; data: DaysAround }) {
+  const { isError, isRead, takesLong, readAgain, unreadable, waitsForPhone } = data
   if (isError) {
     return (
       <DayCard>

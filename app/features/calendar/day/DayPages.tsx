@@ -26,7 +26,7 @@ type Props = {
   onHourHeight(height: number): void
   /** Called once the pages have stopped at another day. */
   onTurned(day: string): void
-  /** Called at the first or last page if the calendar has more days beyond it. */
+  /** Called at the first or last page if the calendar has more days. The pages must then be built around `day`. */
   onStripEnd(day: string): void
 }
 
@@ -39,9 +39,9 @@ export function DayPages(props: Props) {
   const [strip] = useState(() => stripAround(firstDay))
   const pager = usePager(pageOfDay(strip, firstDay))
   const day = dayAt(strip, pager.page)
-  const around = useDaysAround(day, todayKey)
+  const data = useDaysAround(day, todayKey)
 
-  // The next neighbour is drawn only after the page change.
+  // The new neighbours are drawn a little later, so that they don't slow down the page change.
   const middle = useDeferredValue(pager.page)
   const step = useDaySteps({ drawn: middle, count: strip.count, goTo: pager.goTo })
   const settle = useEffectEvent(() => {
@@ -71,7 +71,7 @@ export function DayPages(props: Props) {
   const days = pages.map((page) => ({ page, day: dayAt(strip, page) }))
   const actions = { eventMenu, taskMenu, tickOn }
   // If loading is quick, wait for it, so that the days appear complete. If it is slow, show placeholders.
-  const showsDays = around.isRead || around.isError || around.takesLong
+  const showsDays = data.isRead || data.isError || data.takesLong
   return (
     <>
       <View ref={page} style={styles.page}>
@@ -94,7 +94,7 @@ export function DayPages(props: Props) {
                   day={one.day}
                   todayKey={todayKey}
                   zone={zone}
-                  around={around}
+                  data={data}
                   actions={actions}
                   tickedHere={tickedOn(one.day)}
                   hourHeight={hourHeight}
@@ -110,7 +110,7 @@ export function DayPages(props: Props) {
         onPick={(event, to) => {
           setEventToMove(null)
           // Use the latest version, because another device may have changed the event while the sheet was open.
-          const events = [...around.events.values()].flat()
+          const events = [...data.events.values()].flat()
           void move(events.find(({ id }) => id === event.id) ?? event, to)
         }}
       />

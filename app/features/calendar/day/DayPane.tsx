@@ -23,19 +23,19 @@ type Props = {
   day: string
   todayKey: string
   zone: string
-  around: DaysAround
+  data: DaysAround
   actions: DaysActions
   tickedHere: ReadonlySet<ThingId>
   hourHeight: number
   onHourHeight(height: number): void
 }
 
-/** One day: what has no time, its hours, and the lists of completed tasks and saved notes. */
+/** The page of one day: all-day events and tasks without a time, the hours, completed tasks and saved notes. */
 export function DayPane(props: Props) {
-  const { day, todayKey, zone, around, actions, tickedHere } = props
+  const { day, todayKey, zone, data, actions, tickedHere } = props
   const { hourHeight, onHourHeight } = props
-  const { events, tasks, notes, waitsForPhone } = around
-  const isRead = around.isRead && !waitsForPhone(day)
+  const { events, tasks, notes, waitsForPhone } = data
+  const isRead = data.isRead && !waitsForPhone(day)
   const folds = useDayFolds()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const [startAt, setStartAt] = useState<number | null>(null)
@@ -62,7 +62,7 @@ export function DayPane(props: Props) {
     <DayActionsProvider value={ownActions}>
       <View style={styles.pane} testID={`day-${day}`}>
         <View style={styles.above}>
-          <DayNotice day={day} around={around} />
+          <DayNotice day={day} data={data} />
           <DayBand rows={page.band} />
         </View>
         <DayBody
@@ -74,9 +74,9 @@ export function DayPane(props: Props) {
           done={page.done}
           saved={notes.filter(({ createdAt }) => dayKeyInZone(createdAt, zone) === day)}
           folds={folds}
-          onHourHeight={(landed) => {
-            setStartAt(landed.scrolledTo)
-            onHourHeight(landed.hourHeight)
+          onHourHeight={(change) => {
+            setStartAt(change.scrolledTo)
+            onHourHeight(change.hourHeight)
           }}
         />
       </View>

@@ -12,21 +12,21 @@ export function DayScreen({ routeDay }: { routeDay: string | undefined }) {
   useFootMessages()
   const { now, zone } = useMoment()
   const todayKey = dayKeyInZone(now, zone)
-  const { begun, beginAt, tell } = useDayAddress(routeDay, todayKey)
+  const { start, openAt, updateAddress } = useDayAddress(routeDay, todayKey)
   const { hourHeight, setHourHeight } = useHourHeight()
   return (
     <View testID="day-screen" style={styles.screen}>
       <Ground />
       {hourHeight !== null && (
         <DayPages
-          key={begun.times}
-          firstDay={begun.day}
+          key={start.version}
+          firstDay={start.day}
           todayKey={todayKey}
           zone={zone}
           hourHeight={hourHeight}
           onHourHeight={setHourHeight}
-          onTurned={tell}
-          onStripEnd={beginAt}
+          onTurned={updateAddress}
+          onStripEnd={openAt}
         />
       )}
     </View>

@@ -55,6 +55,6 @@ test.each([
   [20, 36],
   [200, 160],
   [100.4, 100.4],
-])('limits an hour height of %s to %s', (asked, height) => {
+])('turns an hour height of %s into %s', (asked, height) => {
   expect(clampHourHeight(asked)).toBe(height)
 })

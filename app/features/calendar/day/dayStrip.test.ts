@@ -18,7 +18,7 @@ test.each([
   ['the first day', '1970-01-01', ['1970-01-01', '1970-01-02']],
   ['the last day', '2200-12-31', ['2200-12-30', '2200-12-31']],
   ['the day of a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
-])('%s only has neighbours within the calendar', (_name, day, expected) => {
+])('finds the neighbours of %s', (_name, day, expected) => {
   const strip = stripAround(day)
   const page = pageOfDay(strip, day)
   expect(pagesAround(strip, page).map((one) => dayAt(strip, one))).toEqual(expected)

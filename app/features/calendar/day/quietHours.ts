@@ -15,7 +15,7 @@ const quietEnds: Record<QuietEnd, Minutes> = {
   night: { from: 23 * 60, to: MINUTES_PER_DAY },
 }
 
-/** If an event takes place in these hours, this many minutes before and after it are shown too. */
+/** If an event takes place in quiet hours, this many minutes before and after it are shown too. */
 const PADDING_MINUTES = 60
 
 /** Divides the day into shown and folded hours. Folds that the person has opened stay open. */

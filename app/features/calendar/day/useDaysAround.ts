@@ -16,7 +16,8 @@ export function useDaysAround(day: string, todayKey: string) {
   const events = useEventsInRange(weeks)
   const tasks = useTasksInRange(weeks)
   const overdue = useOverdueTasks()
-  // A task ticked on any page counts as completed today. Without today's tasks, it would disappear from that page.
+  // A task ticked on another day's page counts as completed today. Without today's tasks, it would disappear from that
+  // page.
   const today = useTasksInRange({ from: todayKey, to: todayKey })
   const notes = useSavedNotesInRange(weeks)
   const waitsForPhone = useWaitsForPhone()

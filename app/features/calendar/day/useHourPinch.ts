@@ -12,7 +12,7 @@ type Options = {
    * Called if the gesture has changed the height. `moved` is how much further down the point between the fingers is in
    * the new layout.
    */
-  onLand(landed: { hourHeight: number; moved: number }): void
+  onLand(change: { hourHeight: number; moved: number }): void
 }
 
 /**
@@ -35,13 +35,13 @@ export function useHourPinch({ layout, dayTop, onLand }: Options) {
     },
     onEnd() {
       'worklet'
-      const landed = Math.round(live.get())
-      if (landed === hourHeight) {
+      const newHeight = Math.round(live.get())
+      if (newHeight === hourHeight) {
         live.set(withTiming(hourHeight, { duration: duration.fadeOut }))
         return
       }
-      live.set(landed)
-      scheduleOnRN(onLand, { hourHeight: landed, moved: above.get() * (landed - hourHeight) })
+      live.set(newHeight)
+      scheduleOnRN(onLand, { hourHeight: newHeight, moved: above.get() * (newHeight - hourHeight) })
     },
   }
   const scaledStyle = useAnimatedStyle(() => ({

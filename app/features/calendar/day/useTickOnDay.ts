@@ -5,7 +5,7 @@ import { useState } from 'react'
 
 const NONE: ReadonlySet<ThingId> = new Set()
 
-/** Ticks tasks and remembers on which day's page that was. They stay there although they count as completed today. */
+/** Ticks tasks. Each stays on the page where it was ticked, although it counts as completed today. */
 export function useTickOnDay() {
   const tickTask = useTickTask()
   const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())

@@ -35,8 +35,8 @@ type Props = {
   page: ThingOnPage
 }
 
-export function EventDocument({ event, page: named }: Props) {
-  const page = useThing(event.id).data ?? named
+export function EventDocument({ event, page: openedPage }: Props) {
+  const page = useThing(event.id).data ?? openedPage
   const moment = useMoment()
   const { zone } = moment
   const today = dayKeyInZone(moment.now, zone)
@@ -72,7 +72,7 @@ export function EventDocument({ event, page: named }: Props) {
       ? [{ id: 'moveToDay', label: 'Move to another day', onPress: afterMenu('move') }]
       : []),
   ]
-  const saved = savedLine(named.thing.createdAt, moment)
+  const saved = savedLine(openedPage.thing.createdAt, moment)
   return (
     <ThingDocument
       page={page}

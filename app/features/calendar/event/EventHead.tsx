@@ -50,20 +50,20 @@ function SourceLine({ from, colour }: SourceProps) {
   const { mode, color } = useTheme()
   const { calendarName, readOnly, detached, origin } = from
   const dot = eventDotColour(mode, colour) ?? color.tertiary
-  const came = origin === 'provider' ? 'Apple Calendar' : 'also in Apple Calendar'
-  const source = detached ? 'no longer in step with Apple Calendar' : came
-  const words = factLine([source, readOnly && 'can’t be changed'])
+  const connected = origin === 'provider' ? 'Apple Calendar' : 'also in Apple Calendar'
+  const source = detached ? 'no longer in step with Apple Calendar' : connected
+  const wording = factLine([source, readOnly && 'can’t be changed'])
   return (
     <View
       accessible
-      aria-label={factLine([calendarName, words]) ?? undefined}
+      aria-label={factLine([calendarName, wording]) ?? undefined}
       style={[documentStyles.margins, styles.source]}
       testID="event-source"
     >
       {calendarName !== '' && <View style={[styles.dot, { backgroundColor: dot }]} />}
       <AppText type="footnote" color={color.secondary} style={styles.text}>
         {calendarName !== '' && <AppText color={dot}>{`${calendarName} · `}</AppText>}
-        {words}
+        {wording}
       </AppText>
     </View>
   )

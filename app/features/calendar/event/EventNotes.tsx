@@ -1,12 +1,12 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
-import { SavingNoteRow } from '@fendles/app/parts/documents/SavingNoteRow'
+import { NoteOfThingRow } from '@fendles/app/parts/documents/NoteOfThingRow'
 import { ManyNotes } from '@fendles/app/parts/things/ManyNotes'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { ThingId } from '@fendles/core/ids/recordId'
 
-/** The notes about an event, or about its series. */
+/** The notes about an event, including those about its whole series. */
 export function EventNotes({
   eventId,
   notes,
@@ -22,7 +22,7 @@ export function EventNotes({
         thingId={eventId}
         rows={notes}
         renderRow={(note) => (
-          <SavingNoteRow
+          <NoteOfThingRow
             key={note.noteId}
             note={note}
             meta={dayToken(note.createdAt, moment) ?? ''}

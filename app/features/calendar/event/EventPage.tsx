@@ -9,7 +9,7 @@ import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { CalendarIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { EventDocument } from './EventDocument'
@@ -45,7 +45,7 @@ export function EventPage({ page }: { page: ThingOnPage }) {
           <WorkingView phrase="Loading this event" />
         </PlaceholderOrTrouble>
       )}
-      {isError && <NotRead glyph={CalendarIcon} object="that event" onRetry={refetch} />}
+      {isError && <CouldNotRead glyph={CalendarIcon} object="that event" onRetry={refetch} />}
       {isFetched && (
         <EmptyState
           glyph={CalendarIcon}

@@ -12,7 +12,7 @@ export function DayColumn({ column, isFaint, children }: Props) {
   )
 }
 
-/** The position from the start of one column of a week to the end of another. */
+/** The position and width of something that covers the columns `from` to `to` of a week. */
 export function columnPlace(from: number, to: number) {
   return { left: `${(from / 7) * 100}%`, width: `${((to - from + 1) / 7) * 100}%` } as const
 }

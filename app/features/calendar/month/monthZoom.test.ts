@@ -17,7 +17,7 @@ test.each([
   ['quickly, over two steps', { from: 1, height: 170, speed: 4 }, 3],
   ['outwards, then quickly back', { from: 2, height: 112, speed: -4 }, 2],
   ['quickly beyond the last step', { from: 3, height: 220, speed: 4 }, 3],
-] as const)('chooses the step after a pinch: %s', (_pinch, at, step) => {
+] as const)('chooses the step after pinching %s', (_pinch, at, step) => {
   expect(stepAfterPinch(at, heights)).toBe(step)
 })
 

@@ -16,7 +16,7 @@ export type WeekSpan = {
   goesOn: boolean
 }
 
-/** An event that goes past midnight doesn't count if it is shorter than a day. */
+/** Whether to draw an event across several days. A party that ends after midnight is listed on each day instead. */
 function lastsForDays(event: CalendarEvent, zone: string): boolean {
   if (eventFirstDay(event, zone) === eventLastDay(event, zone)) return false
   return event.allDay || event.endsAt === null || lastsADay(event)

@@ -28,16 +28,16 @@ type Props = {
 /** A new note on its own screen, opened by `openNewNote`, by links and by content shared from other apps. */
 export function CaptureScreen({ prepare, onOpen }: Props) {
   // Only one composer may be open, because all of them write to the same draft.
-  const [isFree, setFree] = useState(() => !prepare && getQuickAddBox() === null)
+  const [isReady, setReady] = useState(() => !prepare && getQuickAddBox() === null)
   const makeReady = useEffectEvent(async () => {
     await closeNoteBoxIfOpen()
-    if (!prepare || (await prepare())) setFree(true)
+    if (!prepare || (await prepare())) setReady(true)
   })
   useEffect(() => {
-    if (!isFree) void makeReady()
-  }, [isFree])
+    if (!isReady) void makeReady()
+  }, [isReady])
 
-  const composer = useNoteComposer(host, { paused: !isFree })
+  const composer = useNoteComposer(host, { paused: !isReady })
   const isOpen = composer.editor.text !== null
   const tellOpen = useEffectEvent(() => onOpen?.(composer))
   useEffect(() => {

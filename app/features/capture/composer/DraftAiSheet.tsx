@@ -26,7 +26,7 @@ export function DraftAiSheet({ draft, sheet }: Props) {
       <WritingTools
         noteId={noteId}
         sheet={sheet}
-        run={(wish) => runToolOnDraft(draft, { targetNow, save, ...wish })}
+        run={(request) => runToolOnDraft(draft, { targetNow, save, ...request })}
         goBack={() => void goBack()}
         keep={(answer) => addAnswerToDraft(draft, answer)}
       />

@@ -43,9 +43,9 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
 
   function handOver(): void {
     const letters = field.current?.value ?? ''
-    const isWindowLeft = document.activeElement === field.current
+    const hasWindowLostFocus = document.activeElement === field.current
     // Before the editor page shows the text, `write` puts the letters into the draft itself.
-    if (isWindowLeft || letters === transferred.current || !editor.current?.isDrawn()) return
+    if (hasWindowLostFocus || letters === transferred.current || !editor.current?.isDrawn()) return
     const common = commonPrefix(transferred.current, letters)
     const removed = transferred.current.length - common
     editor.current.typeBefore({ removed, text: letters.slice(common) })

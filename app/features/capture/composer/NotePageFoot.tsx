@@ -63,7 +63,7 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
           <DraftRecorder {...voice} state={voice.state} />
         ) : (
           <View style={styles.pill}>
-            <ToolPill hasSelection={tools.hasSelection} marks={marks} />
+            <ToolPill hasSelection={tools.hasSelection} buttons={marks} />
           </View>
         )}
       </Animated.View>

@@ -15,9 +15,11 @@ export type ComposerHost = {
   handOver(noteId: NoteId): void
   /** Shows the composer again after a failed save. */
   reopen?(): void
+  /** Removes the dimmed background, which the full page covers. */
   unmountDim?(): void
   /** Offers to open the note that already contains the saved link. */
   showLinkAlreadySaved?(noteId: string): void
+  /** Called when the note has been saved. The composer closed before that. */
   saveLanded?(): void
   /** Confirms that the note was saved, once the composer has closed. */
   receiptAfterClose?(): void

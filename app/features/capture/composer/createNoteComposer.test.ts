@@ -32,10 +32,10 @@ afterEach(() => client.close())
 
 /** Opens a composer and types into it. */
 async function compose(kind: ComposerHost['kind'], words: string) {
-  const note = (what: string) => () => void log.push(what)
+  const logs = (what: string) => () => void log.push(what)
   const editor = {
-    blur: note('blur'),
-    focus: note('focus'),
+    blur: logs('blur'),
+    focus: logs('focus'),
     async finishTyping() {
       if (typingFails) throw new Error('The editor is gone.')
       handOver()
@@ -49,12 +49,12 @@ async function compose(kind: ComposerHost['kind'], words: string) {
   }
   const composer = createNoteComposer(editor, {
     kind,
-    gone: note('gone'),
+    gone: logs('gone'),
     leave: ({ size, saving }) => log.push(`leave ${size}${saving ? ' saving' : ''}`),
-    handOver: note('hand over'),
-    reopen: note('reopen'),
-    saveLanded: note('landed'),
-    receiptAfterClose: note('receipt'),
+    handOver: logs('hand over'),
+    reopen: logs('reopen'),
+    saveLanded: logs('landed'),
+    receiptAfterClose: logs('receipt'),
   })
   const remove = composer.open(client)
   await expect.poll(() => composer.getSnapshot().text).not.toBeNull()

@@ -54,7 +54,7 @@ export function createNoteComposer(
   let library: LibraryClient | null = null
   let captureDraft: CaptureDraft | null = null
   let isRemoved = false
-  let running = Promise.resolve()
+  let pending = Promise.resolve()
   let snapshot: ComposerSnapshot = {
     state: initialComposerState(host.kind),
     text: null,
@@ -91,7 +91,7 @@ export function createNoteComposer(
     for (const effect of effects) run(effect, effects)
     // Leaving a page saves its note, unless the composer only makes room for something else.
     const isFinished = size === 'page' && event.type !== 'forceClose'
-    if (isEmpty && effects.includes('close')) running = leaveBlank({ isFinished })
+    if (isEmpty && effects.includes('close')) pending = leaveBlank({ isFinished })
   }
 
   function run(effect: ComposerEffect, all: ComposerEffect[]): void {
@@ -107,16 +107,16 @@ export function createNoteComposer(
         void recorder.finish()
         break
       case 'save':
-        running = save(() => {
+        pending = save(() => {
           host.saveLanded?.()
           if (all.includes('receiptAfterClose')) host.receiptAfterClose?.()
         })
         break
       case 'saveAndHandOver':
-        running = save(host.handOver)
+        pending = save(host.handOver)
         break
       case 'discard':
-        running = discard()
+        pending = discard()
         break
       case 'close':
         if (!isRemoved) host.leave({ size, saving })
@@ -163,6 +163,7 @@ export function createNoteComposer(
     onSaved(noteId)
   }
 
+  /** Call this if the draft was blank when the composer closed. The editor may still hold the first letters. */
   async function leaveBlank({ isFinished }: { isFinished: boolean }): Promise<void> {
     try {
       const isWritten = await captureDraft?.leaveBlank({ ...saveOptions, isFinished })
@@ -243,7 +244,7 @@ export function createNoteComposer(
     /** Closes the composer for something else. Resolves once all text is in the draft. */
     async closeAndWait(): Promise<void> {
       dispatch({ type: 'forceClose' })
-      await running
+      await pending
       await editor.finishTyping()
     },
   }

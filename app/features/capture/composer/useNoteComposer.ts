@@ -113,5 +113,5 @@ export function useNoteComposer(
 
 type Paste = Extract<PageMessage, { type: 'paste' }>
 
-/** If a link starts a note with a picture, the editor isn't ready yet, so the file is added at the end. */
+/** Used while the editor isn't ready yet, for example when a link opens a new note with the camera. */
 const AT_THE_END: FileTarget = { spot: null, goOn() {} }

@@ -18,8 +18,7 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
   const open = files.find(({ id }) => id === openId)
   if (files.length === 0) return null
 
-  // Removes a file from the note. The file itself is only deleted when the app starts the next time, so this can be
-  // undone.
+  // Removes a file from the note. The file itself is only deleted the next time the app starts, so this can be undone.
   function remove(id: string): void {
     const index = draft.getFiles().findIndex((file) => file.id === id)
     const gone = draft.getFiles()[index]

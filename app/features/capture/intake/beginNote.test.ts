@@ -22,7 +22,7 @@ afterEach(() => client.close())
 const draftNow = async () => (await openCaptureDraft(client)).draft
 const on = (name: string) => ({ fendleId: fendle(name), thingId: null })
 
-test('doesn’t add text that was meant for elsewhere to a new note on a fendle', async () => {
+test('saves an unfinished note before starting another one on a fendle, so that their texts don’t mix', async () => {
   const secret = await draftNow()
   secret.doc.getText('body').insert(0, 'Surprise party for Tom')
   await beginNote(client, { ...on('trips'), isOpenedHere: true })
@@ -46,15 +46,12 @@ test('doesn’t add text that was meant for elsewhere to a new note on a fendle'
 })
 
 test.each([
-  ['the person’s own', 'diary', true],
-  ['shared', 'trips', false],
-  ['in a shared one', 'alps', false],
-  ['somebody else’s', 'garden', false],
-  ['not on this device', 'attic', false],
-])(
-  'an outside link can only choose a fendle that nobody else sees: %s',
-  async (_name, name, isChosen) => {
-    await beginNote(client, { ...on(name), isOpenedHere: false })
-    expect((await draftNow()).getChoice().fendleIds).toEqual(isChosen ? [fendle(name)] : [])
-  },
-)
+  ['can choose a private fendle', 'diary', true],
+  ['can’t choose a shared fendle', 'trips', false],
+  ['can’t choose a fendle inside a shared one', 'alps', false],
+  ['can’t choose somebody else’s fendle', 'garden', false],
+  ['can’t choose a fendle that isn’t on this device', 'attic', false],
+])('a link from outside the app %s', async (_rule, name, isChosen) => {
+  await beginNote(client, { ...on(name), isOpenedHere: false })
+  expect((await draftNow()).getChoice().fendleIds).toEqual(isChosen ? [fendle(name)] : [])
+})

@@ -27,7 +27,10 @@ export async function beginNote(client: LibraryClient, beginning: Beginning): Pr
   else if (fendleId) await startDraftWith(client, { fendleIds: [fendleId] })
 }
 
-/** Puts a note with shared content on a fendle, unless a link has chosen a fendle that other people can see. */
+/**
+ * Puts a note made from another app's content on the chosen fendle. If a link chose a fendle that other people can see,
+ * the choice is ignored.
+ */
 export async function putShareOnFendle(client: LibraryClient, beginning: Beginning): Promise<void> {
   const fendleId = await chosenFendle(client, beginning)
   const { draft } = await openReadableDraft(client)
@@ -44,9 +47,9 @@ async function chosenFendle(
 
 /** False if the fendle isn't on this device, because then it isn't known who can see it. */
 async function isPrivate({ db, userId }: LibraryClient, fendleId: FendleId): Promise<boolean> {
-  const own = await readOnce(db, fendleTreeRead())
+  const fendles = await readOnce(db, fendleTreeRead())
   const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))
-  return own.some(({ id }) => id === fendleId) && peopleExcept(userId, viewers).length === 0
+  return fendles.some(({ id }) => id === fendleId) && peopleExcept(userId, viewers).length === 0
 }
 
 async function startDraftWith(client: LibraryClient, choice: Partial<DraftChoice>): Promise<void> {

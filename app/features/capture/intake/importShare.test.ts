@@ -53,7 +53,7 @@ async function file(name: string, mime: string, bytes: string | Uint8Array) {
   return { address, name, mime, ...unmeasured }
 }
 
-test('creates one draft and one note from a share that arrives twice, until the note is deleted', async () => {
+test('creates only one note from a share that arrives twice, unless the note was deleted in between', async () => {
   const [first, second] = await Promise.all([
     importShare(client, PANCAKES),
     importShare(client, PANCAKES),
@@ -94,7 +94,7 @@ const ANA: DraftFile = {
   inline: false,
 }
 
-test('doesn’t mix a share with a note that was started while its video was being copied', async () => {
+test('doesn’t mix a share with a note that was started while the shared video was being copied', async () => {
   const { copyIn } = client.files
   vi.spyOn(client.files, 'copyIn').mockImplementationOnce(async (...given) => {
     const draft = await openDraft()
@@ -110,7 +110,7 @@ test('doesn’t mix a share with a note that was started while its video was bei
   expect((await openDraft()).getFiles()).toMatchObject([{ name: 'film.mp4' }])
 })
 
-test('treats another picture with the same name as another share', async () => {
+test('treats a different picture with the same name as a new share', async () => {
   const take = async (pixels: string) => {
     const files = [await file('image.png', 'image/png', pixels)]
     return importShare(client, { title: '', text: '', url: '', files })

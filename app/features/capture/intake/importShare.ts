@@ -84,10 +84,10 @@ function textForFiles(files: readonly DraftFile[]): string {
 
 /** Identifies a share that arrives twice, even after the app has been restarted. */
 async function shareKeyOf({ title, text, url, files }: IncomingShare): Promise<string> {
-  const known = await Promise.all(
+  const beginnings = await Promise.all(
     files.map(async ({ name, mime, address }) => [name, mime, await beginningOf(address)]),
   )
-  return sha256Hex(JSON.stringify([title, text, url, known]))
+  return sha256Hex(JSON.stringify([title, text, url, beginnings]))
 }
 
 /** The beginning of a file, which identifies it better than its name: many apps call every picture "image.png". */

@@ -18,7 +18,7 @@ vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn(
 vi.mock('@fendles/app/base/frame/appMessage')
 vi.mock('@fendles/app/base/frame/appLog')
 
-test('adds a picture to the unfinished note if the phone killed the app while it was taken', async () => {
+test('adds a picture to the unfinished note if the phone killed the app while the camera was open', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const picture = join(folder, 'tulips.png')
   await writeFile(picture, 'tulips')

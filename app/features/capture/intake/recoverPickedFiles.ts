@@ -10,7 +10,7 @@ import { openReadableDraft } from '../saving/openReadableDraft'
 
 /**
  * Android may kill the app while the camera is open, and delivers the picture when the app starts again. The app no
- * longer knows which note the picture was for, so it adds it to the unfinished one.
+ * longer knows which note the picture was for, so the picture is added to the unfinished note.
  */
 export const recoverPickedFiles: UpkeepJob = (client) => {
   recover(client).catch((error) => appLog.error('files.left', { cause: String(error) }))

@@ -70,3 +70,16 @@ test('doesn’t restore a line that was saved while its last letters were being 
   await client.write(async () => {})
   expect(await unfinishedEventStore.read(client.db)).toBeNull()
 })
+
+test('keeps a line that couldn’t be saved, even if the next one has been started', async () => {
+  const task = taskDraftStore(client)
+  task.type('Buy milk')
+  const line = task.get()
+  task.take()
+  task.type('Call Ana')
+  task.giveBack(line)
+  expect(task.get().text).toBe('Buy milk Call Ana')
+  await expect
+    .poll(() => unfinishedTaskStore.read(client.db))
+    .toMatchObject({ text: 'Buy milk Call Ana' })
+})

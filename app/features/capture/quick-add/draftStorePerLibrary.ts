@@ -1,6 +1,6 @@
 import { createStoredDraft } from '@fendles/app/base/library/createStoredDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { UnfinishedLine } from '@fendles/client/writes/notes/unfinishedLine'
+import type { UnfinishedLineStore } from '@fendles/client/writes/notes/unfinishedLineStore'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { isNamed, type LineDraft, withText } from './withText'
 
@@ -12,7 +12,7 @@ export type DraftStore<Draft extends LineDraft> = ReturnType<typeof createDraftS
  */
 export function draftStorePerLibrary<Draft extends LineDraft>(
   empty: Draft,
-  stored: UnfinishedLine<Draft>,
+  stored: UnfinishedLineStore<Draft>,
 ) {
   const stores = new WeakMap<LibraryClient, DraftStore<Draft>>()
   return (client: LibraryClient): DraftStore<Draft> => {
@@ -24,20 +24,21 @@ export function draftStorePerLibrary<Draft extends LineDraft>(
 
 function createDraftStore<Draft extends LineDraft>(
   client: LibraryClient,
-  { empty, stored }: { empty: Draft; stored: UnfinishedLine<Draft> },
+  { empty, stored }: { empty: Draft; stored: UnfinishedLineStore<Draft> },
 ) {
   let beingSaved = empty
+  const join = (earlier: Draft, now: Draft): Draft => ({
+    ...earlier,
+    text: earlier.text + now.text,
+    writtenAt: Math.max(earlier.writtenAt, now.writtenAt),
+  })
   const { get, subscribe, change, show } = createStoredDraft<Draft>(client, {
     empty,
     read: () => stored.read(client.db),
     // Read the value only when the write runs, because the line may have been saved and removed by then.
     keep: (): Promise<void> =>
       client.write((ctx: WriteContext) => stored.save(ctx, get().text === '' ? beingSaved : get())),
-    join: (earlier, now) => ({
-      ...earlier,
-      text: earlier.text + now.text,
-      writtenAt: Math.max(earlier.writtenAt, now.writtenAt),
-    }),
+    join,
   })
   return {
     get,
@@ -72,12 +73,10 @@ function createDraftStore<Draft extends LineDraft>(
       beingSaved = empty
       await stored.save(ctx, get())
     },
-    /** Restores a line that couldn't be saved. Returns false if another one has been started in the meantime. */
-    giveBack(line: Draft): boolean {
+    /** Restores a line that couldn't be saved, in front of the next one if that has been started. */
+    giveBack(line: Draft): void {
       beingSaved = empty
-      const isFree = !isNamed(get())
-      if (isFree) change(line)
-      return isFree
+      change(isNamed(get()) ? join({ ...line, text: `${line.text} ` }, get()) : line)
     },
   }
 }

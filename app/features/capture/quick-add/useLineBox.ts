@@ -90,11 +90,9 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
 
   function tellNotSaved(reason: string | null): void {
     if (getQuickAddBox()?.key !== boxKey) {
-      const still = store.giveBack(latest.current) ? 'kept as a draft' : undefined
-      showMessage({
-        kind: 'failure',
-        text: reason ?? failure({ verb: 'save', object, still }),
-      })
+      store.giveBack(latest.current)
+      const text = reason ?? failure({ verb: 'save', object, still: 'kept as a draft' })
+      showMessage({ kind: 'failure', text })
       return
     }
     setNotSaved(reason ?? failure({ verb: 'save', object }))

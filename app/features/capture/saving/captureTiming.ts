@@ -31,7 +31,7 @@ export async function timeCapture(
   try {
     await followCapture(client, noteId, startedAt)
   } catch {
-    // The library was closed, or it took too long.
+    // The library was closed, or processing the note took too long.
   } finally {
     running--
   }

@@ -3,7 +3,8 @@ import { AppState } from 'react-native'
 import { appWasLeft } from './captureTiming'
 
 /**
- * Records when the app goes to the background, where the phone may pause it. The timing of a new note then says so.
+ * Records when the app goes to the background. The phone may pause it there, so the measured time of a new note is
+ * marked as unreliable.
  */
 export const noticeAppLeft: UpkeepJob = () => {
   const leaving = AppState.addEventListener('change', (state) => {

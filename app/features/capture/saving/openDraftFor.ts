@@ -9,14 +9,14 @@ import { openReadableDraft } from './openReadableDraft'
 
 /**
  * Opens the draft of a new note, to fill it with content. If the draft already contains something else, that is saved
- * as a note first, so that the two don't mix. If `isTheSame` returns true, the draft is continued instead.
+ * as a note first, so that the two don't mix. If `canContinue` returns true, the draft is kept instead.
  */
 export async function openDraftFor(
   client: LibraryClient,
-  isTheSame: (draft: NoteDraft) => boolean,
+  canContinue: (draft: NoteDraft) => boolean,
 ): Promise<NoteDraft> {
   const { draft, save } = await openReadableDraft(client)
-  if (!isBegun(draft) || isTheSame(draft)) return draft
+  if (!isBegun(draft) || canContinue(draft)) return draft
   const { noteId } = draft
   const after = draft.getChoice().fendleIds
   const access = await accessLine(client, [{ noteId, before: null, after }])

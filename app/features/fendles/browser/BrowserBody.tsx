@@ -1,6 +1,6 @@
 import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
 import { BrowserLoading } from './BrowserLoading'
@@ -25,5 +25,5 @@ export function BrowserBody(props: Props) {
   if (isReady && isFilled) return <BrowserLevels {...props} library={library} />
   if (isReady) return <NoFendles onCreate={() => props.doors.onCreateFendle(null)} />
   if (!isError) return null
-  return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
+  return <CouldNotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
 }

@@ -35,7 +35,7 @@ export function BrowserFaces({ face, onChoose }: Props) {
   )
 }
 
-// With large text, the two are shown one below the other.
+// With large text, the two names are shown one below the other.
 const styles = StyleSheet.create({
   names: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s4 },
 })

@@ -10,7 +10,7 @@ import { LevelWithPreview } from './levels/LevelWithPreview'
 
 type Props = {
   library: BrowserLibrary
-  spot: BrowserSnapshot
+  snapshot: BrowserSnapshot
   sort: BrowserSort
   isFoldOpen: boolean
   onToggleEmptyFold(): void
@@ -28,20 +28,20 @@ export type LevelDoors = Pick<LevelPaneProps, 'onOpenContents' | 'onEditFendle'>
 /** One level of the tree, with the actions of its rows. */
 export function BrowserLevelPane({
   library,
-  spot,
+  snapshot,
   sort,
   isFoldOpen,
   isInteractive,
   ...props
 }: Props) {
   const { dispatch, doors, ...pane } = props
-  const { parentId, query } = spot
+  const { parentId, query } = snapshot
   const { tree } = library
   const level = browserLevel(library, { parentId, query, sort, isFoldOpen })
   // A level that is still sliding in already shows the row that it will select.
   const selectedId = isInteractive
-    ? spot.selectedId
-    : selectionIn(level, { selectedId: spot.selectedId, rowIds: [] })
+    ? snapshot.selectedId
+    : selectionIn(level, { selectedId: snapshot.selectedId, rowIds: [] })
 
   const rowIds = useRef<readonly FendleId[]>([])
   // A layout effect, so that the rows are never painted without a selected one.
@@ -62,8 +62,8 @@ export function BrowserLevelPane({
       level={level}
       selectedId={selectedId}
       isInteractive={isInteractive}
-      scrollAnchor={spot}
-      onScrolled={(scrolled) => dispatch({ type: 'scroll', parentId, spot: scrolled })}
+      scrollAnchor={snapshot}
+      onScrolled={(anchor) => dispatch({ type: 'scroll', parentId, anchor })}
       onSelectFendle={(id) => (id === selectedId ? openSelected(id) : select(id))}
       onFocusSelect={select}
       onExplore={explore}

@@ -49,6 +49,7 @@ export function BrowserLevels({
   const goBack = () => {
     if (back !== undefined) returnTo(back)
   }
+  // The tree may be outdated. Leave this level only if a new read doesn't contain its fendle either.
   const isMissing = parentId !== null && !tree.byId.has(parentId)
   const fresh = useFreshRead(isMissing ? fendleTreeRead() : null)
   const isLost = fresh?.every(({ id }) => id !== parentId) ?? false
@@ -93,7 +94,7 @@ export function BrowserLevels({
         renderLevel={(level, isInteractive) => (
           <BrowserLevelPane
             library={library}
-            spot={isInteractive ? snapshot : snapshotIn(state, level)}
+            snapshot={isInteractive ? snapshot : snapshotIn(state, level)}
             sort={sort}
             isFoldOpen={openFolds.has(level)}
             onToggleEmptyFold={() => toggleFold(level)}

@@ -23,8 +23,8 @@ const searchLabels = { fendles: 'Search fendles', library: 'Search the library' 
 /** The tab for browsing the tree of fendles, or the library by kinds of things. */
 export function FendleBrowserScreen() {
   const [state, dispatch] = useReducer(fendleBrowserReducer, INITIAL_BROWSER_STATE, browserStateAt)
-  const isSpotFound = useSavedBrowserState(state, dispatch)
-  useFendleFromLink(isSpotFound, dispatch)
+  const isStateLoaded = useSavedBrowserState(state, dispatch)
+  useFendleFromLink(isStateLoaded, dispatch)
   const [isSearchOpen, setSearchOpen] = useState(false)
   const { face } = state
   const query = queryOf(state)
@@ -66,14 +66,14 @@ export function FendleBrowserScreen() {
                 onCancel={endSearch}
               />
             )}
-            {isSpotFound && face === 'library' && (
+            {isStateLoaded && face === 'library' && (
               <LibraryFace
                 view={state.library}
                 onChange={(change) => dispatch({ type: 'look-at-library', change })}
                 columns={columns}
               />
             )}
-            {isSpotFound && face === 'fendles' && (
+            {isStateLoaded && face === 'fendles' && (
               <FendlesFace
                 state={state}
                 dispatch={dispatch}

@@ -3,10 +3,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { BrowserLevel } from './browserLevel'
 import type { NameListProps } from './levels/NameListProps'
 
-/**
- * The props for drawing one level with `LevelWithPreview` (`levels/`). Fendles, colours and counts are read
- * with the hooks of `fendleReads`.
- */
+/** The props for drawing one level with `LevelWithPreview` (`levels/`). */
 export type LevelPaneProps = Omit<
   NameListProps<Fendle>,
   'rows' | 'onTap' | `render${string}` | 'footer'

@@ -12,17 +12,17 @@ type Props = LevelNavigation & {
 }
 
 /**
- * The visible level, with the previous and the next one next to it outside the screen, so that a swipe can move to
- * them.
+ * The visible level. During a swipe, the levels before and after it are drawn next to it, so that they can slide into
+ * view.
  */
-export function LevelStrip({ width, renderLevel, ...ways }: Props) {
-  const { panes, gesture, sliding } = useLevelSlide(ways, width)
+export function LevelStrip({ width, renderLevel, ...navigation }: Props) {
+  const { panes, gesture, sliding } = useLevelSlide(navigation, width)
   return (
     <GestureDetector gesture={gesture}>
       <View style={styles.window}>
         <Animated.View style={[styles.strip, sliding]}>
           {panes.map(({ parentId, position }) => {
-            const isInteractive = parentId === ways.shown
+            const isInteractive = parentId === navigation.shown
             return (
               <View
                 key={parentId ?? 'top'}

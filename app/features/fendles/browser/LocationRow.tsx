@@ -24,13 +24,13 @@ type Props = {
 const TOP_LABEL = 'All fendles'
 
 /** The path to the current level, with buttons for going up and for sorting. */
-export function LocationRow({ path, sort, onOpenSort, ...ways }: Props) {
+export function LocationRow({ path, sort, onOpenSort, ...actions }: Props) {
   const { secondary } = useTheme().color
   const here = path.at(-1)
   return (
     <View style={styles.row}>
       {here ? (
-        <Location {...ways} path={path} here={here} />
+        <Location {...actions} path={path} here={here} />
       ) : (
         <AppText type="footnote" color={secondary} style={styles.title}>
           {TOP_LABEL}

@@ -52,17 +52,14 @@ test.each<[BrowserSort, string]>([
 })
 
 test.each([
-  ['before the first count', [], false],
-  ['while it is empty', [0], false],
-  ['with a note', [1], true],
-])(
-  'treats a library with only the Inbox as empty until it has a note: %s',
-  (_when, inbox, isThere) => {
-    const counts = new Map(inbox.map((count) => ['Inbox', count]))
-    const inboxAlone = buildFendleTree([fendle('Inbox')])
-    expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isThere)
-  },
-)
+  ['counts as empty until its notes have been counted', [], false],
+  ['counts as empty without notes', [0], false],
+  ['doesn’t count as empty with a note', [1], true],
+])('a library with only the Inbox %s', (_rule, inbox, isFilled) => {
+  const counts = new Map(inbox.map((count) => ['Inbox', count]))
+  const inboxAlone = buildFendleTree([fendle('Inbox')])
+  expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isFilled)
+})
 
 test('finds deeper fendles with the shortest path to them', () => {
   const { rows, matchPaths } = browserLevel(library, { ...top, query: ' CAFE ' })
@@ -93,7 +90,7 @@ test.each([
   ['moves to the neighbour of a deleted fendle', 'Gone', '', ['Trip 10', 'Home', 'Gone'], 'Home'],
   ['is the first row at the start', null, '', [], 'Trip 10'],
   ['is the first row that a search finds', 'Home', 'trip', ['Trip 10', 'Home'], 'Trip 10'],
-  ['waits for the end of a search without results', 'Home', 'x', ['Home'], 'Home'],
+  ['stays during a search without results', 'Home', 'x', ['Home'], 'Home'],
 ])('the selection %s', (_what, selectedId, query, rowIds, selected) => {
   const level = browserLevel(library, { ...top, query })
   const before = {

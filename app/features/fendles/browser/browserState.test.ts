@@ -78,7 +78,7 @@ test.each<[string, BrowserAction[], object]>([
     'a level that stops scrolling after the person has left it changes nothing',
     [
       ...toHome,
-      { type: 'scroll', parentId: null, spot: { anchorId: idFrom('work'), anchorOffset: 9 } },
+      { type: 'scroll', parentId: null, anchor: { anchorId: idFrom('work'), anchorOffset: 9 } },
     ],
     { parentId: 'home', selectedId: null, anchorId: null },
   ],
@@ -93,7 +93,7 @@ test('keeps a separate search for each view', () => {
   expect(queryOf(fendleBrowserReducer(state, { type: 'end-search' }))).toBe('')
 })
 
-test('restores the saved state, whatever was stored', () => {
+test('restores the saved state, with defaults for damaged parts', () => {
   const { face, library, snapshot, history } = after(...toHome, { type: 'face', face: 'library' })
   const stored = serializeBrowserState(after(...toHome, { type: 'face', face: 'library' }))
   expect(parseBrowserState(stored)).toEqual({ face, library, snapshot, history, sort: 'mine' })
@@ -110,7 +110,7 @@ test('restores the saved state, whatever was stored', () => {
 test('keeps a view that was chosen before the saved state was read', () => {
   const { face } = after(
     { type: 'face', face: 'library' },
-    { type: 'hydrate', spot: INITIAL_BROWSER_STATE },
+    { type: 'hydrate', saved: INITIAL_BROWSER_STATE },
   )
   expect(face).toBe('library')
 })

@@ -21,7 +21,7 @@ export const browserFaces = { fendles: 'Fendles', library: 'Library' } as const
 
 export type BrowserFace = keyof typeof browserFaces
 
-/** The state in which the browser opens the next time. */
+/** What is saved, so that the browser opens next time as the person left it. */
 export type SavedBrowserState = {
   face: BrowserFace
   library: LibraryView
@@ -39,10 +39,10 @@ export type BrowserState = SavedBrowserState & {
 }
 
 export type BrowserAction =
-  | { type: 'hydrate'; spot: SavedBrowserState }
+  | { type: 'hydrate'; saved: SavedBrowserState }
   // `parentId` is the level that reports the change. If another level has been opened since, the change is ignored.
   | { type: 'select'; parentId: string | null; id: FendleId | null }
-  | { type: 'scroll'; parentId: string | null; spot: ScrollAnchor }
+  | { type: 'scroll'; parentId: string | null; anchor: ScrollAnchor }
   /** Opens a fendle's children. With `selectedId`, selects one of them. */
   | { type: 'explore'; parentId: FendleId | null; selectedId?: FendleId }
   /** Goes back to an earlier level, or up to the level that contains `selectedId`. */
@@ -65,25 +65,25 @@ export const INITIAL_BROWSER_STATE: SavedBrowserState = {
   sort: 'mine',
 }
 
-export function browserStateAt(spot: SavedBrowserState): BrowserState {
-  return { ...spot, preSearch: null, visited: new Map() }
+export function browserStateAt(saved: SavedBrowserState): BrowserState {
+  return { ...saved, preSearch: null, visited: new Map() }
 }
 
 export function fendleBrowserReducer(state: BrowserState, action: BrowserAction): BrowserState {
   const { snapshot, history, visited } = state
   switch (action.type) {
     case 'hydrate': {
-      const { spot } = action
+      const { saved } = action
       // If the person has already switched the view before the saved state was read, keep their choice.
       const hasChosen = state.face !== INITIAL_BROWSER_STATE.face
-      return browserStateAt(hasChosen ? { ...spot, face: state.face } : spot)
+      return browserStateAt(hasChosen ? { ...saved, face: state.face } : saved)
     }
     case 'select':
       if (action.parentId !== snapshot.parentId) return state
       return { ...state, snapshot: { ...snapshot, selectedId: action.id } }
     case 'scroll':
       if (action.parentId !== snapshot.parentId) return state
-      return { ...state, snapshot: { ...snapshot, ...action.spot } }
+      return { ...state, snapshot: { ...snapshot, ...action.anchor } }
     case 'explore': {
       const { parentId, selectedId } = action
       return {
@@ -95,7 +95,7 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
     }
     case 'return': {
       const { parentId, selectedId } = action
-      const index = history.findLastIndex((spot) => spot.parentId === parentId)
+      const index = history.findLastIndex((level) => level.parentId === parentId)
       return {
         ...state,
         snapshot: history[index] ?? snapshotAt(parentId, selectedId),
@@ -139,7 +139,7 @@ export function queryOf({ face, library, snapshot }: BrowserState): string {
 
 /** The state in which to open a level: as the person left it. */
 export function snapshotIn({ history, visited }: BrowserState, parentId: FendleId | null) {
-  const earlier = history.findLast((spot) => spot.parentId === parentId) ?? visited.get(parentId)
+  const earlier = history.findLast((level) => level.parentId === parentId) ?? visited.get(parentId)
   return earlier ?? snapshotAt(parentId, null)
 }
 

@@ -2,10 +2,10 @@ import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { BrowserSnapshot } from './browserState'
 
-type Way = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
+type Position = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
 
 /** Where the person can go from a level. Undefined if there is nothing in that direction. */
-export function levelNavigation(tree: FendleTree, { snapshot, history }: Way) {
+export function levelNavigation(tree: FendleTree, { snapshot, history }: Position) {
   const { parentId, selectedId } = snapshot
   const path = parentId === null ? [] : pathToFendle(tree.byId, parentId)
   const isThere = (id: string | null) => id === null || tree.byId.has(id)

@@ -45,7 +45,7 @@ const library = z
   .catch(FIRST_LIBRARY_VIEW)
 
 /** Replaces every part that can't be read with its default, because another version of the app may have stored it. */
-const savedSpot = z
+const savedState = z
   .object({
     face: z.literal(Object.keys(browserFaces) as BrowserFace[]).catch(INITIAL_BROWSER_STATE.face),
     library,
@@ -56,13 +56,13 @@ const savedSpot = z
   .catch(INITIAL_BROWSER_STATE)
 
 /** Equal states produce equal texts. */
-export function serializeBrowserState(spot: SavedBrowserState): string {
-  return JSON.stringify(savedSpot.parse(spot))
+export function serializeBrowserState(state: SavedBrowserState): string {
+  return JSON.stringify(savedState.parse(state))
 }
 
 export function parseBrowserState(text: string): SavedBrowserState {
   try {
-    return savedSpot.parse(JSON.parse(text))
+    return savedState.parse(JSON.parse(text))
   } catch {
     return INITIAL_BROWSER_STATE
   }

@@ -4,18 +4,18 @@ import { type Dispatch, useEffect } from 'react'
 import type { BrowserAction } from './browserState'
 
 /** Opens what the link names, such as a level with a selected fendle, once the saved state has been restored. */
-export function useFendleFromLink(isOpen: boolean, dispatch: Dispatch<BrowserAction>): void {
+export function useFendleFromLink(isStateLoaded: boolean, dispatch: Dispatch<BrowserAction>): void {
   const asked = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
   const parentId = fendleIdSchema.safeParse(asked.parentId).data ?? null
   const selectedId = fendleIdSchema.safeParse(asked.selectedId).data
   const face = asked.face === 'library' ? 'library' : 'fendles'
   const namesFace = asked.face !== undefined
   useEffect(() => {
-    if (isOpen && namesFace) dispatch({ type: 'face', face })
-  }, [isOpen, namesFace, face, dispatch])
+    if (isStateLoaded && namesFace) dispatch({ type: 'face', face })
+  }, [isStateLoaded, namesFace, face, dispatch])
   useEffect(() => {
-    if (!isOpen || (parentId === null && !selectedId)) return
+    if (!isStateLoaded || (parentId === null && !selectedId)) return
     dispatch({ type: 'face', face: 'fendles' })
     dispatch({ type: 'explore', parentId, selectedId })
-  }, [isOpen, parentId, selectedId, dispatch])
+  }, [isStateLoaded, parentId, selectedId, dispatch])
 }

@@ -28,7 +28,7 @@ const RELEASE = { share: 0.35, speed: 500 }
 
 /** Animates the change from one level to another, and lets the person swipe between them. */
 export function useLevelSlide(
-  { back, shown, forward, depth, ...ways }: LevelNavigation,
+  { back, shown, forward, depth, ...callbacks }: LevelNavigation,
   width: number,
 ) {
   const [before, setSlide] = useState<Slide>({ shown, depth, position: 0, beside: [] })
@@ -39,15 +39,15 @@ export function useLevelSlide(
   /** The current position in the strip, counted in levels. */
   const x = useSharedValue(0)
   const reduced = useReducedMotion()
-  const slideHome = (home: number) => {
+  const animateTo = (target: number) => {
     'worklet'
     const motion = reduced ? { duration: 0 } : SLIDE
-    const arriving = withTiming(home, motion, (isDone) => {
+    const arriving = withTiming(target, motion, (isDone) => {
       if (isDone) scheduleOnRN(setSlide, atRest)
     })
     x.set(arriving)
   }
-  const follow = useEffectEvent(slideHome)
+  const follow = useEffectEvent(animateTo)
   useEffect(() => follow(position), [position])
 
   const drawNeighbours = () => {
@@ -74,8 +74,8 @@ export function useLevelSlide(
       const isFree = (translationX > 0 ? back : forward) !== undefined
       const isFar = Math.abs(translationX) > RELEASE.share * width
       const isFast = Math.abs(velocityX) > RELEASE.speed && velocityX * translationX > 0
-      if (canceled || !isFree || !(isFar || isFast)) slideHome(position)
-      else scheduleOnRN(translationX > 0 ? ways.onBack : ways.onForward)
+      if (canceled || !isFree || !(isFar || isFast)) animateTo(position)
+      else scheduleOnRN(translationX > 0 ? callbacks.onBack : callbacks.onForward)
     },
   })
   const sliding = useAnimatedStyle(() => ({ transform: [{ translateX: -x.get() * width }] }))

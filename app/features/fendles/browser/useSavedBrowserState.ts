@@ -15,16 +15,16 @@ export function useSavedBrowserState(
 ): boolean {
   const library = useClient()
   const isShown = useTabSubscribed()
-  const [isFound, setFound] = useState(false)
+  const [isLoaded, setLoaded] = useState(false)
   const savedText = useRef<string | null>(null)
 
   useEffect(() => {
     let isOpen = true
-    const open = (spot = INITIAL_BROWSER_STATE) => {
+    const open = (saved = INITIAL_BROWSER_STATE) => {
       if (!isOpen) return
-      savedText.current = serializeBrowserState(spot)
-      dispatch({ type: 'hydrate', spot })
-      setFound(true)
+      savedText.current = serializeBrowserState(saved)
+      dispatch({ type: 'hydrate', saved })
+      setLoaded(true)
     }
     // If the state can't be read, the browser opens at the top level, which only costs a few taps.
     readBrowserState(library).then(open, () => open())
@@ -35,7 +35,7 @@ export function useSavedBrowserState(
 
   const save = useEffectEvent(() => {
     const text = serializeBrowserState(state)
-    if (!isFound || text === savedText.current) return
+    if (!isLoaded || text === savedText.current) return
     savedText.current = text
     writeBrowserState(library, text).catch(() => {
       // Save again at the next opportunity.
@@ -56,5 +56,5 @@ export function useSavedBrowserState(
     })
     return () => leaving.remove()
   }, [])
-  return isFound
+  return isLoaded
 }

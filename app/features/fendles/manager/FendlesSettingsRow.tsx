@@ -9,13 +9,13 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 export function FendlesSettingsRow({ last }: SettingsRowProps) {
   const { data: tree, isFetched } = useFendleTree()
   // The Inbox doesn't count, because nobody has created it.
-  const own = [...tree.byId.values()].filter((fendle) => !isInboxFendle(fendle))
+  const created = [...tree.byId.values()].filter((fendle) => !isInboxFendle(fendle))
   return (
     <SettingsLinkRow
       glyph={FendlesIcon}
       pigment="plum"
       title="Fendles"
-      trailing={isFetched ? numberWording(own.length) : undefined}
+      trailing={isFetched ? numberWording(created.length) : undefined}
       last={last}
       onPress={() => openPage('/settings/fendles')}
     />

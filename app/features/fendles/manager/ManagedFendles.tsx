@@ -6,7 +6,7 @@ import { fendleRows } from '@fendles/core/fendles/fendleRows'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import { ManagerDoors } from './ManagerDoors'
@@ -53,7 +53,7 @@ function NothingToManage({ onCreate }: { onCreate(): void }) {
         <ManagerSkeleton />
       </PlaceholderOrTrouble>
     )
-  if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
+  if (isError) return <CouldNotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
   if (!isFetched) return null
   return (
     <EmptyState

@@ -18,7 +18,8 @@ type Props = {
   onPress(): void
   onToggleOpen(): void
   /**
-   * Moves the fendle with a screen reader action. The same buttons in the editor take much longer to reach that way.
+   * Called by a screen reader action. The fendle's editor has buttons for moving it too, but with a screen reader they
+   * take much longer to reach.
    */
   onMove(direction: 'up' | 'down'): void
 }

@@ -6,7 +6,7 @@ import { type ListSheet, ListSheets } from '@fendles/app/parts/lists/ListSheets'
 import { NothingMatches } from '@fendles/app/parts/lists/NothingMatches'
 import { monthWording } from '@fendles/app/parts/lists/scrollLabel'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import type { MembersNotes } from '../shared/useMembersNotes'
@@ -36,7 +36,7 @@ export function FendleBody({ fendle, view, page, members }: Props) {
     if (items.length > 0) return undefined
     if (read.isError)
       return (
-        <NotRead
+        <CouldNotRead
           glyph={FendlesIcon}
           object="this fendle"
           line="Nothing has been lost."

@@ -35,7 +35,7 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   // Show chips and child fendles at the same moment. If one came later, it would push the other down.
   const isThere = items.length > 0 || !read.isReading
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
-  // Others can see the notes, including their files.
+  // Members of a shared fendle can see its notes and their files, but none of its other things.
   const unshared = read.shelves.filter(({ kind }) => kind !== 'file')
   return (
     <View style={styles.head}>

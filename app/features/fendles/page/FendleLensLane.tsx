@@ -38,9 +38,9 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
   const select = useBeginSelection()
   const isFiltered = pickCount(view.filters) > 0
   const canArrange = page.items.length > 0 || isFiltered
-  const scopes = hasFendles || onlyHere
+  const hasScopeChip = hasFendles || onlyHere
   const sort = table.fields.find(({ id }) => id === view.sort.by)
-  if (chips.length + shelves.length === 0 && !canArrange && !scopes) return null
+  if (chips.length + shelves.length === 0 && !canArrange && !hasScopeChip) return null
   return (
     <View style={styles.toTheEdges}>
       <ChipLane testID="fendle-lenses">
@@ -64,7 +64,7 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
             onPress={() => openThingShelf(kind, fendleId)}
           />
         ))}
-        {chips.length + shelves.length > 0 && (canArrange || scopes) && (
+        {chips.length + shelves.length > 0 && (canArrange || hasScopeChip) && (
           <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />
         )}
         {canArrange && (
@@ -83,7 +83,7 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
             />
           </>
         )}
-        {scopes && (
+        {hasScopeChip && (
           <LaneChip
             label="Only here"
             pigment={pigment}

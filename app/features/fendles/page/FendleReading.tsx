@@ -2,7 +2,7 @@ import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTro
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 
-/** Placeholder for the rows while they are loading, if that is slow. */
+/** Placeholder for the rows while they are loading. */
 export function FendleReading() {
   return (
     <PlaceholderOrTrouble>

@@ -12,7 +12,7 @@ import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { useUnfolded } from '@fendles/app/parts/tasks/unfolded'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useState } from 'react'
 import { FendleNotHere } from '../shared/FendleNotHere'
 import { SharedFendlePage } from '../shared/SharedFendlePage'
@@ -45,7 +45,7 @@ export function FendleScreen({ fendleId, isArriving }: Props) {
   return (
     <ScreenFrame title="" back={FENDLES}>
       <FrameScroll>
-        {isError && <NotRead glyph={FendlesIcon} object="that fendle" onRetry={refetch} />}
+        {isError && <CouldNotRead glyph={FendlesIcon} object="that fendle" onRetry={refetch} />}
         {(isFetched || isOnItsWay) && <FendleNotHere fendleId={fendleId} isOnItsWay={isOnItsWay} />}
       </FrameScroll>
     </ScreenFrame>

@@ -63,7 +63,7 @@ export function SubFendles({ fendles, pigment, view }: Props) {
 
 function SubFendleRow({ fendle }: { fendle: Fendle & { itemCount: number | null } }) {
   const { color } = useTheme()
-  const { id, name, icon: ownIcon, itemCount } = fendle
+  const { id, name, icon: emoji, itemCount } = fendle
   return (
     <PlainPressable
       target="row"
@@ -73,7 +73,7 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { itemCount: number | null 
       testID={`fendle-row-${id}`}
       style={styles.row}
     >
-      {ownIcon && <AppText type="subhead">{ownIcon}</AppText>}
+      {emoji && <AppText type="subhead">{emoji}</AppText>}
       <AppText type="name" numberOfLines={1} style={styles.name}>
         {name}
       </AppText>

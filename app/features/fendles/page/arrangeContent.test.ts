@@ -13,7 +13,7 @@ import { testContent, testNote, testPlace } from './testContent'
 import { wholeFendle } from './wholeFendle'
 
 const seeds = { id: idFrom<FendleId>('seeds'), name: 'Seeds', parentId: null, color: null }
-const around = {
+const context = {
   fendles: buildFendleTree([seeds]),
   now: new Date('2026-12-09T12:00:00Z'),
   zone: 'UTC',
@@ -53,17 +53,17 @@ const whole = wholeFendle({
 const byName = { by: 'name', reversed: false }
 
 test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
-  ['by name', 'notes', byName, {}, ['note:ants', 'note:Bees', 'note:Leeks']],
-  ['from Z to A', 'places', { ...byName, reversed: true }, {}, ['place:Shop', 'place:Lake']],
+  ['notes by name', 'notes', byName, {}, ['note:ants', 'note:Bees', 'note:Leeks']],
+  ['places from Z to A', 'places', { ...byName, reversed: true }, {}, ['place:Shop', 'place:Lake']],
   [
-    'tasks with the last day first, those without one at the end',
+    'tasks with the latest day first, and those without a day at the end',
     'tasks',
     { by: 'day', reversed: true },
     {},
     ['task:sow', 'task:dig', 'task:rest', 'label:Done', 'done:weed', 'done:buy'],
   ],
   [
-    'tasks on one fendle, with the done ones still latest first',
+    'tasks on one fendle, with completed ones still latest first',
     'tasks',
     { by: 'day', reversed: false },
     { fendle: ['seeds'] },
@@ -76,10 +76,10 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
     { fendle: ['seeds'] },
     ['label:Tasks', 'task:sow', 'label:Places', 'place:Shop', 'label:Notes', 'note:Leeks'],
   ],
-])('arranges content: %s', (_what, lens, sort, filters, shown) => {
+])('shows %s', (_what, lens, sort, filters, shown) => {
   const table = fendleTable(idFrom('garden'), lens)
-  const passing = filterRows(whole.rows[lens], { table, filters, around })
-  const items = arrangeRows(passing, { table, view: { sort, group: null }, around })
+  const passing = filterRows(whole.rows[lens], { table, filters, context })
+  const items = arrangeRows(passing, { table, view: { sort, group: null }, context })
   const content: FendleContent = arrangeContent(testContent({ notes }), {
     whole,
     passing: items.filter((item) => !isHeading(item)),
@@ -93,7 +93,7 @@ test('counts only matching rows in the chips', () => {
   const content = testContent({ notes, openTasks: open, places: whole.places })
   const table = fendleTable(idFrom('garden'), 'all')
   const counted = countMatching(whole, (rows) =>
-    filterRows(rows, { table, filters: { fendle: ['seeds'] }, around }),
+    filterRows(rows, { table, filters: { fendle: ['seeds'] }, context }),
   )
   expect(lensChips({ ...content, ...counted }, 'all').map(({ count }) => count)).toEqual([
     '3',

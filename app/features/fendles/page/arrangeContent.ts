@@ -7,7 +7,7 @@ type Arranged = {
   whole: WholeFendle
   /** The rows that match the filters, sorted. */
   passing: readonly { id: string }[]
-  /** The person has chosen the order. Otherwise the completed tasks stay in theirs, latest first. */
+  /** The person has chosen a sort order. Otherwise completed tasks stay latest first. */
   isSorted: boolean
   /** The notes whose full data has already been read. */
   cards: readonly RecentNote[]
@@ -39,13 +39,13 @@ export function arrangeContent(
 /** The number of matching rows of each kind, for the chips. */
 export function countMatching(
   whole: WholeFendle,
-  passing: (rows: readonly PageRow[]) => readonly PageRow[],
+  filter: (rows: readonly PageRow[]) => readonly PageRow[],
 ): Pick<FendleContent, 'noteCount' | 'openTaskCount' | 'placeCount'> {
   const openIds = new Set<string>(whole.openTasks.map(({ id }) => id))
   return {
-    noteCount: passing(whole.rows.notes).length,
-    openTaskCount: passing(whole.rows.tasks).filter(({ id }) => openIds.has(id)).length,
-    placeCount: passing(whole.rows.places).length,
+    noteCount: filter(whole.rows.notes).length,
+    openTaskCount: filter(whole.rows.tasks).filter(({ id }) => openIds.has(id)).length,
+    placeCount: filter(whole.rows.places).length,
   }
 }
 

@@ -72,7 +72,7 @@ test.each<[string, FendleContent, FendleLens, string[]]>([
     ['No date', 'task:t'],
   ],
   [
-    'shows no days above tasks in another order',
+    'shows no day headings if the person has chosen another order',
     { ...contentOf([], ['b', 'a']), hasOwnTaskOrder: true },
     'tasks',
     ['task:b', 'task:a'],

@@ -104,7 +104,7 @@ export function lensLabel(lens: FendleLens): string {
 
 function tasksAboveNotes({ openTasks, openTaskCount, ...days }: FendleContent): BodyItem[] {
   if (openTasks.length === 0) return []
-  // Without their checklists, because a single one could fill the screen.
+  // Leave out checklists, because a single one could fill the screen.
   const entries = tasksByDay(openTasks, { ...days, checklists: null })
   const shown = entries.slice(0, MAX_TASKS_ABOVE_NOTES)
   const total = openTaskCount ?? openTasks.length

@@ -2,12 +2,12 @@ import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { wordList } from '@fendles/core/wording/wordList'
 import { type FendleLens, lensLabel } from './bodyItems'
 
-type Chosen = {
+type EmptyPage = {
   name: string
   lens: FendleLens
   /** The contents of child fendles are hidden. */
   onlyHere: boolean
-  /** The child fendles contain no notes, tasks or places either. */
+  /** Neither the fendle nor its child fendles contain any notes, tasks or places. */
   isAllEmpty: boolean
   /** The kinds of things on this fendle that are listed on pages of their own, such as recipes. */
   kinds: readonly (keyof typeof libraryKinds)[]
@@ -15,8 +15,8 @@ type Chosen = {
 
 type Wording = { headline: string; line: string; showAll?: string }
 
-export function emptyFendleWording(chosen: Chosen): Wording {
-  const { name, lens, onlyHere, isAllEmpty, kinds } = chosen
+export function emptyFendleWording(page: EmptyPage): Wording {
+  const { name, lens, onlyHere, isAllEmpty, kinds } = page
   if (lens !== 'all' && !isAllEmpty)
     return {
       headline: `No ${lensLabel(lens).toLowerCase()} left here`,

@@ -73,8 +73,8 @@ function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: strin
 }
 
 /**
- * The filters apply to the whole page, but tasks have their own sort order. Filters are removed when the person leaves
- * the page. On the next visit, their chip may be out of view, and most of the fendle would seem to be gone.
+ * Tasks have their own sort order, but the filters apply to the whole page. Filters aren't stored. On the next visit,
+ * the filter chip may be out of view, and most of the fendle would seem to be gone.
  */
 function useTable(fendleId: FendleId, lens: FendleLens) {
   const table = fendleTable(fendleId, lens)

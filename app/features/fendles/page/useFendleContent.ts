@@ -61,7 +61,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   }
   return {
     content,
-    /** The kinds with lists of their own. None while child fendles are hidden, because those lists include them. */
+    /** The kinds with their own lists, such as recipes. The lists include child fendles, so `onlyHere` hides them. */
     shelves: scope.onlyHere ? [] : shelves.data,
     /** True until everything can be shown at once. Parts that appear later would push the others down. */
     isOpening: !hasOpened && !isError,

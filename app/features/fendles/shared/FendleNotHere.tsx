@@ -36,13 +36,13 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   }
   const [end] = ends
   if (end) {
-    const { words, take } = lostFendleNotice(end)
+    const { words, take: takeOffLabel } = lostFendleNotice(end)
     const takeOff = () => succeedsOrShowsError(client.write(removeOwnNotes, fendleId))
     return (
       <EmptyState
         glyph={FendlesIcon}
         headline={words}
-        action={take ? { label: take, onPress: takeOff } : undefined}
+        action={takeOffLabel ? { label: takeOffLabel, onPress: takeOff } : undefined}
         testID="fendle-ended"
       />
     )

@@ -13,7 +13,7 @@ import { StyleSheet } from 'react-native'
 type Props = {
   id: FendleId
   name: string
-  /** Other content of the person's own fendle, such as "events". Other people can only see its notes. */
+  /** What only the owner sees on the fendle, such as "events". Members see only its notes. */
   unshared?: readonly string[]
 }
 
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s2,
-    // Keeps the usual distance between texts, although the touch area is higher.
+    // Keeps the usual distance between texts, although the touch area is taller.
     marginVertical: -space.s2,
   },
   text: { flex: 1 },

@@ -13,7 +13,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { arrivingWording } from '@fendles/core/sharing/arrivingWording'
 import { AppText, EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -95,7 +95,7 @@ function NoNotes({ fendle, read }: NoNotesProps) {
   const { id, role } = fendle
   const isArriving = useArriving(fendle) !== null
   if (read.isError) {
-    return <NotRead glyph={FendlesIcon} object="this fendle" onRetry={read.refetch} />
+    return <CouldNotRead glyph={FendlesIcon} object="this fendle" onRetry={read.refetch} />
   }
   if (!read.isFetched || isArriving) return null
   const mayWrite = role === 'editor'

@@ -4,7 +4,7 @@ import { type FendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 
-type Asked = {
+type Options = {
   tree: FendleTree<AnyFendle>
   /** The people with whom each fendle itself is shared. Shares of parent fendles aren't included. */
   people: ReadonlyMap<FendleId, readonly SharingPerson[]>
@@ -19,10 +19,10 @@ type Asked = {
  * The fendles to which somebody else's note can be moved. Only fendles within the same share are offered, and only if
  * no additional people can see them, because the author chose who may read the note.
  */
-export function moveTargets({ tree, people, from, writer, me }: Asked): AnyFendle[] {
+export function moveTargets({ tree, people, from, writer, me }: Options): AnyFendle[] {
   const isWritersFendle = writer === tree.byId.get(from)?.ownerId
-  // Find the shared fendle through which both people see the note. If it belongs to the author, it was shared with this
-  // person, otherwise with the author.
+  // Find the shared fendle through which both the author and `me` see the note. If it belongs to the author, it was
+  // shared with `me`, otherwise with the author.
   const recipient = isWritersFendle ? me : writer
   const top = pathToFendle(tree.byId, from).findLast(({ id }) =>
     people.get(id)?.some(({ userId }) => userId === recipient),

@@ -20,7 +20,7 @@ export function SmartFendleNotes({ fendle, filters }: Props) {
       back={SMART_FENDLES}
       controls={<SmartFendleControls fendle={fendle} />}
       notes={notes}
-      metaOf={(note, around) => noteMeta(note, sort.by, around)}
+      metaOf={(note, context) => noteMeta(note, sort.by, context)}
       nothing={<EmptyState glyph={SlidersIcon} headline="No matching notes" />}
       testID="smart-fendle"
     />

@@ -2,7 +2,7 @@ import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { AppText } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { SMART_FENDLES } from './openSmartFendle'
 import { SmartFendleControls } from './SmartFendleControls'
 import { SmartFendleNotes } from './SmartFendleNotes'
@@ -23,7 +23,7 @@ export function SmartFendleScreen({ id }: { id: string }) {
     >
       <FrameScroll>
         {!fendle && isError && (
-          <NotRead glyph={FendlesIcon} object="that smart fendle" onRetry={refetch} />
+          <CouldNotRead glyph={FendlesIcon} object="that smart fendle" onRetry={refetch} />
         )}
         {(fendle || isGone) && (
           <AppText type="callout" role="alert">

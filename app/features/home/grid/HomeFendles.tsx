@@ -4,7 +4,7 @@ import { SharedThings } from '@fendles/app/parts/sharing/SharedThings'
 import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
 import { Button } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useState } from 'react'
 import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
@@ -44,7 +44,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
         {others}
       </>
     )
-  if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
+  if (isError) return <CouldNotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
   // Without notes, there is nothing to put on a first fendle yet.
   if (!fendles || !isFetched || notes.length === 0) return null
   return (

@@ -1,6 +1,6 @@
 import { EmptyState } from '@fendles/design'
 import { BooksKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import type { HomeViewProps } from './homeViews'
 import { KindGrid } from './KindGrid'
 import { ShoppingRow } from './ShoppingRow'
@@ -23,7 +23,7 @@ export function HomeKinds({ onChooseView }: HomeViewProps) {
       <ShoppingRow />
       {sort && kinds.length > 0 && <KindGrid kinds={kinds} sort={sort} />}
       {kinds.length === 0 && isError && (
-        <NotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />
+        <CouldNotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />
       )}
       {kinds.length === 0 && isFetched && <NoKinds />}
     </>

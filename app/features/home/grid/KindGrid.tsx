@@ -37,7 +37,7 @@ function ShelfTile({ kind, ...look }: TileStyle & { kind: KindTile }) {
       itemCount={itemCount}
       noun={shelfNouns[id]}
       pigment={station && stationPigment(station)}
-      drawSign={(size) => <Glyph size={size} color={secondary} />}
+      renderIcon={(size) => <Glyph size={size} color={secondary} />}
       onPress={() => openShelf(id)}
       testID={`kind-tile-${id}`}
     />

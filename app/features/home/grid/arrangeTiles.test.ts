@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrangeTiles, chosenOrder, takenTileWording } from './arrangeTiles'
+import { arrangeTiles, rearrangementKey, takenTileWording } from './arrangeTiles'
 import type { HomeSort } from './homeSorts'
 
 const fendle = (name: string, itemCount: number, day: number | null) => ({
@@ -9,7 +9,7 @@ const fendle = (name: string, itemCount: number, day: number | null) => ({
   lastActivityAt: day === null ? null : `2026-03-0${day}T10:00:00.000000Z`,
 })
 
-test('puts the fendle that changed last first, even if another one is fuller', () => {
+test('puts the most recently changed fendle first, even if another one is fuller', () => {
   const fendles = [fendle('Never', 0, null), fendle('Full', 12, 1), fendle('New', 2, 4)]
   const { rows } = arrangeTiles(fendles, 'recent')
   expect(rows.map(({ tiles }) => tiles.map(({ id }) => id))).toEqual([['New', 'Never'], ['Full']])
@@ -44,9 +44,9 @@ test.each<[HomeSort, string]>([
     renamed: tiles.map((tile) => ({ ...tile, name: `${tile.name}!` })),
     fuller: tiles.map((tile) => ({ ...tile, itemCount: 9, lastActivityAt: null })),
   }
-  const before = String(chosenOrder(tiles, sort))
-  const seen = Object.entries(changes).filter(
-    ([, next]) => String(chosenOrder(next, sort)) !== before,
+  const before = String(rearrangementKey(tiles, sort))
+  const rearranging = Object.entries(changes).filter(
+    ([, next]) => String(rearrangementKey(next, sort)) !== before,
   )
-  expect(seen.map(([name]) => name).join()).toBe(reasons)
+  expect(rearranging.map(([name]) => name).join()).toBe(reasons)
 })

@@ -1,4 +1,4 @@
-import { chooseTiles, type TakenTile } from '@fendles/app/parts/fendles/tiles/chooseTiles'
+import { chooseTiles, type ReplacedTile } from '@fendles/app/parts/fendles/tiles/chooseTiles'
 import {
   packTiles,
   type TileBand,
@@ -14,7 +14,7 @@ export type Arrangement = {
   /** The fendles without a tile, sorted by name. */
   smaller: string[]
   /** The fendles that have just replaced another one's tile. */
-  replacedTiles: TakenTile[]
+  replacedTiles: ReplacedTile[]
 }
 
 /** `before` is the previous arrangement. It prevents tiles from changing their position or size with every new note. */
@@ -45,7 +45,7 @@ export function arrangeTiles(
 }
 
 export function takenTileWording(
-  { by, from }: TakenTile,
+  { by, from }: ReplacedTile,
   fendles: ReadonlyMap<string, { name: string }>,
 ): string {
   const [taker, leaver] = [by, from].map((id) => fendles.get(id)?.name)
@@ -53,10 +53,10 @@ export function takenTileWording(
 }
 
 /**
- * When the result changes, the tiles are rearranged immediately. That happens if a tile is added or removed, if the
- * person moves a tile in their own order, or if a name changes while the tiles are sorted by name.
+ * The result changes if the tiles must be rearranged immediately: when a tile is added or removed, when the person
+ * moves a tile in their own order, or when a name changes while the tiles are sorted by name.
  */
-export function chosenOrder(tiles: readonly SortedTile[], sort: HomeSort): string[] {
+export function rearrangementKey(tiles: readonly SortedTile[], sort: HomeSort): string[] {
   if (sort === 'mine') return tiles.map(({ id }) => id)
   const hasNames = sort === 'az' || sort === 'za'
   return tiles.map(({ id, name }) => (hasNames ? `${id} ${name}` : id)).sort()

@@ -24,9 +24,9 @@ test.each<[HomeSort, string]>([
 })
 
 test.each([
-  ['nothing', null],
-  ['an order that only fendles have', writeHomeSort('mine')],
-  ['the text of another version', '{"v":2,"option":"name_az","reversed":false}'],
-])('sorts the library by latest changes with %s stored', (_case, stored) => {
+  ['missing', null],
+  ['only available for fendles', writeHomeSort('mine')],
+  ['from another version of the app', '{"v":2,"option":"name_az","reversed":false}'],
+])('sorts the library by latest changes if the stored order is %s', (_case, stored) => {
   expect(readHomeSort(stored, 'library')).toBe('recent')
 })

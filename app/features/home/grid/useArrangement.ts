@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLastReturn } from '../useLastReturn'
-import { type Arrangement, arrangeTiles, chosenOrder } from './arrangeTiles'
+import { type Arrangement, arrangeTiles, rearrangementKey } from './arrangeTiles'
 import type { HomeSort, SortedTile } from './homeSorts'
 
 /** Returning to the app only rearranges the tiles if the person has been away for at least this long. */
@@ -16,7 +16,7 @@ export function useArrangement(
   { areCounted }: { areCounted: boolean },
 ): Arrangement {
   const backSince = useLastReturn({ awayMs: MIN_AWAY_MS })
-  const reason = JSON.stringify([sort, backSince.getTime(), chosenOrder(tiles, sort)])
+  const reason = JSON.stringify([sort, backSince.getTime(), rearrangementKey(tiles, sort)])
   const arrange = (before?: Arrangement) => ({
     reason,
     areCounted,

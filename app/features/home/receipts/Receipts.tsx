@@ -48,8 +48,8 @@ export function Receipts({ now }: HomeSectionProps) {
                 onOpen={openReceipt}
                 onUndo={undo}
                 onWhatChanged={() => setListOpen(true)}
-                onDismiss={(seen) =>
-                  dismiss(Object.fromEntries(seen.map((one) => [one.id, timeOf(one)])))
+                onDismiss={(dismissed) =>
+                  dismiss(Object.fromEntries(dismissed.map((one) => [one.id, timeOf(one)])))
                 }
               />
             </Card>

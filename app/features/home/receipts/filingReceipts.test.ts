@@ -51,11 +51,11 @@ test.each([
     ['Kitchen · filed 2 notes'],
   ],
 ])('someone who $0 sees the receipts $3', (_case, times, back, titles) => {
-  const seen = Object.fromEntries(
+  const dismissed = Object.fromEntries(
     Object.entries(times).map(([id, time]) => [id, `2026-03-05T${time}:00.000000Z`]),
   )
   const backSince = new Date(`2026-03-${back}:00Z`)
-  const receipts = filingReceipts(filings, { seen, backSince, lastSave: null })
+  const receipts = filingReceipts(filings, { dismissed, backSince, lastSave: null })
   expect(receipts.map(({ title }) => title)).toEqual(titles)
 })
 
@@ -63,23 +63,20 @@ test.each([
   ['hasn’t been shown yet', undefined, []],
   ['was still shown when the note was filed', '11:59:58', []],
   ['had ended before the note was filed', '11:50:00', ['Travel · filed Tram']],
-])(
-  'the receipts for the filing of a save whose own receipt %s are $2',
-  (_case, shownAt, titles) => {
-    const lastSave = {
-      id: 'save',
-      noteIds: [idFrom<NoteId>('Tram')],
-      savedAt: '2026-03-05T11:49:00Z',
-      shownAt: shownAt && `2026-03-05T${shownAt}Z`,
-      textHashes: {},
-      toldBefore: {},
-    }
-    const away = { seen: {}, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
-    expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
-  },
-)
+])('with a save receipt that %s, the filing receipts are $2', (_case, shownAt, titles) => {
+  const lastSave = {
+    id: 'save',
+    noteIds: [idFrom<NoteId>('Tram')],
+    savedAt: '2026-03-05T11:49:00Z',
+    shownAt: shownAt && `2026-03-05T${shownAt}Z`,
+    textHashes: {},
+    toldBefore: {},
+  }
+  const away = { dismissed: {}, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
+  expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
+})
 
-test('reports a filing once, however many saves follow', async () => {
+test('doesn’t repeat a filing that a save receipt has reported, even after more saves', async () => {
   const client = await openTestClient()
   const save = async (content: string, savedAt: string) => {
     const note = await client.write(makeNote, { content })
@@ -95,6 +92,6 @@ test('reports a filing once, however many saves follow', async () => {
 
   const filed = filings.slice(0, 1).map((filing) => ({ ...filing, noteId: first }))
   const backSince = new Date('2026-03-05T13:00:00Z')
-  expect(filingReceipts(filed, { seen: {}, backSince, lastSave: await record() })).toEqual([])
+  expect(filingReceipts(filed, { dismissed: {}, backSince, lastSave: await record() })).toEqual([])
   await client.close()
 })

@@ -6,7 +6,7 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { count } from '@fendles/core/wording/count'
-import { isSeen, type SeenReceipts } from './seenReceipts'
+import { type DismissedReceipts, isDismissed } from './dismissedReceipts'
 
 /** The notes that were put on a fendle while the person was away. */
 export type FilingReceipt = {
@@ -18,11 +18,12 @@ export type FilingReceipt = {
 }
 
 type Away = {
-  seen: SeenReceipts
+  dismissed: DismissedReceipts
   /** When the person returned to the app. */
   backSince: Date
   /**
-   * The receipt of the last save. It has already said where its notes were filed, and so did the receipts before it.
+   * The receipt of the last save, which also lists the notes of earlier save receipts. Filings from before such a
+   * receipt disappeared aren't reported again.
    */
   lastSave: SaveReceiptRecord | null
 }
@@ -30,7 +31,7 @@ type Away = {
 /** Groups the filings of the last day by fendle. The fendle with the latest filing is first. */
 export function filingReceipts(
   filings: readonly RecentFiling[],
-  { seen, backSince, lastSave }: Away,
+  { dismissed, backSince, lastSave }: Away,
 ): FilingReceipt[] {
   const isInEarlierReceipt = ({ noteId, filedAt }: RecentFiling) => {
     if (!lastSave) return false
@@ -42,7 +43,10 @@ export function filingReceipts(
     const { filedAt, fendleId } = filing
     const age = backSince.getTime() - Date.parse(filedAt)
     return (
-      age >= 0 && age < DAY_MS && !isSeen(seen, fendleId, filedAt) && !isInEarlierReceipt(filing)
+      age >= 0 &&
+      age < DAY_MS &&
+      !isDismissed(dismissed, fendleId, filedAt) &&
+      !isInEarlierReceipt(filing)
     )
   })
   return [...groupBy(whileAway, ({ fendleId }) => fendleId)].map(([id, group]) => {

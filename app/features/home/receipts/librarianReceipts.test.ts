@@ -30,9 +30,9 @@ const pass = (hours: number, applied: number, more = {}) =>
 test.each([
   ['a run last night', [pass(9, 3)], 'Moved 3.'],
   ['a run a day ago', [pass(24, 3)], undefined],
-  ['a later run that did nothing', [pass(1, 0), pass(9, 3)], 'Moved 3.'],
+  ['a run with changes and a later one without any', [pass(1, 0), pass(9, 3)], 'Moved 3.'],
   [
-    'a later run that was undone',
+    'a run with changes and a later one that was undone',
     [pass(1, 2, { appliedChangeSetId: 'gone' }), pass(9, 3)],
     undefined,
   ],
@@ -56,11 +56,11 @@ const applied = (hours: number, changes: number, changeSetSource = 'rebuild') =>
 const undone = run('change_set_undo', 1, { changeSetId: 'shape', undone: 12 })
 
 test.each([
-  ['in place', [applied(1, 12)], 'shape'],
-  ['undone', [undone, applied(1, 12)], undefined],
-  ['applied a day ago', [applied(25, 12)], undefined],
-  ['applied without any changes', [applied(1, 0)], undefined],
-  ['actually a change set from a conversation', [applied(1, 12, 'chat')], undefined],
-])('the receipt for a new shape that is %s is $2', (_case, runs, id) => {
+  ['a new shape', [applied(1, 12)], 'shape'],
+  ['a new shape that was undone', [undone, applied(1, 12)], undefined],
+  ['a new shape from a day ago', [applied(25, 12)], undefined],
+  ['a new shape without any changes', [applied(1, 0)], undefined],
+  ['a change set from a conversation', [applied(1, 12, 'chat')], undefined],
+])('the receipt after %s is for $2', (_case, runs, id) => {
   expect(shapeReceipt({ runs, now })?.changeSetId).toBe(id)
 })

@@ -16,6 +16,12 @@ import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 import { useLastReturn } from '../useLastReturn'
 import { confirmUndoRun } from './confirmUndoRun'
+import {
+  addDismissed,
+  type DismissedReceipts,
+  isDismissed,
+  readDismissedReceipts,
+} from './dismissedReceipts'
 import { type FilingReceipt, filingReceipts } from './filingReceipts'
 import {
   isCoveredByPass,
@@ -24,9 +30,8 @@ import {
   passReceipt,
   shapeReceipt,
 } from './librarianReceipts'
-import { isSeen, readSeenReceipts, type SeenReceipts, withSeen } from './seenReceipts'
 
-const SEEN = 'pref_home_receipt_ack'
+const DISMISSED = 'pref_home_receipt_ack'
 /**
  * Only notes made within this time appear in receipts. It is longer than a day, because a note may wait on a phone
  * without a connection before it is filed.
@@ -47,7 +52,9 @@ export function useReceipts(now: Date) {
     })
   })
   const filings = useRead(read)
-  const seen = useRead(deviceFactRead(SEEN), ([fact]) => readSeenReceipts(fact?.value))
+  const dismissedBefore = useRead(deviceFactRead(DISMISSED), ([fact]) =>
+    readDismissedReceipts(fact?.value),
+  )
   const lastSave = useLastSave()
   const { data: runs = [], isPending: isAsking } = useLatestRuns()
   const { data: changeSets = [] } = useOpenChangeSets()
@@ -63,17 +70,17 @@ export function useReceipts(now: Date) {
   }
 
   /** Dismisses receipts. A new filing on the same fendle creates a new receipt. */
-  async function dismiss(dismissed: SeenReceipts): Promise<void> {
-    const marking = readFact(SEEN, client).then((stored) => {
-      const all = withSeen(readSeenReceipts(stored), dismissed, new Date())
-      return writeFact(SEEN, JSON.stringify(all), client)
+  async function dismiss(dismissed: DismissedReceipts): Promise<void> {
+    const marking = readFact(DISMISSED, client).then((stored) => {
+      const all = addDismissed(readDismissedReceipts(stored), dismissed, new Date())
+      return writeFact(DISMISSED, JSON.stringify(all), client)
     })
     await succeedsOrShowsError(marking, failure({ verb: 'put that away' }))
   }
 
   // Wait for the server's report on the Librarian's run. Otherwise each filing of that run would be listed
   // separately.
-  const isRead = filings.isFetched && seen.isFetched && lastSave.isFetched && !isAsking
+  const isRead = filings.isFetched && dismissedBefore.isFetched && lastSave.isFetched && !isAsking
   if (!isRead) return { receipts: [], shape: null, undo, dismiss }
 
   const changeSetIds = changeSets.map(({ id }) => id)
@@ -81,12 +88,16 @@ export function useReceipts(now: Date) {
   const lastPass = lastPassWithChanges(runs, now)
   const others = filingReceipts(
     filings.data.filter((filing) => !isCoveredByPass(lastPass, filing)),
-    { seen: seen.data, backSince, lastSave: lastSave.data },
+    { dismissed: dismissedBefore.data, backSince, lastSave: lastSave.data },
   )
   const shape = shapeReceipt({ runs, now })
   return {
-    receipts: pass && !isSeen(seen.data, pass.id, pass.endedAt) ? [pass, ...others] : others,
-    shape: shape && !isSeen(seen.data, shape.changeSetId, shape.endedAt) ? shape : null,
+    receipts:
+      pass && !isDismissed(dismissedBefore.data, pass.id, pass.endedAt)
+        ? [pass, ...others]
+        : others,
+    shape:
+      shape && !isDismissed(dismissedBefore.data, shape.changeSetId, shape.endedAt) ? shape : null,
     undo,
     dismiss,
   }

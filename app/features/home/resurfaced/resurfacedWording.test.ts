@@ -6,7 +6,7 @@ const TODAY = { today: '2026-03-05', zone: 'Europe/Berlin' }
 
 test.each([
   ['2026-03-05', 'Travel', 'travel today'],
-  // It is already the next day in the person's time zone.
+  // In Berlin, this is already March 6.
   ['2026-03-05T23:30:00Z', 'Travel', 'travel tomorrow'],
   ['2026-03-11', 'Travel', 'travel in 6 days'],
   ['2026-03-15', 'Travel', 'travel in a week'],

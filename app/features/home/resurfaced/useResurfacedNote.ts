@@ -32,7 +32,7 @@ const pickSchema = z.object({
   dismissed: z.array(noteIdSchema),
 })
 
-type Pick = z.infer<typeof pickSchema>
+type StoredPick = z.infer<typeof pickSchema>
 
 /** Chooses one older note per day that is related to something current. */
 export function useResurfacedNote({ now, zone }: HomeSectionProps) {
@@ -78,9 +78,13 @@ async function chooseNote(
   // Continues after the last choice, because the same note would come back every day otherwise.
   const found = (last && (await findAfter(last))) ?? (await findAfter(null))
   const note = found ? { id: found.id, reason: whyNow(found, { today, zone }) } : null
-  await writeFact(PICK, JSON.stringify({ day: today, note, dismissed } satisfies Pick), client)
+  await writeFact(
+    PICK,
+    JSON.stringify({ day: today, note, dismissed } satisfies StoredPick),
+    client,
+  )
 }
 
-function parsePick(text: string | undefined): Pick | null {
+function parsePick(text: string | undefined): StoredPick | null {
   return pickSchema.safeParse(parsedJson(text)).data ?? null
 }

@@ -56,11 +56,11 @@ test.each([
     'By the Librarian',
   ],
   [{ detail: { stateAt: '2026-03-01T12:00:00Z' } }, 'Moved “Soil” · 1 Mar', 'By the Librarian'],
-])('describes %j as "%s" because of "%s"', (more, title, evidence) => {
+])('describes %j as "%s", and below it "%s"', (more, title, evidence) => {
   expect(daysOf(change(TODAY, more))[0]?.events[0]).toMatchObject({ title, evidence })
 })
 
-test('lists merges among the changes, and older ones once older changes are read', () => {
+test('lists merges among the changes, except merges older than the changes read so far', () => {
   const merge = (id: string, acceptedAt: string, undoneAt: string | null) => ({
     id,
     foldedTitle: 'Plums',

@@ -65,7 +65,9 @@ export function lastPass(runs: readonly AgentRun[]): AgentRun | null {
 export function passWording({ summary }: AgentRun): string {
   const digest = readRunDigest(summary)
   if (!digest) return 'It couldn’t finish.'
-  const saysSo = /ran out of|partway through|stopped early|before it stopped/i.test(digest.digest)
-  if (!digest.truncated || saysSo) return digest.digest
+  const saysItStopped = /ran out of|partway through|stopped early|before it stopped/i.test(
+    digest.digest,
+  )
+  if (!digest.truncated || saysItStopped) return digest.digest
   return `${digest.digest} It ran out of room before it could look at everything.`
 }

@@ -5,7 +5,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { EmptyState, Row, SheetShell } from '@fendles/design'
 import { LinkIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 
@@ -44,7 +44,7 @@ function Backlinks({ noteId, onClose }: Omit<Props, 'visible'>) {
     ))
   }
   if (isError) {
-    return <NotRead glyph={LinkIcon} object="those notes" onRetry={refetch} />
+    return <CouldNotRead glyph={LinkIcon} object="those notes" onRetry={refetch} />
   }
   return isFetched ? (
     <EmptyState

@@ -14,7 +14,7 @@ const QUESTION = {
   cancelButtonIndex: 1,
 }
 
-/** Asks for confirmation, then deletes the note. `leave` closes the note's page before that. */
+/** Asks for confirmation, then closes the note's page with `leave` and deletes the note. */
 export async function confirmDeleteNote(
   client: LibraryClient,
   noteId: NoteId,

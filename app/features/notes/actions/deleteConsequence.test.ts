@@ -58,14 +58,14 @@ test('only lists what isn’t used by other notes', async () => {
   await addRows(db, notes, [noteRow({ id: 'trip' }), noteRow({ id: 'other' })])
   await addRows(db, things, [
     thingRow({ id: 'list' }),
-    thingRow({ id: 'own', parent_entity_id: 'list' }),
-    thingRow({ id: 'shared' }),
+    thingRow({ id: 'line', parent_entity_id: 'list' }),
+    thingRow({ id: 'in both' }),
   ])
   await addRows(db, thingLinks, [
     linkRow('trip', 'list'),
-    linkRow('trip', 'own'),
-    linkRow('trip', 'shared'),
-    linkRow('other', 'shared'),
+    linkRow('trip', 'line'),
+    linkRow('trip', 'in both'),
+    linkRow('other', 'in both'),
   ])
   await addRows(db, attachments, [{ id: 'map', item_id: 'trip', filename: 'map.pdf' }])
   const waiting = { filename: 'on its way.pdf', item_id: 'trip' }

@@ -31,7 +31,7 @@ export async function exportSavedNote(
     }
     await shareArchive({ uri, filename, title: 'Export note' })
   } finally {
-    // If the app is closed before that, `sweepFiles` removes the file after a day.
+    // Another app may still be reading the file. If Fendles is closed first, `sweepFiles` removes it after a day.
     setTimeout(() => void files.remove(path).catch(() => {}), READ_AFTER_SHARING_MS)
   }
 }

@@ -28,7 +28,7 @@ test.each([
   ['https://a.example/a_b?c[]=1', ''],
   ['www.a.example/a_b_c', 'http://'],
   ['ann_b_c@a.example', 'mailto:'],
-])('keeps the target of addresses in text from outside: %s', (address, scheme) => {
+])('escapes the text around %s, but not the address itself', (address, scheme) => {
   const [line] = parseMarkdown(keyPointText(`See ${address} *now*`, null)).blocks
   expect(line).toMatchObject({
     children: [{ text: 'See ' }, { href: scheme + address }, { text: ' *now*' }],
@@ -60,7 +60,7 @@ test.each<[string, Partial<JudgedThing>, string]>([
   ['found without a title', { match: { url } }, `[solaris](${url})`],
   ['possible', { status: 'possible' }, 'solaris'],
   ['rejected', { verdict: 'rejected', verdictUrl: url }, 'solaris'],
-  ['rejected before', { rejectedUrls: [url] }, 'solaris'],
+  ['found at an address that was rejected before', { rejectedUrls: [url] }, 'solaris'],
   [
     'confirmed after it was rejected',
     { status: 'possible', verdict: 'confirmed', verdictUrl: url, rejectedUrls: [url] },

@@ -1,14 +1,14 @@
 import { clearMessage, getMessageSnapshot } from '@fendles/app/base/frame/appMessage'
 
-let offered: number | undefined
+let messageWithUndo: number | undefined
 
 /** Call this while the message that offers to undo the last text change is visible. */
 export function rememberUndoOffer(): void {
-  offered = getMessageSnapshot()?.token
+  messageWithUndo = getMessageSnapshot()?.token
 }
 
 /** Hides the message with "Undo" once the person types, because the change can no longer be undone then. */
 export function endUndoOffer(): void {
-  if (offered !== undefined) clearMessage(offered)
-  offered = undefined
+  if (messageWithUndo !== undefined) clearMessage(messageWithUndo)
+  messageWithUndo = undefined
 }

@@ -10,7 +10,7 @@ import { withRestored } from './withRestored'
 const UPDATED: RefreshResult = { kind: 'updated' }
 const newIds = (count: number) => Array.from({ length: count }, newId)
 
-/** Answers each request with the next of these. The last one is repeated. */
+/** A server that gives these answers one after the other, and repeats the last one. */
 function server(...answers: (RestoredNote['status'] | Error)[]) {
   return vi.fn(async (ids: readonly NoteId[]) => {
     const status = answers.length > 1 ? answers.shift() : answers[0]
@@ -63,14 +63,14 @@ test.each([
   [1, [REFUSED], ['updated'], 0, 'Not now.'],
 ] as const)(
   'restores %i notes with the answers %j and the syncs %j: %i are restored',
-  async (asked, answers, syncs, back, message) => {
+  async (asked, answers, syncs, restored, message) => {
     const left = [...syncs]
     const refresh = async () => ({ kind: left.shift() ?? 'updated' }) as RefreshResult
     const outcome = await restoreDeletedNotes(newIds(asked), {
       refresh,
       restore: server(...answers),
     })
-    expect([outcome.restoredIds.length, outcome.message]).toEqual([back, message])
+    expect([outcome.restoredIds.length, outcome.message]).toEqual([restored, message])
   },
 )
 
@@ -94,7 +94,7 @@ test('keeps restored notes at their place in the list', () => {
 
   const deletedAgain = { ...b, deletedAt: '2026-03-03T10:00:00Z' }
   expect(withRestored([deletedAgain, a], new Map([['b', b]]))).toEqual([deletedAgain, a])
-  // The server's list may still be from before it was restored.
+  // The server's list may still be from before the note was restored.
   expect(withRestored([{ ...b }, a], new Map([['b', b]]))[0]).toBe(b)
 })
 

@@ -8,7 +8,7 @@ import { hasFilingFailed } from '@fendles/app/parts/notes/progress/filingState'
 import { useProgressByNote } from '@fendles/app/parts/notes/progress/useProgressByNote'
 import { useSteadyProgress } from '@fendles/app/parts/notes/progress/useSteadyProgress'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
-import { showRefusedNote } from '@fendles/app/parts/sharing/showRefusedNote'
+import { fileRefusedNote } from '@fendles/app/parts/sharing/fileRefusedNote'
 import type { FendleMove } from '@fendles/client/reads/fendleMoves'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFendles'
@@ -59,7 +59,7 @@ export function NoteFendleTags({ noteId, filing }: Props) {
       retry() {
         markSeen()
         const waitsForConsent = refused.refusedCode === OTHERS_WOULD_SEE_CODE
-        if (waitsForConsent) void succeedsOrShowsError(showRefusedNote(client, refused.opId))
+        if (waitsForConsent) void succeedsOrShowsError(fileRefusedNote(client, refused.opId))
         else void changeFendles(refused.after)
       },
       review() {

@@ -47,10 +47,13 @@ test.each<[string[], NoteProgress | null, FendleChangeState | null, string]>([
   [[], SENDING, null, '(Sending)'],
   [[], SORTING, null, '[+]'],
   [[], WAITING, null, '(Waiting for a connection), [+Add to a fendle]'],
-])('shows a note on %j that is %j with a change %j as "%s"', (ids, progress, change, words) => {
-  const tags = noteTags({ ...sure, tagged: on(...ids), progress, change })
-  expect(shown(tags)).toBe(words)
-})
+])(
+  'fendles %j with note progress %j and fendle change %j are shown as "%s"',
+  (ids, progress, change, words) => {
+    const tags = noteTags({ ...sure, tagged: on(...ids), progress, change })
+    expect(shown(tags)).toBe(words)
+  },
+)
 
 test.each<[string[], NoteProgress | null, string]>([
   [['garden'], null, 'garden, Keep here?, [+]'],
@@ -58,7 +61,7 @@ test.each<[string[], NoteProgress | null, string]>([
   [[], null, '[+Add to a fendle], Try filing again'],
   [[], SORTING, '[+]'],
 ])(
-  'with a question by the Librarian, shows a note on %j that is %j as "%s"',
+  'after an uncertain or failed filing, fendles %j with note progress %j are shown as "%s"',
   (ids, progress, words) => {
     const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
     expect(shown(noteTags({ ...unsure, tagged: on(...ids), progress }))).toBe(words)
@@ -84,6 +87,7 @@ test('shows fendles with their path, and all of them on request', () => {
   ])
 })
 
+/** Tags that can't be pressed are in parentheses. "[+]" is the button that adds a fendle. */
 function shown(tags: SectionTag[]): string {
   const wordsOf = ({ text, sign, isButton }: SectionTag) => {
     if (!isButton) return `(${text})`

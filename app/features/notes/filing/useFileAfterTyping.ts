@@ -12,7 +12,7 @@ export function useFileAfterTyping(noteId: NoteId): () => void {
   const host = usePhoneEditorHost()
   const isAiOff = useAiConsent() === 'off'
   const hasTyped = useRef(false)
-  const sort = useEffectEvent(() => {
+  const refile = useEffectEvent(() => {
     if (!hasTyped.current || isAiOff) return
     // The closing page only starts to save its text after this effect. The timeout queues the filing behind that save.
     setTimeout(() => {
@@ -23,7 +23,7 @@ export function useFileAfterTyping(noteId: NoteId): () => void {
       })
     })
   })
-  useEffect(() => () => sort(), [])
+  useEffect(() => () => refile(), [])
   return () => {
     hasTyped.current = true
   }

@@ -14,8 +14,8 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { useEffect, useSyncExternalStore } from 'react'
 
 /**
- * When the server was asked to file each note again, in milliseconds since 1970. "offline" if it hasn't been asked
- * yet.
+ * The notes that the person wants filed again, with the time when the server was asked, in milliseconds since 1970.
+ * "offline" while the request waits for a connection.
  */
 const askedNotes = createObservableValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
 

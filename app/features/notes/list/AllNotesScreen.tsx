@@ -22,7 +22,7 @@ export function AllNotesScreen() {
         />
       }
       notes={notes}
-      metaOf={(note, around) => noteMeta(note, sort.by, around)}
+      metaOf={(note, context) => noteMeta(note, sort.by, context)}
       nothing={
         <EmptyState
           glyph={NotesKindIcon}

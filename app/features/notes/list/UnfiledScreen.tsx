@@ -20,7 +20,9 @@ export function UnfiledScreen() {
       title="Unfiled"
       back="/"
       notes={notes}
-      metaOf={(note, around) => run.leftBehind.get(note.id) ?? noteMeta(note, view.sort.by, around)}
+      metaOf={(note, context) =>
+        run.leftBehind.get(note.id) ?? noteMeta(note, view.sort.by, context)
+      }
       head={
         <FileNotesButton
           run={run}

@@ -22,7 +22,7 @@ type Props = {
   onName(speaker: Speaker): void
 }
 
-/** Subscribes to the playback position itself, so that a long transcript isn't drawn again with every word. */
+/** Each paragraph follows the playback itself. Otherwise, every spoken word would redraw the whole transcript. */
 export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName }: Props) {
   const { accentSoft, secondary } = useTheme().color
   const { start, end, speaker } = paragraph
@@ -30,15 +30,15 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
     const index = heardWord(recordingId, words)
     return index >= start && index < end ? index : null
   })
-  const own = useRef<HostInstance>(null)
+  const view = useRef<HostInstance>(null)
   const follow = useContext(CardFollowContext)
   useEffect(() => {
     const down = playedIndex === null ? null : (playedIndex - start) / (end - start)
-    if (down !== null && own.current) void follow?.(own.current, down)
+    if (down !== null && view.current) void follow?.(view.current, down)
   }, [playedIndex, follow, start, end])
   return (
     <PeekRow>
-      <View ref={own} testID="spoken-paragraph">
+      <View ref={view} testID="spoken-paragraph">
         {speaker && (
           <PlainPressable
             target="chip"

@@ -17,20 +17,20 @@ import type { NoteRecording } from './useNoteRecordings'
 export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 'updatedAt'>) {
   const client = useClient()
   /**
-   * The row's version when the person asked for a new transcript. Until the row changes, the error that it shows is
-   * an old one.
+   * The recording's `updatedAt` when the person asked for a new transcript. Until that changes, the recording still
+   * has the old error.
    */
-  const [askedAt, setAskedAt] = useState<string | null>(null)
+  const [retriedVersion, setRetriedVersion] = useState<string | null>(null)
 
   async function retry(remedy: 'send' | 'transcribe'): Promise<void> {
     if (remedy === 'send') {
       await succeedsOrShowsError(client.write(retryFile, id), NOT_SENT)
       return
     }
-    setAskedAt(updatedAt)
-    if (!(await transcribeAgain(id))) setAskedAt(null)
+    setRetriedVersion(updatedAt)
+    if (!(await transcribeAgain(id))) setRetriedVersion(null)
   }
-  return { isAsked: askedAt === updatedAt, retry }
+  return { isAsked: retriedVersion === updatedAt, retry }
 }
 
 /** Returns whether the recording is being transcribed. If it isn't, shows the reason. */

@@ -21,8 +21,8 @@ type Props = { noteId: NoteId } & Pick<
 >
 
 /**
- * Shown in place of another person's note that is no longer available: the reason, and text that this person had
- * typed there.
+ * Shown when another person's note is no longer available. Says why, and lists text that this person wrote there but
+ * that wasn't sent in time.
  */
 export function EndedNote({ noteId, reason, ownerName }: Props) {
   const client = useClient()

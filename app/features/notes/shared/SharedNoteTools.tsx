@@ -22,7 +22,7 @@ export function SharedNoteTools({ noteId, tools, rail }: Props) {
         <OverPage>
           <FloatingTools
             tools={tools}
-            marks={sharedNoteToolButtons(tools)}
+            buttons={sharedNoteToolButtons(tools)}
             recorder={null}
             rail={rail}
           />

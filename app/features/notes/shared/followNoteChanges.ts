@@ -38,7 +38,7 @@ export function followNoteChanges(
 ): () => void {
   let isOver = false
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The version that this person last saw. If there is none, the current one, so that nothing counts as changed. */
+  /** The version that this person last saw. On a first visit, the current one, so that nothing counts as changed. */
   let lastSeen = Y.encodeStateAsUpdate(document)
   /** This person's own edits, which the server may not have attributed to them yet. */
   let own: Uint8Array[] = []

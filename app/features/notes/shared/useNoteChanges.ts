@@ -20,11 +20,11 @@ export function useNoteChanges(noteId: NoteId, { document, people }: OpenNote) {
   const me = client.userId
   const [marks, setMarks] = useState<ChangeMarks | null>(null)
   const owner = people.find(({ role }) => role === 'owner')?.userId ?? null
-  const doOthersWrite = people.some(({ userId, role }) => userId !== me && role !== 'reader')
+  const canOthersWrite = people.some(({ userId, role }) => userId !== me && role !== 'reader')
   useEffect(() => {
-    if (!document || !doOthersWrite || me === null || owner === null) return
+    if (!document || !canOthersWrite || me === null || owner === null) return
     return followNoteChanges(client, { noteId, document, me, owner }, setMarks)
-  }, [client, noteId, document, doOthersWrite, me, owner])
+  }, [client, noteId, document, canOthersWrite, me, owner])
   return { marks, shown: marks ? marksOf(marks) : undefined }
 }
 

@@ -4,8 +4,8 @@ import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { DockedPanel } from '@fendles/app/parts/editor/tools/DockedPanel'
 import { PillCapsule } from '@fendles/app/parts/editor/tools/PillCapsule'
 import { ToolPill } from '@fendles/app/parts/editor/tools/ToolPill'
+import type { ToolButton } from '@fendles/app/parts/editor/tools/toolButton'
 import { toolDock } from '@fendles/app/parts/editor/tools/toolDock'
-import type { ToolButton } from '@fendles/app/parts/editor/tools/toolMark'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
 import { usePanelRise } from '@fendles/app/parts/editor/tools/usePanelRise'
 import { layout, space } from '@fendles/design/tokens'
@@ -18,13 +18,13 @@ import type { Rail } from '../cards/rail/useRail'
 
 type Props = {
   tools: NoteToolsState
-  marks: readonly ToolButton[]
+  buttons: readonly ToolButton[]
   /** Replaces the tools while the person records. */
   recorder: ReactNode
   rail: Rail
 }
 
-export function FloatingTools({ tools, marks, recorder, rail }: Props) {
+export function FloatingTools({ tools, buttons, recorder, rail }: Props) {
   const { height: windowHeight } = useWindowDimensions()
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
@@ -64,7 +64,7 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
               {recorder}
             </PillCapsule>
           ) : (
-            <ToolPill hasSelection={tools.hasSelection} marks={marks} />
+            <ToolPill hasSelection={tools.hasSelection} buttons={buttons} />
           )}
         </Animated.View>
       </Animated.View>

@@ -35,7 +35,7 @@ export function NoteTools({ noteId, editor, tools, voice, rail, ...rest }: Props
   const host = usePhoneEditorHost()
   const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
   const isShown = useIsFocused() && isDrawn
-  const marks = noteToolButtons({
+  const buttons = noteToolButtons({
     ...rest,
     tools,
     onMakeTask: useSelectionTask(noteId, editor),
@@ -47,7 +47,7 @@ export function NoteTools({ noteId, editor, tools, voice, rail, ...rest }: Props
         <OverPage>
           <FloatingTools
             tools={tools}
-            marks={marks}
+            buttons={buttons}
             recorder={voice.state && <VoiceRecorder {...voice} state={voice.state} />}
             rail={rail}
           />

@@ -23,7 +23,7 @@ export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHan
     // The task is linked to these words, so they must be saved first.
     await editor.current?.save()
     const [note] = await readOnce(client.db, noteTextRead(noteId))
-    // Other people may have inserted text before the selection since then.
+    // While the note was being saved, other people may have inserted text before the selection.
     const from = editor.current?.offsetOf(spot) ?? start
     const body = note?.content ?? ''
     if (!body.startsWith(text, from)) throw new ChangedSinceError()

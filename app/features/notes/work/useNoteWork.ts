@@ -16,7 +16,7 @@ type Note = {
   filing: FilingProgress | null
   files: readonly NoteFile[]
   tidying: Tidying
-  /** The sheet of the writing tools is open, which shows their progress itself. */
+  /** The sheet of the writing tools is open. It shows their progress itself. */
   isToolSheetOpen: boolean
 }
 
@@ -44,15 +44,15 @@ function filedWording(filing: FilingProgress): string | null {
   return names.length > 0 ? settled({ did: 'Filed', to: names }) : 'Sorted'
 }
 
-/** Counts the uploads seen since the note was opened, and how many of them have ended. */
+/** Counts the files being uploaded from this note, and how many of the uploads have ended. */
 function useUploads(files: readonly NoteFile[]): { done: number; total: number } {
-  const [seen, setSeen] = useState<ReadonlySet<string>>(new Set())
+  const [counted, setCounted] = useState<ReadonlySet<string>>(new Set())
   const waiting = files.filter(({ upload }) => upload === 'waiting').map(({ id }) => id)
-  const hasNewUploads = waiting.some((id) => !seen.has(id))
+  const hasNewUploads = waiting.some((id) => !counted.has(id))
   // When new uploads start after all earlier ones have ended, start counting from zero.
   if (hasNewUploads) {
-    const isUnderWay = files.some(({ id, upload }) => upload === 'waiting' && seen.has(id))
-    setSeen(new Set([...(isUnderWay ? seen : []), ...waiting]))
+    const isUnderWay = files.some(({ id, upload }) => upload === 'waiting' && counted.has(id))
+    setCounted(new Set([...(isUnderWay ? counted : []), ...waiting]))
   }
-  return { done: seen.size - waiting.length, total: seen.size }
+  return { done: counted.size - waiting.length, total: counted.size }
 }

@@ -62,7 +62,7 @@ function AiActions({ noteId, sheet }: Props) {
     <WritingTools
       noteId={noteId}
       sheet={sheet}
-      run={(wish) => runWritingTool(client, { noteId, targetNow, save, ...wish })}
+      run={(request) => runWritingTool(client, { noteId, targetNow, save, ...request })}
       goBack={() => openNote(noteId)}
       keep={keep}
       others={fromSource}

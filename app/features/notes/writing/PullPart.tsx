@@ -23,12 +23,12 @@ type Props = {
 export function PullPart({ noteId, noun, offerId, onOpenSettings }: Props) {
   const isOffline = !useOnline()
   const [isOpen, setOpen] = useState(false)
-  const [wish, setWish] = useState('')
+  const [request, setRequest] = useState('')
   const { isBusy, outcome, pull } = useSourceExtraction(noteId, offerId)
   const ask = async (words: string) => {
-    setWish(words)
+    setRequest(words)
     if (await pull(words)) {
-      setWish('')
+      setRequest('')
       setOpen(false)
     }
   }
@@ -45,8 +45,8 @@ export function PullPart({ noteId, noun, offerId, onOpenSettings }: Props) {
         <>
           <AskField
             placeholder="What should I keep?"
-            value={wish}
-            onChange={setWish}
+            value={request}
+            onChange={setRequest}
             onSend={(words) => void ask(words)}
             busy={isBusy}
             disabled={isOffline}

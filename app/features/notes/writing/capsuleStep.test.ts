@@ -20,7 +20,7 @@ test.each<[string, CapsuleEvent[], string, number | null]>([
     'waiting',
     2400,
   ],
-  ['makes room for work', [offer(700), work(1000, true)], 'leaving', 1600],
+  ['disappears when work on the note begins', [offer(700), work(1000, true)], 'leaving', 1600],
   ['leaves after four seconds', [offer(700), tick(4700)], 'leaving', 5300],
   ['is done even if the next tick comes late', [offer(700), tick(90_000)], 'done', null],
   ['never shows once the person writes', [offer(100), dismiss(200), offer(900)], 'done', null],

@@ -5,9 +5,9 @@
 type CapsuleState = {
   phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'
   openedAt: number
-  /** Work is in progress on the note, which is shown in the same place. */
+  /** The note's bar shows work in progress where the capsule would be. */
   isWorking: boolean
-  /** The capsule waits until this time, so that it doesn't follow directly after the message about that work. */
+  /** The capsule doesn't appear before this time, because it would directly follow the message about finished work. */
   blockedUntil: number
   /** When the capsule appeared or started to disappear. */
   since: number

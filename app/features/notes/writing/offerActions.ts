@@ -9,8 +9,8 @@ import {
 import { failure } from '@fendles/core/wording/failure'
 
 /**
- * Records that the person has seen an offer to add text to a note, or the hint about it. Failures are only logged,
- * because all that happens is that the hint appears again.
+ * Records that the person has seen an offer to add text to a note, or the hint about it. Failures are only logged: at
+ * worst, the hint appears again.
  */
 export function markOffer(client: LibraryClient, mark: KeepOfferMark): void {
   client

@@ -38,10 +38,10 @@ export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null)
   }
 
   /** Returns whether something was found. */
-  async function pull(wish: string): Promise<boolean> {
+  async function pull(request: string): Promise<boolean> {
     setAsking(true)
     setOutcome(null)
-    const answer = await api.askKeepOffer(noteId, wish).catch((error) => {
+    const answer = await api.askKeepOffer(noteId, request).catch((error) => {
       showOutcome(failureOf(error))
       return null
     })

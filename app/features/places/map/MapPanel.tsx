@@ -13,7 +13,7 @@ import { PlacePeek } from './PlacePeek'
 import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
 import { FENDLE } from './placesTable'
 
-/** At most this many places and as many notes are listed. If there are more, a button leads to the full list. */
+/** The panel lists at most this many places, and as many notes. A button leads to the full list. */
 const MAX_ROWS = 40
 /** How many places and notes are drawn first. They fill any open panel. */
 const INITIAL_ROWS = 12
@@ -40,12 +40,12 @@ type Props = {
   /** Returns to the entries in the visible part of the map. */
   onClose(): void
   onShowList(): void
-  /** Asks for the person's location. Null if there is nothing to ask. */
+  /** Asks the person to share their location. Null if they have already answered. */
   onLocate: (() => void) | null
 }
 
 /** The panel below the map. Lists everything in view, or shows the selected pin or the places that share a spot. */
-export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...around }: Props) {
+export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...context }: Props) {
   return (
     <PanelSheet
       line={headingOf(content)}
@@ -57,7 +57,7 @@ export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...
       {content.kind === 'peek' && (
         <PlacePeek entry={content.entry} picked={list.view.filters[FENDLE] ?? []} />
       )}
-      {'entries' in content && <Entries entries={content.entries} {...around} />}
+      {'entries' in content && <Entries entries={content.entries} {...context} />}
       {content.kind === 'nothing_matches' && <NothingMatches list={list} />}
     </PanelSheet>
   )

@@ -10,19 +10,19 @@ import { FENDLE } from './placesTable'
 import { usePlaceList } from './usePlaceList'
 
 type Props = {
-  /** The page to return to. Undefined if the screen is opened from the bottom bar. Its filters are stored then. */
+  /** The page to return to. Undefined in the map's own tab, which stores its filters for the next visit. */
   back?: Href
   fendleId?: FendleId | null
   /** The place that the map shows in the middle when it opens. */
   placeId?: ThingId | null
-  face?: PlacesView
+  view?: PlacesView
 }
 
 /** All places, on a map or as a list. */
-export function MapScreen({ back, fendleId = null, placeId = null, face: first = 'map' }: Props) {
+export function MapScreen({ back, fendleId = null, placeId = null, view: first = 'map' }: Props) {
   const [face, setFace] = useState(first)
-  const ownFilters: ListFilters = fendleId ? { [FENDLE]: [fendleId] } : {}
-  const list = usePlaceList(face, back === undefined ? null : ownFilters)
+  const initialFilters: ListFilters = fendleId ? { [FENDLE]: [fendleId] } : {}
+  const list = usePlaceList(face, back === undefined ? null : initialFilters)
   const switcher = (
     <ViewSwitcher<PlacesView>
       segments={FACES}
@@ -32,11 +32,11 @@ export function MapScreen({ back, fendleId = null, placeId = null, face: first =
       testID="map-face"
     />
   )
-  const shared = { back, list, switcher }
+  const pageProps = { back, list, switcher }
   return face === 'map' ? (
-    <MapPage {...shared} placeId={placeId} onShowList={() => setFace('list')} />
+    <MapPage {...pageProps} placeId={placeId} onShowList={() => setFace('list')} />
   ) : (
-    <PlacesPage {...shared} />
+    <PlacesPage {...pageProps} />
   )
 }
 

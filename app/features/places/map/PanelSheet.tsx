@@ -15,6 +15,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 const MAX_WINDOW_SHARE = 0.36
 /** Keeps part of the map visible on a phone in landscape. */
 const MIN_MAP_HEIGHT = 80
+/** The width of the panel in a wide window, where it is next to the tab bar. */
 const MIN_WIDTH = 280
 const MAX_WIDTH = 420
 
@@ -34,7 +35,7 @@ type Props = Omit<Heading, 'onToggle'> & {
   children: ReactNode
 }
 
-/** A panel at the lower edge of the map. While it is closed, only its heading is visible, which opens it again. */
+/** A panel at the lower edge of the map. While it is closed, only its heading is visible. Tapping that opens it. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
   const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()
@@ -94,7 +95,7 @@ function panelFrame(windowWidth: number) {
     : { isBeside: true, width: Math.min(room, MAX_WIDTH), left: layout.gutter }
 }
 
-/** The sheet renders its heading without props of ours, so the heading gets its data from this context. */
+/** The sheet renders the heading itself, without our props, so the heading reads them from this context. */
 const HeadingContext = createContext<(Heading & { onHeight(height: number): void }) | null>(null)
 
 function PanelHeading() {

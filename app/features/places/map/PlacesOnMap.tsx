@@ -70,14 +70,14 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const [panelHeight, setPanelHeight] = useState(0)
   const [isChoosingStyle, setIsChoosingStyle] = useState(false)
   const panel = usePanelOpen()
-  const own = useOwnPosition()
+  const ownPosition = useOwnPosition()
   const { mapType, setMapType, offered } = useMapType()
   const { source, passing, view, context } = list
-  const sought = useSearchedPlace(placeId, view.filters)
+  const searched = useSearchedPlace(placeId, view.filters)
 
-  const soughtPlace = source.data.find(({ id }) => id === sought.id)
+  const searchedPlace = source.data.find(({ id }) => id === searched.id)
   const entries =
-    soughtPlace && !passing.includes(soughtPlace) ? [...passing, soughtPlace] : passing
+    searchedPlace && !passing.includes(searchedPlace) ? [...passing, searchedPlace] : passing
   const chosen = entries.filter(({ id }) => chosenIds.includes(id))
   const pins = usePins(entries, context)
   const viewport = useMapViewport(isTab)
@@ -87,17 +87,17 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
 
   function findStart(): MapStart {
     if (isTab) return viewport.startAmong(pins)
-    if (soughtPlace?.at) return { fit: regionAround(soughtPlace.at) }
+    if (searchedPlace?.at) return { fit: regionAround(searchedPlace.at) }
     return { fit: withSurroundings(fitRegionFor(pins, window) ?? DEFAULT_MAP_REGION) }
   }
 
   function press(cluster: Cluster<EntryPin>): void {
     const next = shown && regionThatSplitsCluster(cluster, shown.size)
-    const parts =
+    const canSplit =
       next &&
       clusterCanSplit(cluster, shown.size) &&
       isRegionSignificantlyDifferent(shown.region, next)
-    if (parts) canvas.current?.show(next)
+    if (canSplit) canvas.current?.show(next)
     else setChosenIds(cluster.members.map(({ id }) => id))
   }
 
@@ -108,7 +108,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
 
   function showPlace(id: ThingId): void {
     search.onSearchEnd()
-    sought.setId(id)
+    searched.setId(id)
     const known = source.data.find((entry) => entry.id === id)
     if (known) pick(known)
     else setChosenIds([id])
@@ -117,7 +117,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
     canvas.current?.show(recenterRegion(shown?.region ?? null, at, CLOSEST_DELTA))
   })
   // Center the map once the position is known. A place that was just saved has none until the places are read again.
-  const { lat, lng } = soughtPlace?.at ?? {}
+  const { lat, lng } = searchedPlace?.at ?? {}
   useEffect(() => {
     if (lat !== undefined && lng !== undefined) centerOn({ lat, lng })
   }, [lat, lng])
@@ -133,7 +133,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   useEffect(() => showFiltered(), [filterKey])
 
   async function locate(): Promise<void> {
-    const position = await own.locate()
+    const position = await ownPosition.locate()
     if (position && shown) {
       canvas.current?.show(recenterRegion(shown.region, position, CLOSEST_DELTA))
     }
@@ -159,7 +159,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
             }}
             onPress={() => setChosenIds([])}
           >
-            {own.position && <OwnPositionMark at={own.position} />}
+            {ownPosition.position && <OwnPositionMark at={ownPosition.position} />}
             {shown && (
               <PinsOnMap
                 pins={pins}
@@ -178,8 +178,8 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
       <View style={[styles.controls, { top: top + space.s3 }]}>
         <HeaderControl
           glyph={LocateIcon}
-          label={own.isBusy ? LOCATE_BUSY_LABEL : LOCATE_LABEL[own.permission]}
-          busy={own.isBusy}
+          label={ownPosition.isBusy ? LOCATE_BUSY_LABEL : LOCATE_LABEL[ownPosition.permission]}
+          busy={ownPosition.isBusy}
           onPress={locate}
           testID="map-locate"
         />
@@ -206,7 +206,11 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
           onPick={pick}
           onClose={() => setChosenIds([])}
           onShowList={onShowList}
-          onLocate={own.position === null && own.permission === 'undetermined' ? locate : null}
+          onLocate={
+            ownPosition.position === null && ownPosition.permission === 'undetermined'
+              ? locate
+              : null
+          }
         />
       )}
       <PlaceSearchSheet
@@ -252,14 +256,14 @@ function usePins(entries: readonly MapEntry[], context: ListContext): EntryPin[]
   )
 }
 
-type Around = {
+type PanelState = {
   list: List<MapEntry>
   chosen: readonly MapEntry[]
   region: MapRegion | null
 }
 
 /** Null until the places have been read. */
-function panelContent({ list, chosen, region }: Around): PanelContent | null {
+function panelContent({ list, chosen, region }: PanelState): PanelContent | null {
   const { source, passing, items } = list
   const [first, ...others] = chosen
   if (first && others.length > 0) return { kind: 'stack', entries: chosen }

@@ -55,7 +55,7 @@ export function resolveStartRegion(
   return { fit: withSurroundings(computeHomeRegion(points)) }
 }
 
-/** Smaller moves than a twentieth of the visible region aren't stored. */
+/** Whether to store the new region. Moves by less than a twentieth of the visible region aren't worth it. */
 export function hasRegionMoved(before: MapRegion | null, after: MapRegion): boolean {
   if (!before) return true
   const tall = 0.05 * Math.abs(before.latitudeDelta)

@@ -12,9 +12,9 @@ import { withResolvers } from '@fendles/core/values/withResolvers'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 
-/** How long to wait for the person to answer the phone's permission dialog. */
-const PERMISSION_TIMEOUT_MS = 45_000
 const POSITION_TIMEOUT_MS = 12_000
+/** Longer, because the person has to answer the phone's permission dialog first. */
+const PERMISSION_TIMEOUT_MS = 45_000
 
 export const LOCATE_LABEL: Record<PositionPermission, string> = {
   undetermined: 'Show my location on the map',

@@ -18,8 +18,8 @@ type Props = {
 
 const TURN = { duration: 220 }
 /**
- * A swipe turns the page if it covers this share of the width. If it ends faster than this, in points per second, only
- * its last direction counts.
+ * A swipe turns the page if it covers `share` of the width. It can be shorter if it ends faster than `speed`, in points
+ * per second. A fast swipe that goes back at the end doesn't turn the page.
  */
 const TURNING = { share: 0.25, speed: 500 }
 /** Distances that decide whether a movement is a horizontal swipe or vertical scrolling. */
@@ -75,13 +75,13 @@ export function StepStrip({ pages, index, onTurn }: Props) {
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
       >
         <Animated.View style={[styles.strip, moving]}>
-          {pages.map(({ key, content }, at) => (
+          {pages.map(({ key, content }, pageIndex) => (
             <View
               key={key}
-              {...(at !== index && untouchable)}
-              style={[styles.page, { left: `${at * 100}%` }]}
+              {...(pageIndex !== index && untouchable)}
+              style={[styles.page, { left: `${pageIndex * 100}%` }]}
             >
-              {Math.abs(at - index) <= 1 && content}
+              {Math.abs(pageIndex - index) <= 1 && content}
             </View>
           ))}
         </Animated.View>

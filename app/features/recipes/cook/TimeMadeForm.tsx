@@ -65,19 +65,17 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
     if (recipe.status !== 'ready' || !selection)
       throw new RecipeRuleError(RECIPE_WORDING.saveFailed)
     const occurrenceId = newId()
-    const seen = { base: recipe.original, personalChanges: changesOf(recipe), selection }
-    await reader.recordCook(recipeId, { occurrenceId, ...seen, ...made })
+    const cooked = { base: recipe.original, personalChanges: changesOf(recipe), selection }
+    await reader.recordCook(recipeId, { occurrenceId, ...cooked, ...made })
     if (servings === selection.cookingServings) return
     const changed = { ...made, ...batchFor(selection, servings) }
     await reader.updateOccurrence(recipeId, { occurrenceId, expectedRevision: 1, ...changed })
   }
 
   async function remove({ id: occurrenceId }: MadeEntry): Promise<void> {
-    const turn = (type: 'remove' | 'restore') => () =>
-      reader.changeOccurrence(recipeId, { occurrenceId, type })
     const removed = await changeWithUndo({
-      change: turn('remove'),
-      undo: turn('restore'),
+      change: () => reader.changeOccurrence(recipeId, { occurrenceId, type: 'remove' }),
+      undo: () => reader.changeOccurrence(recipeId, { occurrenceId, type: 'restore' }),
       did: 'Removed',
       failed: whyNotSaved,
     })

@@ -10,7 +10,7 @@ import {
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
 import type { StepClip } from '../clips/stepClip'
 
-/** A cooking session with the recipe as it is cooked. */
+/** A cooking session and its recipe, including changes made only for this session. */
 export type OpenCook = ReadyRecipe & {
   session: CookingSession
   sessionRow: NonNullable<ReadyRecipe['sessionRow']>

@@ -2,9 +2,9 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { Occurrence } from '@fendles/core/recipes/records/recordContents'
 import { dayInstant } from '@fendles/core/tasks/taskDay'
 
-/** Returns noon of the day, or the entry's previous time if the day hasn't changed. */
-export function madeAt(day: string, zone: string, before: string | null): string {
-  if (before !== null && dayKeyInZone(before, zone) === day) return before
+/** When a recipe was made on `day`: at noon, or still at `previous` if the person didn't change the day. */
+export function madeAt(day: string, zone: string, previous: string | null): string {
+  if (previous !== null && dayKeyInZone(previous, zone) === day) return previous
   return dayInstant({ dueOn: day, dueTime: '12:00' }, zone) ?? day
 }
 

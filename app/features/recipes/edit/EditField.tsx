@@ -26,18 +26,18 @@ type Props = Pick<
   toNext?(): void
   isInvalid: boolean
   /** Each new object focuses the field. */
-  sought?: object | null
+  focusRequest?: object | null
   ref?: Ref<TextInputInstance>
 }
 
 /** A text field that is only as high as its text, because a recipe's form has many of them. */
 export function EditField({ label, value, width, unit, isAmount, ...props }: Props) {
-  const { isProse, toNext, isInvalid, sought, onChangeText, ref, ...input } = props
+  const { isProse, toNext, isInvalid, focusRequest, onChangeText, ref, ...input } = props
   const field = useRef<TextInputInstance>(null)
   useImperativeHandle(ref, () => field.current as TextInputInstance)
   useEffect(() => {
-    if (sought) field.current?.focus()
-  }, [sought])
+    if (focusRequest) field.current?.focus()
+  }, [focusRequest])
   const theme = useTheme()
   const { ink, tertiary, well, hairlineOnCard, danger } = theme.color
   const scale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
@@ -48,7 +48,7 @@ export function EditField({ label, value, width, unit, isAmount, ...props }: Pro
   const edge = { borderColor: isInvalid ? danger : hairlineOnCard }
   return (
     <View style={[styles.plate, { backgroundColor: well }, edge, room]}>
-      {/* Gives the field the height of its text on every platform. */}
+      {/* This invisible text gives the field its height on every platform. */}
       <AppText aria-hidden type="callout" style={styles.measure}>{`${value}\u200b`}</AppText>
       <AppTextInput
         {...input}

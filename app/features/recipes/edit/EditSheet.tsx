@@ -15,7 +15,7 @@ type Props = {
 
 /** Edits a recipe or lets the person type one in. */
 export function EditSheet({ opened, visible, onClose, onReview }: Props) {
-  /** Null until the form has loaded, with any unsaved text from before the app was closed. */
+  /** Null until the form has loaded. If the sheet is closed before that, text typed earlier stays stored. */
   const [hasEdits, setHasEdits] = useState<boolean | null>(null)
   const [isSaving, setIsSaving] = useState(false)
   const { reader, thing } = opened

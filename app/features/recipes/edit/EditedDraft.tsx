@@ -6,7 +6,7 @@ import type { EditForm } from './editForm'
 import { type FormProps, RecipeForm } from './RecipeForm'
 import { applyTypedEdit } from './typedEdit'
 
-type Began = { edited: EditedRecipe; hasDraft: boolean; begunWith: EditForm }
+type Loaded = { edited: EditedRecipe; hasDraft: boolean; restoredForm: EditForm }
 
 /**
  * Loads the form with the current recipe, changes that couldn't be saved last time, and text typed before the app was
@@ -16,7 +16,7 @@ export function EditedDraft(props: FormProps) {
   const { thing, recipe, reader } = props.opened
   const recipeId = thing.thingId
   const { units } = useRecipeUnits()
-  const [began, setBegan] = useState<Began | null>(null)
+  const [loaded, setLoaded] = useState<Loaded | null>(null)
 
   const readStored = useEffectEvent(() =>
     Promise.all([
@@ -25,19 +25,23 @@ export function EditedDraft(props: FormProps) {
     ]),
   )
   type Stored = Awaited<ReturnType<typeof readStored>>
-  const begin = useEffectEvent(([draft, typed]: Stored) => {
+  const load = useEffectEvent(([draft, typed]: Stored) => {
     const locale = phoneLocale()
     const given = { name: thing.name, draft, locale, units: units ?? 'metric' }
     const edited = editedRecipe(recipe, given)
-    setBegan({ edited, hasDraft: draft !== null, begunWith: applyTypedEdit(edited.form, typed) })
+    setLoaded({
+      edited,
+      hasDraft: draft !== null,
+      restoredForm: applyTypedEdit(edited.form, typed),
+    })
   })
   useEffect(() => {
     let isOpen = true
-    void readStored().then((stored) => isOpen && begin(stored))
+    void readStored().then((stored) => isOpen && load(stored))
     return () => {
       isOpen = false
     }
   }, [])
 
-  return began && <RecipeForm {...began} {...props} />
+  return loaded && <RecipeForm {...loaded} {...props} />
 }

@@ -26,7 +26,7 @@ type Props = {
   /** The name for screen readers: the row's text, or "ingredient 3". */
   name: string
   problems: readonly FormProblem[]
-  sought: FormProblem | null
+  problemToFocus: FormProblem | null
   /** The row's position, or null if the rows can't be moved. */
   place: { index: number; count: number } | null
   onChange: ChangeForm
@@ -37,7 +37,8 @@ type Props = {
 }
 
 /** A line of the recipe with its fields. Can be edited, deleted or dragged to another place. */
-export function FormRow({ row, section, fields, name, problems, sought, place, ...on }: Props) {
+export function FormRow({ row, section, fields, name, problems, place, ...props }: Props) {
+  const { problemToFocus, ...on } = props
   const { key } = row
   const { danger, sheet } = useTheme().color
   const typed: Partial<Record<string, string>> = row.typed
@@ -82,7 +83,7 @@ export function FormRow({ row, section, fields, name, problems, sought, place, .
             editable={!isLocked}
             autoFocus={row.base === null && index === 0}
             isInvalid={problems.some((problem) => problem.field === field)}
-            sought={sought?.field === field ? sought : null}
+            focusRequest={problemToFocus?.field === field ? problemToFocus : null}
             testID={`recipe-edit-${field}-${key}`}
           />
         ))}

@@ -30,23 +30,22 @@ type Props = {
   /** The fields to leave out. */
   hides: readonly string[]
   problems: readonly FormProblem[]
-  /** The problem whose field gets the focus. */
-  sought: FormProblem | null
+  problemToFocus: FormProblem | null
   onChange: ChangeForm
 }
 
 const NO_PROBLEMS: readonly FormProblem[] = []
 
-export function FormSection({ form, section, hides, problems, sought, onChange }: Props) {
+export function FormSection({ form, section, hides, problems, problemToFocus, onChange }: Props) {
   const { accent, secondary } = useTheme().color
   const centres = useRef(new Map<string, number>())
   const rows: readonly AnyRow[] = form[section]
-  const { add, one, fields } = FORM_SECTIONS[section]
+  const { add, rowName, fields } = FORM_SECTIONS[section]
   const parts = partHeadings(rows.map(ingredientGroupOf))
   const shown: FormField[] = fields.filter(({ field }) => !hides.includes(field))
   const problemsOf = (row: AnyRow) => {
-    const own = problems.filter(({ key }) => key === row.key)
-    return own.length > 0 ? own : NO_PROBLEMS
+    const found = problems.filter(({ key }) => key === row.key)
+    return found.length > 0 ? found : NO_PROBLEMS
   }
 
   // These functions are stable, so that typing in one row doesn't render the others again.
@@ -57,7 +56,7 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
     const measured = new Map(centres.current)
     onChange((now) => {
       const keys = now[section].map((row) => row.key)
-      const rowCentres = keys.map((one) => measured.get(one) ?? 0)
+      const rowCentres = keys.map((rowKey) => measured.get(rowKey) ?? 0)
       return moveRow(now, section, key, dropIndex(rowCentres, keys.indexOf(key), offset))
     })
   }
@@ -76,10 +75,10 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
           <FormRow
             row={row}
             fields={shown}
-            name={nameOf(row) || `${one} ${index + 1}`}
+            name={nameOf(row) || `${rowName} ${index + 1}`}
             section={section}
             problems={problemsOf(row)}
-            sought={sought?.key === row.key ? sought : null}
+            problemToFocus={problemToFocus?.key === row.key ? problemToFocus : null}
             place={canReorder(rows) ? { index, count: rows.length } : null}
             onChange={onChange}
             onMeasure={measure}

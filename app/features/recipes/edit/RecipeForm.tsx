@@ -39,17 +39,18 @@ type Props = FormProps & {
   edited: EditedRecipe
   /** Whether the form started with changes that couldn't be saved before. */
   hasDraft: boolean
-  begunWith: EditForm
+  /** `edited.form`, with text that was typed before the app was closed. */
+  restoredForm: EditForm
 }
 
-export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...props }: Props) {
+export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...props }: Props) {
   const { isSaving, ...on } = props
   const client = useClient()
   const { danger, secondary } = useTheme().color
-  // The text is kept here, because a sheet's content renders slightly later. Fields controlled from outside the sheet
-  // would lose letters.
-  const [form, setForm] = useState(begunWith)
-  useStoreTypedEdit({ opened, isOpen, began: edited.form, form })
+  // Keep this state inside the sheet. A sheet renders slightly later than the component that opens it, so fields
+  // controlled from there would lose letters.
+  const [form, setForm] = useState(restoredForm)
+  useStoreTypedEdit({ opened, isOpen, initialForm: edited.form, form })
   const hasEdits = hasDraft || isChanged(edited.form, form)
   const tellEdits = useEffectEvent(on.onEdits)
   useEffect(() => {
@@ -57,7 +58,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
     return () => tellEdits(null)
   }, [hasEdits])
   const [isChecked, setIsChecked] = useState(false)
-  const [sought, setSought] = useState<FormProblem | null>(null)
+  const [problemToFocus, setProblemToFocus] = useState<FormProblem | null>(null)
   const locale = phoneLocale()
   const problems = isChecked ? validateForm(form, locale) : []
   // Based on the initial form, so that it isn't computed again while somebody types.
@@ -70,7 +71,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
     setIsChecked(true)
     const [problem] = validateForm(form, locale)
     // Focus the field, which may be far from the save button.
-    setSought(problem ?? null)
+    setProblemToFocus(problem ?? null)
     if (problem) return showMessage({ kind: 'failure', text: problem.message })
     clearMessage()
     on.onSaving(true)
@@ -130,7 +131,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
                 section={section}
                 hides={edited.kind === 'version' ? NO_FIELDS : HIDDEN_WITHOUT_VERSION}
                 problems={problems}
-                sought={sought}
+                problemToFocus={problemToFocus}
                 onChange={setForm}
               />
             ),

@@ -140,11 +140,11 @@ test('restores unsaved text in the form after the app was closed', async () => {
   const manyEdits = fc.array(anyEdit, { maxLength: 8 })
   await fc.assert(
     fc.property(manyEdits, manyEdits, (before, edits) => {
-      const { form: began } = recipeWith(save(edited(recipeWith([]).form, before)).saved)
-      const form = edited(began, edits)
-      expect(typedTexts(applyTypedEdit(began, serializeTypedEdit(began, form)))).toEqual(
-        typedTexts(form),
-      )
+      const { form: initialForm } = recipeWith(save(edited(recipeWith([]).form, before)).saved)
+      const form = edited(initialForm, edits)
+      expect(
+        typedTexts(applyTypedEdit(initialForm, serializeTypedEdit(initialForm, form))),
+      ).toEqual(typedTexts(form))
     }),
     { seed: 1, numRuns: 300 },
   )
@@ -204,7 +204,7 @@ describe('a saved form', () => {
       field: 'amount',
       text: '1–2 kg',
     })
-    const edited = { began: form, form: typed, ingredients: [], locale: LOCALE }
+    const edited = { initialForm: form, form: typed, ingredients: [], locale: LOCALE }
     expect(withOlderFields(attributes, edited)).toEqual({
       kind: 'recipe',
       cuisine: 'French',
@@ -304,7 +304,7 @@ describe('a recipe with sections', () => {
     ])
   })
 
-  test('measures typed amounts in the recipe’s cups, even if everything is in one field', () => {
+  test('uses the recipe’s cups for a typed amount, even if its field also contains the ingredient', () => {
     const added = addRow(form, 'ingredients')
     const { key } = added.ingredients.at(-1) ?? expect.unreachable()
     const typed = typeInRow(added, 'ingredients', { key, field: 'amount', text: '2 cups milk' })

@@ -135,7 +135,7 @@ export function canReorder(rows: readonly AnyRow[]): boolean {
   return rows.length > 1 && rows.every(({ id }) => id !== null)
 }
 
-/** Moves a row. An ingredient that ends up among those of another heading is then listed under that heading. */
+/** Moves a row. An ingredient that is moved below another heading then belongs to that heading. */
 export function moveRow(form: EditForm, section: Section, key: string, to: number): EditForm {
   return withRows(form, section, (rows) => {
     const from = rows.findIndex((row) => row.key === key)
@@ -189,8 +189,8 @@ export function isEdited<Row extends AnyRow>(
   return initial[field] !== typed[field]
 }
 
-export function isChanged(began: EditForm, form: EditForm): boolean {
-  return began.title !== form.title || contentSnapshot(began) !== contentSnapshot(form)
+export function isChanged(initialForm: EditForm, form: EditForm): boolean {
+  return initialForm.title !== form.title || contentSnapshot(initialForm) !== contentSnapshot(form)
 }
 
 /** Two forms with the same snapshot would save the same recipe. */

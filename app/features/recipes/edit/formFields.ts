@@ -18,11 +18,11 @@ const { shortText: maxLength, text } = RECIPE_LIMITS
 
 export const FORM_SECTIONS: Record<
   Section,
-  { add: string; one: string; fields: readonly FormField[] }
+  { add: string; rowName: string; fields: readonly FormField[] }
 > = {
   ingredients: {
     add: 'Add an ingredient',
-    one: 'ingredient',
+    rowName: 'ingredient',
     fields: [
       { field: 'amount', label: 'Amount', maxLength, width: 92, isAmount: true },
       { field: 'name', label: 'Ingredient', maxLength },
@@ -31,7 +31,7 @@ export const FORM_SECTIONS: Record<
   },
   equipment: {
     add: 'Add equipment',
-    one: 'equipment',
+    rowName: 'equipment',
     fields: [
       { field: 'name', label: 'Equipment', maxLength },
       { field: 'size', label: 'Size', maxLength, width: 76 },
@@ -39,7 +39,7 @@ export const FORM_SECTIONS: Record<
   },
   steps: {
     add: 'Add a step',
-    one: 'step',
+    rowName: 'step',
     fields: [
       { field: 'text', label: 'What to do', maxLength: text, isProse: true },
       {

@@ -20,19 +20,19 @@ type OlderIngredient = {
 }
 
 type Edited = {
-  began: EditForm
+  initialForm: EditForm
   form: EditForm
   /** The saved ingredients. Rows that the person didn't edit are saved exactly like this. */
   ingredients: readonly IngredientLine[]
   locale: string
 }
 
-/** Updates the fields that the person changed in the recipe's attributes. */
+/** Returns the recipe's attributes with the fields that the person changed. */
 export function withOlderFields(
   attributes: Record<string, unknown>,
-  { began, form, ...edited }: Edited,
+  { initialForm, form, ...edited }: Edited,
 ): Record<string, unknown> {
-  const [before, after] = [olderFieldsOf(began, edited), olderFieldsOf(form, edited)]
+  const [before, after] = [olderFieldsOf(initialForm, edited), olderFieldsOf(form, edited)]
   const changed = { ...attributes }
   for (const field of ['servings', 'ingredients', 'steps'] as const) {
     if (recipeValuesEqual(before[field], after[field])) continue

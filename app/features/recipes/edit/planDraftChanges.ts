@@ -34,7 +34,7 @@ const TARGETS: Record<Section, { line: LineTarget['type']; order: OrderTarget['t
 
 /**
  * Plans the changes that turn the version into what the form contains. Lines that match the source need no change, so
- * restoring one removes its change.
+ * restoring a line deletes its change.
  */
 export function planDraftChanges(
   { id: sourceRevisionId, original, personalChanges }: SeenVersion,
@@ -56,8 +56,8 @@ export function planDraftChanges(
 
   const savedFor = (target: Pick<ChangeTarget, 'type'> & { id?: string }) =>
     personal.filter(({ content }) => {
-      const own = content.target
-      return own.type === target.type && (!('id' in own) || own.id === target.id)
+      const changed = content.target
+      return changed.type === target.type && (!('id' in changed) || changed.id === target.id)
     })
   function put(target: ChangeTarget): void {
     const newest = savedFor(target).at(-1)

@@ -113,8 +113,8 @@ test('an ingredient keeps its chosen food when its amount changes', async () => 
   const amount = testAmount('1 cup', 1, 'cup')
   const ingredients = [testIngredient('flour', 'flour (125 g)', amount)]
   const of = { sourceRevisionId: READING, ingredientId: 'flour', amount }
-  const eaten = { calories: 350, protein: 10, carbs: 70, fat: 1 }
-  const food = { type: 'package', label: 'Flour', servingGrams: 100, ...eaten } as const
+  const nutrients = { calories: 350, protein: 10, carbs: 70, fat: 1 }
+  const food = { type: 'package', label: 'Flour', servingGrams: 100, ...nutrients } as const
   await recipes.download({
     [READING]: { ...VERSION, ingredients },
     [CHOICE]: SHOWN,
@@ -141,7 +141,7 @@ test('updates the shopping list when a recipe is edited', async () => {
   expect(sources).toMatchObject([{ ingredientKey: 'flour', amount: { value: 300 } }])
 })
 
-test('keeps an edit that couldn’t be saved until the form opens again', async () => {
+test('reopening the form restores an edit that couldn’t be saved', async () => {
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const before = await openForm()
   await before.save(withAmount(before.form, 'milk', '2 cups'))
@@ -151,7 +151,7 @@ test('keeps an edit that couldn’t be saved until the form opens again', async 
   expect(amounts((await openForm()).form)).toEqual(['300 g', '1 cup'])
 })
 
-/** A recipe without versions, with all its ingredients on the shopping list. */
+/** Creates a recipe without versions and puts all its ingredients on the shopping list. */
 async function listOlder(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
   const shown = await recipes.reader.view({ recipeId: SOUP })
@@ -168,7 +168,7 @@ const toBuy = async () => {
   return sources.map(({ originalText, amount }) => [originalText, amount?.value ?? null])
 }
 
-test('keeps edits and the shopping list of a recipe without versions', async () => {
+test('saves edits to a recipe without versions, and updates the shopping list', async () => {
   const flour = { text: '2 cups flour, sifted', qty: 2, unit: 'cups' }
   await listOlder({ ingredients: ['salt (optional)', flour, '2–3 leeks, sliced'], servings: 4 })
   const { form, save } = await openForm()

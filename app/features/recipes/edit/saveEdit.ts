@@ -45,9 +45,9 @@ async function saveForm(
     case 'older': {
       const version = rebaseOnVersion(await reader.view({ recipeId }), { edited, form, locale })
       if (version) return saveForm(client, reader, { recipeId, locale, ...version })
-      const { form: began, ingredients } = edited
+      const { form: initialForm, ingredients } = edited
       const build = (attributes: Record<string, unknown>) =>
-        withOlderFields(attributes, { began, form, ingredients, locale })
+        withOlderFields(attributes, { initialForm, form, ingredients, locale })
       await client.write(patchThingAttributes, { thingId: recipeId, build })
       return
     }
@@ -62,13 +62,13 @@ async function saveForm(
 /** If the recipe got a version while the form was open, applies the same edits to that version. */
 function rebaseOnVersion(
   recipe: LoadedRecipe,
-  { edited: { form: began }, form, locale }: Pick<Edit, 'edited' | 'form' | 'locale'>,
+  { edited: { form: initialForm }, form, locale }: Pick<Edit, 'edited' | 'form' | 'locale'>,
 ): Pick<Edit, 'edited' | 'form'> | null {
-  if (recipe.status !== 'ready' || began.ingredients.length === 0) return null
+  if (recipe.status !== 'ready' || initialForm.ingredients.length === 0) return null
   const units = form.volumeConvention ?? 'metric'
   const edited = editedRecipe(recipe, { name: form.title, draft: null, locale, units })
   const keys = new Set(edited.form.ingredients.map(({ key }) => key))
   // The version has other ingredients, so the edits can't be applied to it.
-  if (!began.ingredients.every(({ key }) => keys.has(key))) return null
-  return { edited, form: applyTypedEdit(edited.form, serializeTypedEdit(began, form)) }
+  if (!initialForm.ingredients.every(({ key }) => keys.has(key))) return null
+  return { edited, form: applyTypedEdit(edited.form, serializeTypedEdit(initialForm, form)) }
 }

@@ -20,50 +20,51 @@ const typedEditSchema = z.object({
 type TypedEdit = z.infer<typeof typedEditSchema>
 
 /** Serializes what the person has changed since the form was opened. */
-export function serializeTypedEdit(began: EditForm, form: EditForm): string {
+export function serializeTypedEdit(initialForm: EditForm, form: EditForm): string {
   const typed: TypedEdit = {
-    title: form.title === began.title ? undefined : form.title,
-    servings: form.servings === began.servings ? undefined : form.servings,
-    ingredients: typedRows(began.ingredients, form.ingredients),
-    equipment: typedRows(began.equipment, form.equipment),
-    steps: typedRows(began.steps, form.steps),
+    title: form.title === initialForm.title ? undefined : form.title,
+    servings: form.servings === initialForm.servings ? undefined : form.servings,
+    ingredients: typedRows(initialForm.ingredients, form.ingredients),
+    equipment: typedRows(initialForm.equipment, form.equipment),
+    steps: typedRows(initialForm.steps, form.steps),
   }
   return JSON.stringify(typed)
 }
 
-/** Applies the stored edits to a new form. Everything else has the recipe's current values. */
-export function applyTypedEdit(began: EditForm, stored: string | null): EditForm {
+/** Applies the stored edits to a new form. Fields that weren't edited keep the recipe's current values. */
+export function applyTypedEdit(initialForm: EditForm, stored: string | null): EditForm {
   const typed = typedEditSchema.safeParse(parsedJson(stored)).data
-  if (!typed) return began
-  const { title = began.title, servings = began.servings } = typed
+  if (!typed) return initialForm
+  const { title = initialForm.title, servings = initialForm.servings } = typed
   return SECTIONS.reduce(
     (form, section) =>
       withRows(form, section, (rows) => rowsWith(rows, { section, ...typed[section] })),
-    { ...began, title, servings },
+    { ...initialForm, title, servings },
   )
 }
 
-function typedRows(began: readonly AnyRow[], rows: readonly AnyRow[]): TypedEdit[Section] {
+function typedRows(initialRows: readonly AnyRow[], rows: readonly AnyRow[]): TypedEdit[Section] {
   const keys = new Set(rows.map(({ key }) => key))
   return {
     rows: rows.map(({ key, typed }) => {
-      const row = began.find((one) => one.key === key)
+      const row = initialRows.find((one) => one.key === key)
       const before: Partial<Record<string, string>> = row?.typed ?? {}
       const changed = Object.entries(typed).filter(([field, text]) => before[field] !== text)
       return { key, isNew: !row, typed: Object.fromEntries(changed) }
     }),
-    removed: began.flatMap(({ key }) => (keys.has(key) ? [] : key)),
+    removed: initialRows.flatMap(({ key }) => (keys.has(key) ? [] : key)),
   }
 }
 
 function rowsWith(
-  began: readonly AnyRow[],
+  initialRows: readonly AnyRow[],
   { section, rows, removed }: TypedEdit[Section] & { section: Section },
 ): AnyRow[] {
-  const seen = new Set([...removed, ...rows.map(({ key }) => key)])
+  const storedKeys = new Set([...removed, ...rows.map(({ key }) => key)])
   const typedOver = rows.flatMap(({ key, isNew, typed }) => {
-    const row = began.find((one) => one.key === key) ?? (isNew ? blankRow(section, key) : null)
+    const row =
+      initialRows.find((one) => one.key === key) ?? (isNew ? blankRow(section, key) : null)
     return row ? ({ ...row, typed: { ...row.typed, ...typed } } as AnyRow) : []
   })
-  return [...typedOver, ...began.filter(({ key }) => !seen.has(key))]
+  return [...typedOver, ...initialRows.filter(({ key }) => !storedKeys.has(key))]
 }

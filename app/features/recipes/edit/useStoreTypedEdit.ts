@@ -7,13 +7,13 @@ import { serializeTypedEdit } from './typedEdit'
 /** How long to wait after a change before the form is stored. */
 const SAVE_DELAY_MS = 300
 
-type Typing = { opened: OpenedRecipe; isOpen: boolean; began: EditForm; form: EditForm }
+type Typing = { opened: OpenedRecipe; isOpen: boolean; initialForm: EditForm; form: EditForm }
 
 /** Stores what the person types, because phones may close the app while it is in the background. */
-export function useStoreTypedEdit({ opened, isOpen, began, form }: Typing): void {
+export function useStoreTypedEdit({ opened, isOpen, initialForm, form }: Typing): void {
   const { reader, thing } = opened
   const store = useEffectEvent(() => {
-    const typed = isChanged(began, form) ? serializeTypedEdit(began, form) : null
+    const typed = isChanged(initialForm, form) ? serializeTypedEdit(initialForm, form) : null
     reader
       .saveTypedEdit(thing.thingId, typed)
       .catch((error) => appLog.warn('recipe.keep_edit', { cause: String(error) }))
@@ -21,7 +21,7 @@ export function useStoreTypedEdit({ opened, isOpen, began, form }: Typing): void
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change is stored
   useEffect(() => {
     if (!isOpen) return
-    const waiting = setTimeout(() => store(), SAVE_DELAY_MS)
-    return () => clearTimeout(waiting)
+    const timer = setTimeout(() => store(), SAVE_DELAY_MS)
+    return () => clearTimeout(timer)
   }, [form, isOpen])
 }

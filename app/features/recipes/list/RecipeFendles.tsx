@@ -9,7 +9,7 @@ type Props = {
   onClose(): void
 }
 
-/** Files a recipe from the list in fendles. */
+/** A sheet to choose the fendles of a recipe in the list. */
 export function RecipeFendles({ recipeId, onClose }: Props) {
   const shown = useLastValueWhileClosing(recipeId !== null, recipeId)
   return shown && <Picker recipeId={shown} visible={recipeId !== null} onClose={onClose} />

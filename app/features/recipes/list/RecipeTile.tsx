@@ -22,7 +22,7 @@ import { StyleSheet, View } from 'react-native'
 import { recipeLine } from './recipeLine'
 import { RowsInViewContext } from './rowsInView'
 
-/** A recipe with its picture. Also used for recipes that haven't been read yet. */
+/** A recipe with its picture, or one found in a note that is still being read or couldn't be read. */
 export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
@@ -31,8 +31,8 @@ export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListPr
   const row = useContext(RowsInViewContext).get(id)
   const picture = attributesOf(thing, 'recipe').imageUrl ?? null
   const isPending = noteId !== undefined
-  const isUnread = isPending && thing.isUnread && askedAgain.get(id) !== thing.updatedAt
-  const paintings = isUnread ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
+  const hasFailed = isPending && thing.hasReadingFailed && askedAgain.get(id) !== thing.updatedAt
+  const paintings = hasFailed ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
   const image = useRecipeImage({ picture, paintings })
   const name = thing.name.trim() || null
   return (
@@ -40,15 +40,15 @@ export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListPr
       id={id}
       title={name ?? RECIPE_WORDING.recipe}
       isTitleOnCover={isNamedOnCover(image, name)}
-      lines={[isPending ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, context)]}
+      lines={[isPending ? stateLine({ hasFailed, isAiOff }) : recipeLine(thing, context)]}
       colour={colour}
       cover={
-        <ReadingFade isReading={isPending && !isUnread && !isAiOff}>
+        <ReadingFade isReading={isPending && !hasFailed && !isAiOff}>
           <RecipePicture shape="tall" image={image} name={name} />
         </ReadingFade>
       }
       foot={
-        isUnread && (
+        hasFailed && (
           <View style={styles.foot}>
             {!isAiOff && (
               <ActionPill
@@ -70,11 +70,11 @@ export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListPr
   )
 }
 
-type PendingRecipe = { isUnread: boolean | undefined; isAiOff: boolean }
+type PendingRecipe = { hasFailed: boolean | undefined; isAiOff: boolean }
 
-function stateLine({ isUnread, isAiOff }: PendingRecipe): string {
+function stateLine({ hasFailed, isAiOff }: PendingRecipe): string {
   if (isAiOff) return RECIPE_WORDING.aiOff
-  return isUnread ? RECIPE_WORDING.couldntRead : RECIPE_WORDING.stillBeingRead
+  return hasFailed ? RECIPE_WORDING.couldntRead : RECIPE_WORDING.stillBeingRead
 }
 
 const styles = StyleSheet.create({

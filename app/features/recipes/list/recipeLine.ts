@@ -1,12 +1,15 @@
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
-import type { Around, ThingInList } from '@fendles/app/parts/things/list/thingInList'
+import type { ThingInList, ThingRowContext } from '@fendles/app/parts/things/list/thingInList'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 import { minutesOf, timesMade } from './recipeFields'
 
 /** "✓ Made · 45 min". If the list is sorted by how often or when recipes were made, shows that. */
-export function recipeLine(recipe: ThingInList, { sortedBy, moment }: Around): string | null {
+export function recipeLine(
+  recipe: ThingInList,
+  { sortedBy, moment }: ThingRowContext,
+): string | null {
   const times = timesMade(recipe)
   const since = sortedBy === 'since_made' && dayToken(recipe.stateAt, moment)
   const often = sortedBy === 'times_made' && times > 1 && `${times} times`

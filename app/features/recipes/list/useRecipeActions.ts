@@ -39,7 +39,7 @@ import { timesMade } from './recipeFields'
 import { shareRecipe } from './shareRecipe'
 
 type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
-/** A recipe that was found in a note but hasn't been read yet. */
+/** A recipe found in a note that is still being read or couldn't be read. */
 type PendingRecipe = Exclude<ThingInList, SavedRecipe>
 
 export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }) {
@@ -86,7 +86,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
   }
 
   function pendingActions(recipe: PendingRecipe): HoldMenuAction[][] {
-    const { id, noteId, isUnread } = recipe
+    const { id, noteId, hasReadingFailed: hasFailed } = recipe
     const tryAgain = {
       label: RECIPE_WORDING.tryAgain,
       glyph: SyncIcon,
@@ -109,7 +109,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
         did: 'Removed from its note',
         failed: failure({ verb: 'remove', object: 'that' }),
       })
-    const retryActions = isUnread ? [...(isAiOff ? [] : [tryAgain]), typeIn] : []
+    const retryActions = hasFailed ? [...(isAiOff ? [] : [tryAgain]), typeIn] : []
     return [[...retryActions, open], [deletion(remove)]]
   }
 

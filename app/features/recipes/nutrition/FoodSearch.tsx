@@ -12,23 +12,22 @@ import { energyIn100g } from './foodEnergy'
 import { useFoodSearch } from './useFoodSearch'
 
 type Props = {
-  /** The name of the ingredient. */
-  about: string
+  ingredientName: string
   onPick(food: ChosenFood): Promise<void>
   onCancel(): void
 }
 
 /** Searches the server's food database. */
-export function FoodSearch({ about, onPick, onCancel }: Props) {
+export function FoodSearch({ ingredientName, onPick, onCancel }: Props) {
   const { secondary } = useTheme().color
-  const [typed, setTyped] = useState(about)
+  const [typed, setTyped] = useState(ingredientName)
   const { foods, status, retry } = useFoodSearch(typed)
   const locale = phoneLocale()
   const line = status === 'found' && foods.length === 0 ? 'No foods found' : LINES[status]
   return (
     <SheetShell
       variant="editor"
-      title={about}
+      title={ingredientName}
       pinned={
         <View style={styles.search}>
           <SearchField

@@ -59,7 +59,7 @@ function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
         />
       )
     case 'search':
-      return <FoodSearch about={name} onPick={choose} onCancel={toOverview} />
+      return <FoodSearch ingredientName={name} onPick={choose} onCancel={toOverview} />
     case 'package':
       return (
         <PackageForm

@@ -10,7 +10,7 @@ export function MacroDonut({ shares, size, stroke }: Props) {
   const theme = useTheme()
   const middle = size / 2
   const radius = (size - stroke) / 2
-  const around = 2 * Math.PI * radius
+  const circumference = 2 * Math.PI * radius
   const ring = { cx: middle, cy: middle, r: radius, fill: 'none', strokeWidth: stroke }
   return (
     <Svg width={size} height={size} viewBox={`0 0 ${size} ${size}`} aria-hidden>
@@ -21,8 +21,8 @@ export function MacroDonut({ shares, size, stroke }: Props) {
             key={key}
             {...ring}
             stroke={macroPaint(theme)[key]}
-            strokeDasharray={[share * around, around]}
-            strokeDashoffset={-start * around}
+            strokeDasharray={[share * circumference, circumference]}
+            strokeDashoffset={-start * circumference}
             transform={`rotate(-90 ${middle} ${middle})`}
           />
         ) : null,

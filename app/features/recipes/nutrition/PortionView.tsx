@@ -39,11 +39,11 @@ export function PortionView({ recipe, estimate, batch }: Props) {
   const [wanted, setWanted] = useState<Portion | null>(null)
   const locale = phoneLocale()
   const { servings } = pageServings(recipe)
-  const { yield: made, yieldEstimated } = recipe.recipe
+  const { yield: originalServings, yieldEstimated } = recipe.recipe
   const offered = portionsOf(servings)
   const portion = shownPortion(wanted, servings)
   const eaten = scaleNutrition(batch, shareOf(portion, servings) ?? 1)
-  const isEstimated = !!yieldEstimated && servings === made
+  const isEstimated = !!yieldEstimated && servings === originalServings
   return (
     <>
       {offered.length > 1 && (

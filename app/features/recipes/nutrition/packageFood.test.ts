@@ -24,11 +24,11 @@ test('reads the numbers on a package in the phone’s format', () => {
 
 test.each<[string, Partial<TypedPackage>]>([
   ['without a name', { label: ' ' }],
-  ['without its energy', { calories: '' }],
-  ['of nothing', { servingGrams: '0' }],
-  ['with more fat than food', { fat: '95' }],
-  ['with kilojoules for kilocalories', { calories: '1799' }],
-  ['of an absurd size', { servingGrams: '999999999' }],
+  ['without calories', { calories: '' }],
+  ['whose values are for 0 grams', { servingGrams: '0' }],
+  ['whose nutrients weigh more than the food', { fat: '95' }],
+  ['with kilojoules instead of kilocalories', { calories: '1799' }],
+  ['whose values are for a thousand tonnes', { servingGrams: '999999999' }],
 ])('refuses a package %s', (_, typed) => {
   expect(packageFood({ ...pesto, ...typed }, 'de-DE')).toBeNull()
 })

@@ -10,12 +10,12 @@ export function portionWording(
   { grams, isCooked }: Pick<DishNutrients, 'grams' | 'isCooked'>,
   { portion, servings, isEstimated, locale }: Words,
 ): string {
-  const made = servingsWording(servings)
-  const all = made && (isEstimated ? `about ${made}` : made)
+  const count = servingsWording(servings)
+  const all = count && (isEstimated ? `about ${count}` : count)
   const some = portion === 'whole' ? 'The whole recipe' : `${COUNTS[portion]} of`
   const words = portion === 'whole' ? (all ? `${some}, ${all}` : some) : `${some} ${all}`
-  const about = roughWeight(grams * (shareOf(portion, servings) ?? 1), locale)
-  return `${words}, about ${about}${isCooked ? '' : ' before cooking'}`
+  const weight = roughWeight(grams * (shareOf(portion, servings) ?? 1), locale)
+  return `${words}, about ${weight}${isCooked ? '' : ' before cooking'}`
 }
 
 const COUNTS = { half: '½', one: '1', two: '2' }

@@ -45,7 +45,7 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
   }
   const findOnce = useEffectEvent(() => find({ force: false }).catch(fail))
   useEffect(() => {
-    // The server needs the same recipe, so wait until everything is sent.
+    // The server uses its own copy of the recipe, so wait until all changes are sent.
     if (recipe?.status === 'ready' && isSettled(recipe.state) && isOnline) void findOnce()
   }, [recipe, isOnline])
 

@@ -11,8 +11,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 /**
- * The picture at the top of the page, which extends below the navigation bar: a photo, or drawings of the
- * ingredients.
+ * The picture at the top of the page: a photo, or drawings of the ingredients. The navigation bar is on top of it.
  */
 export function RecipeHero({ image }: { image: RecipeImage }) {
   const theme = useTheme()

@@ -14,7 +14,7 @@ import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { hasRefusedChanges } from '@fendles/core/recipes/reader/loadRecipe'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useRef } from 'react'
 import type Animated from 'react-native-reanimated'
 import { useFoundFoods } from '../nutrition/useFoundFoods'
@@ -105,7 +105,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
         />
       )}
       {isError && !recipe && (
-        <NotRead glyph={RecipesKindIcon} object="this recipe" onRetry={refetch} />
+        <CouldNotRead glyph={RecipesKindIcon} object="this recipe" onRetry={refetch} />
       )}
       {empty && <EmptyRecipeView empty={empty} onReadAgain={readAgain} onTypeIn={typeIn} />}
       {opened && shown && (

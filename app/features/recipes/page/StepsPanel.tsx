@@ -1,4 +1,4 @@
-import { openCookOf } from '@fendles/app/parts/recipes/cook/openCookOf'
+import { findOpenCook } from '@fendles/app/parts/recipes/cook/findOpenCook'
 import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
 import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
@@ -22,7 +22,7 @@ export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
   const timers = useRecipeTimers({
     recipeId: thing.thingId,
     recipeName: thing.name,
-    sessionId: openCookOf(recipe)?.id ?? null,
+    sessionId: findOpenCook(recipe)?.id ?? null,
   })
   return (
     <View role="list" style={styles.steps}>

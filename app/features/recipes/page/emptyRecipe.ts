@@ -12,14 +12,14 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 export type EmptyRecipe =
   { kind: 'reading'; line: string } | { kind: 'unread'; line: string; canTryAgain: boolean }
 
-type Asked = {
+type Options = {
   recipe: LoadedRecipe
   reading: ReadingStatus
   source: Pick<NoteSource, 'kind' | 'platform'> | null
 }
 
 /** Null if the recipe has something to show, or if the person has to choose a version first. */
-export function emptyRecipe({ recipe, reading, source }: Asked): EmptyRecipe | null {
+export function emptyRecipe({ recipe, reading, source }: Options): EmptyRecipe | null {
   if (isShown(recipe)) {
     const { ingredients, steps } = recipe.recipe
     if (ingredients.length + steps.length > 0) return null

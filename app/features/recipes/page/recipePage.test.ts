@@ -60,7 +60,7 @@ Steps
   )
 })
 
-test('keeps sections and equipment when a recipe is copied', () => {
+test('keeps sections and equipment when a recipe is saved as a note', () => {
   const ingredients = [inPart('dough', 'flour', grams(200)), inPart('filling', 'ham', grams(100))]
   const equipment = [{ id: 'tin', text: 'cake tin', origin: 'personal', size: '20 cm' }]
   const page = recipePageModel(testRecipe({ ingredients, equipment }), METRIC)
@@ -84,22 +84,23 @@ const PAGE = { kind: 'article', platform: 'web' } as const
 const REEL = { kind: 'video', platform: 'Instagram' } as const
 const unread = (line: string, canTryAgain = true) => ({ kind: 'unread', line, canTryAgain })
 
+test('doesn’t treat a recipe with a step as empty, even while it is being read', () => {
+  const recipe = testRecipe({ steps: [testStep('stir', 'Stir')] })
+  expect(emptyRecipe({ recipe, reading: 'reading', source: PAGE })).toBeNull()
+})
+
 test.each([
-  ['it has a step', { steps: [testStep('stir', 'Stir')] }, 'reading', PAGE, null],
-  ['still being read', {}, 'reading', REEL, { kind: 'reading', line: 'Reading the reel' }],
-  ['not read', {}, 'failed', PAGE, unread('Couldn’t read the page')],
+  ['is still being read', {}, 'reading', REEL, { kind: 'reading', line: 'Reading the reel' }],
+  ['couldn’t be read', {}, 'failed', PAGE, unread('Couldn’t read the page')],
   [
-    'a video that is gone',
+    'comes from a video that is gone',
     { video: { state: 'not_opened', reason: 'gone' } },
     'idle',
     REEL,
     unread('This video is no longer on Instagram.', false),
   ],
-] as const)(
-  'says whether and why a recipe is empty: %s',
-  (_case, version, reading, source, expected) => {
-    expect(emptyRecipe({ recipe: testRecipe({ ...version } as object), reading, source })).toEqual(
-      expected,
-    )
-  },
-)
+] as const)('says why a recipe is empty if it %s', (_case, version, reading, source, expected) => {
+  expect(emptyRecipe({ recipe: testRecipe({ ...version } as object), reading, source })).toEqual(
+    expected,
+  )
+})

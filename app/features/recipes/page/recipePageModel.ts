@@ -52,7 +52,6 @@ type Options = Pick<RowOptions, 'units' | 'locale'> & {
 
 export type RecipeOnPage = ReturnType<typeof recipePageModel>
 
-/** The content of a recipe's page: a version with the person's changes. */
 export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Options) {
   const { recipe } = shown
   const { adjustable, servings, scale } = pageServings(shown, chosen)

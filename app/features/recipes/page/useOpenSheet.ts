@@ -6,14 +6,14 @@ import { useState, useSyncExternalStore } from 'react'
 /** The sheet that is open on a recipe's page. It was opened there or requested by the link to the page. */
 export function useOpenSheet(recipeId: ThingId) {
   const [chosen, setChosen] = useState<RecipeSheet | null>(null)
-  const asked = useSyncExternalStore(requestedSheet.subscribe, requestedSheet.get)
+  const requested = useSyncExternalStore(requestedSheet.subscribe, requestedSheet.get)
   const isInFront = useIsFocused()
   const openSheet = (sheet: RecipeSheet | null) => {
     requestedSheet.set(null)
     setChosen(sheet)
   }
   return {
-    sheet: isInFront && asked?.recipeId === recipeId ? asked.sheet : chosen,
+    sheet: isInFront && requested?.recipeId === recipeId ? requested.sheet : chosen,
     openSheet,
     closeSheet: () => openSheet(null),
   }

@@ -41,7 +41,7 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
       </View>
     )
   }
-  const canJoin = (candidate?.savedRecipes.length ?? 0) > 0
+  const canUseSaved = (candidate?.savedRecipes.length ?? 0) > 0
   return (
     <View>
       <PlainPressable
@@ -60,7 +60,7 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
           {candidate?.says && <RecipeFacts recipe={candidate.says} />}
         </View>
       </PlainPressable>
-      {isChosen && canJoin && (
+      {isChosen && canUseSaved && (
         <View style={styles.savedRecipe}>
           {savedRecipe && (
             <AppText type="footnote" color={secondary}>

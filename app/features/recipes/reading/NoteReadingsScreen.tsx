@@ -5,7 +5,7 @@ import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteRe
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { ReadingCard } from './ReadingCard'
 
 /** Shows how the recipes in a note were read and what the person still has to decide. */
@@ -24,7 +24,7 @@ export function NoteReadingsScreen({ noteId }: { noteId: NoteId }) {
           <ReadingCard key={reading.recipeId} noteId={noteId} reading={reading} />
         ))}
         {readings.length === 0 && isError && (
-          <NotRead glyph={RecipesKindIcon} object="its recipes" onRetry={refetch} />
+          <CouldNotRead glyph={RecipesKindIcon} object="its recipes" onRetry={refetch} />
         )}
         {readings.length === 0 && isFetched && (
           <EmptyState glyph={RecipesKindIcon} headline="This note has no recipes yet" />

@@ -17,7 +17,7 @@ import { useRereadBatch } from './useRereadBatch'
 
 const GLYPH = <SettingsGlyph glyph={RecipesKindIcon} pigment="ochre" />
 
-/** Reads the notes of recipes that were saved before the app could read recipes from notes. */
+/** Asks the server to read saved recipes whose source was never read, or where reading it failed. */
 export function RereadRecipesRow({ last }: SettingsRowProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
@@ -42,9 +42,9 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
   function action() {
     if (isError) return { label: 'Try again', onPress: refetch }
     if (isRunning) return { label: 'Stop', onPress: stop }
-    const isBroken = end !== null && end !== 'finished' && waiting > 0
+    const isUnfinished = end !== null && end !== 'finished' && waiting > 0
     return {
-      label: isBroken ? 'Continue' : 'Check recipes',
+      label: isUnfinished ? 'Continue' : 'Check recipes',
       disabled: isAiOff || !list,
       onPress: () => void run({ onlyFailed: false }),
     }

@@ -36,11 +36,12 @@ export function foundRecipes(
         ({ candidate: { recipeKey, sourceOrigin: origin } }) =>
           recipeKey === key && origin === sourceOrigin,
       ) ?? null
-    const wanted = candidate?.unavailableReason ? undefined : choice[id]
-    const savedRecipe = candidate?.savedRecipes.find(({ recipeId }) => recipeId === wanted) ?? null
-    // The chosen recipe no longer exists, so the person must choose again.
-    const isGone = Boolean(candidate && wanted && !savedRecipe)
-    const isChosen = wanted !== undefined && !isGone
+    // The id of a saved recipe, or null for a new recipe. Undefined if the found recipe isn't chosen.
+    const target = candidate?.unavailableReason ? undefined : choice[id]
+    const savedRecipe = candidate?.savedRecipes.find(({ recipeId }) => recipeId === target) ?? null
+    // If the chosen saved recipe no longer exists, the person must choose again.
+    const isGone = Boolean(candidate && target && !savedRecipe)
+    const isChosen = target !== undefined && !isGone
     return { id, key, sourceOrigin, title, candidate, isChosen, savedRecipe }
   })
 }

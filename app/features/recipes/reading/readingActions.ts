@@ -17,17 +17,17 @@ import { asLine } from '@fendles/core/wording/typography'
 import type { FoundRecipe } from './foundRecipes'
 import { NOT_READ } from './readingState'
 
-// These functions tell the person themselves if something fails.
+// If one of these functions fails, it shows a message itself.
 
-type Asked = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
+type Options = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
 
 /** Asks the server to read the note again. The progress arrives through sync. */
-export async function readNoteAgain(client: LibraryClient, asked: Asked): Promise<void> {
+export async function readNoteAgain(client: LibraryClient, options: Options): Promise<void> {
   // The server carries the person's changes over to the new version, so it needs all of them.
   const { kind } = await syncFully(client)
   if (kind !== 'updated') return fail(whyNotSynced(kind))
   try {
-    await (asked.reading.isInNote ? readRecipe(client, asked) : readNote(client, asked))
+    await (options.reading.isInNote ? readRecipe(client, options) : readNote(client, options))
   } catch (error) {
     if (isAiConsentRequired(error)) return tellAiOff()
     appLog.warn('recipe.read_note_again', { cause: String(error) })
@@ -35,7 +35,7 @@ export async function readNoteAgain(client: LibraryClient, asked: Asked): Promis
   }
 }
 
-async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Asked) {
+async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Options) {
   const { recipeId } = reading
   const earlier = await reader.sourceReading(recipeId)
   // If the last request may have been lost, send it again with the same id, so that the server doesn't read twice. A
@@ -53,7 +53,7 @@ async function readRecipe(client: LibraryClient, { noteId, reading, reader }: As
  * Reads the whole note, because the recipe was removed from it. If the server finds the recipe in the note again, the
  * person can restore it.
  */
-async function readNote(client: LibraryClient, { noteId }: Asked) {
+async function readNote(client: LibraryClient, { noteId }: Options) {
   await openRecipeNetwork(client).readRecipes(noteId, newId())
 }
 

@@ -32,8 +32,8 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
     enabled: !isBusy,
     variant: 'secondary',
   })
-  const clashed = rows.length > 0 ? CLASHED : NOTHING_LEFT
-  const reason = isRefused ? clashed : NOT_SENT
+  const whyRefused = rows.length > 0 ? CLASHED : NOTHING_LEFT
+  const reason = isRefused ? whyRefused : NOT_SENT
   if (!isRead) return null
   return (
     <SheetShell

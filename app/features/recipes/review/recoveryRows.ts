@@ -37,10 +37,10 @@ type Reviewed = {
 
 /** Lists what the refused changes would do to a recipe. */
 export function recoveryRows({ saved, mine, actions, locale }: Reviewed): RecoveryRow[] {
-  const isSeen = isShown(saved) && isShown(mine)
+  const canCompare = isShown(saved) && isShown(mine)
   return [
-    ...(isSeen ? servingsRow(pageServings(saved).servings, pageServings(mine).servings) : []),
-    ...(isSeen ? lineRows(saved.recipe, mine.recipe, locale) : []),
+    ...(canCompare ? servingsRow(pageServings(saved).servings, pageServings(mine).servings) : []),
+    ...(canCompare ? lineRows(saved.recipe, mine.recipe, locale) : []),
     ...otherRows(actions),
   ]
 }

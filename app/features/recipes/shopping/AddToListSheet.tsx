@@ -75,12 +75,12 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   // Contains only ingredients that the person has ticked or unticked here. The others follow the list, which may change
   // in the meantime.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
-  const without = leftOut(recipe, list)
-  const isTicked = (key: string) => ticks.get(key) ?? !without.has(key)
+  const initiallyUnticked = untickedAtFirst(recipe, list)
+  const isTicked = (key: string) => ticks.get(key) ?? !initiallyUnticked.has(key)
   const [chosen, setChosen] = useState<number | null>(null)
   const { adjustable, servings, scale } = pageServings(
     shown,
-    chosen ?? chosenBefore(shown, existing),
+    chosen ?? servingsOnList(shown, existing),
   )
   const tickedIds = recipe.ingredients.map(({ id }) => id).filter(isTicked)
   const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
@@ -168,7 +168,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
  * The servings on the list, unless the person has changed them on the recipe's page since. Null means that the
  * page's servings apply.
  */
-function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number | null {
+function servingsOnList(shown: ShownRecipe, existing: ListedRecipe | null): number | null {
   if (!existing) return null
   const chosenAt = shown.status === 'ready' ? shown.selectionRow?.updatedAt : null
   const listedAt = existing.clientUpdatedAt ?? existing.createdAt
@@ -179,7 +179,7 @@ function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number
  * The ingredients that are unticked at first. For a recipe on the list, these are the ones that the person left out or
  * that were added to the recipe later. For a new recipe, there are none.
  */
-function leftOut(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
+function untickedAtFirst(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
   if (!recipeOnList(list, recipe.recipeId)) return new Set()
   const listed = ingredientsOnList(list, recipe)
   return new Set(recipe.ingredients.map(({ id }) => id).filter((id) => !listed.has(id)))

@@ -18,7 +18,7 @@ export function recipeToBuy(
     title: thing.name,
     baseServings: recipe.yield,
     ingredients: ingredients.map((line, index) => ({
-      // Matches the keys of the ingredient rows.
+      // The same as the key of the ingredient's row in `buildIngredients`.
       id: line.id ?? String(index),
       // Includes the preparation, because it may say that the amount can't be multiplied.
       text: [line.text, line.preparation].filter(Boolean).join(', '),

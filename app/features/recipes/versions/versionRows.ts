@@ -12,10 +12,10 @@ export function versionRows({
   personalChanges,
 }: Pick<LoadedRecords, 'versions' | 'personalChanges'>): VersionRow[] {
   return versions.map(({ id, content }) => {
-    const own = personalChanges.filter((change) => change.content.sourceRevisionId === id)
+    const changes = personalChanges.filter((change) => change.content.sourceRevisionId === id)
     const recipe = composeRecipe(
       content,
-      own.map((change) => change.content),
+      changes.map((change) => change.content),
     )
     const facts = [
       servingsWording(recipe.yield),

@@ -18,11 +18,11 @@ test('leaves room for the person’s text above the details about the app', () =
 })
 
 test.each([
-  ['Not available', null],
-  ['Update ready', { madeAt: null, ready: 'b' }],
-  ['Included with app', { madeAt: null, ready: null }],
-  ['Mar 2, 2026', { madeAt: new Date(2026, 2, 2).getTime(), ready: null }],
-])('labels updates "%s"', (label, updates) => {
+  ['Not available', 'in builds without updates', null],
+  ['Update ready', 'once an update has been downloaded', { madeAt: null, ready: 'b' }],
+  ['Included with app', 'before the first update', { madeAt: null, ready: null }],
+  ['Mar 2, 2026', 'after an update', { madeAt: new Date(2026, 2, 2).getTime(), ready: null }],
+])('shows “%s” %s', (label, _when, updates) => {
   const state = { available: null, isDownloading: false, ready: updates?.ready ?? null }
   const port = updates && { madeAt: updates.madeAt, getState: () => state }
   expect(runningUpdateLabel(port, 'en')).toBe(label)

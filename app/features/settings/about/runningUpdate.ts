@@ -1,6 +1,6 @@
 import type { UpdatesPort } from '@fendles/app/base/platform/updatesPort'
 
-/** Whether the app runs the code that it was installed with or a later update, with the date. */
+/** Says which code the app is running: “Included with app”, or the date of a later update. */
 export function runningUpdateLabel(
   updates: Pick<UpdatesPort, 'madeAt' | 'getState'> | null,
   locale?: string,

@@ -29,9 +29,9 @@ const exportsByLibrary = new WeakMap<LibraryClient, LibraryExport>()
 
 /** The export of an open library. It continues while the person is on other pages. */
 export function libraryExportOf(client: LibraryClient): LibraryExport {
-  const known = exportsByLibrary.get(client) ?? createLibraryExport(client)
-  exportsByLibrary.set(client, known)
-  return known
+  const libraryExport = exportsByLibrary.get(client) ?? createLibraryExport(client)
+  exportsByLibrary.set(client, libraryExport)
+  return libraryExport
 }
 
 function createLibraryExport(client: LibraryClient) {

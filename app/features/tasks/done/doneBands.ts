@@ -18,7 +18,7 @@ type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; zone: string }
 
-/** Contains the days of all groups except "earlier", and on Mondays also older ones. `end` isn't included. */
+/** The days of all groups except "earlier". On Mondays, older days are included too. `end` is the first day after. */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }

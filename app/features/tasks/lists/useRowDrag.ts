@@ -101,11 +101,11 @@ export function useRowDrag(
       place: { index: from, count: shown.length },
       onLift: () => {
         const frames = framesOf(new Set(shown.map(({ id }) => id)))
-        const own = frames?.[from]
-        if (!frames || !own) return
+        const frame = frames?.[from]
+        if (!frames || !frame) return
         measured.current = { frames, from, to: from }
         offset.set(0)
-        setDrag({ item, top: own.top, dropAt: null })
+        setDrag({ item, top: frame.top, dropAt: null })
       },
       onDrag: (by) => {
         if (measured.current === null) return

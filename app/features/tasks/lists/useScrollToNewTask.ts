@@ -19,7 +19,7 @@ export function useScrollToNewTask(
   const isAwaited = isInFront && taskId !== null
   const index = isAwaited ? items.findIndex((item) => isOfTask(item, taskId)) : -1
   const frame = useNearestFrame()
-  const { top: covered, bottom } = useFrameInsets()
+  const insets = useFrameInsets()
   const isReduced = useReducedMotion()
 
   const show = useEffectEvent(async () => {
@@ -32,7 +32,7 @@ export function useScrollToNewTask(
       if (!row) return null
       const { height } = current.getWindowSize()
       const top = current.getFirstItemOffset() + row.y - current.getAbsoluteLastScrollOffset()
-      const isInView = top >= covered && top + row.height <= height - bottom
+      const isInView = top >= insets.top && top + row.height <= height - insets.bottom
       return isInView ? null : top - (height - row.height) / 2
     }
     if (distanceToMiddle() === null) return

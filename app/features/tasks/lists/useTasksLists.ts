@@ -52,8 +52,8 @@ export function useTasksLists(): TasksTab {
   const isWhole = [checklists, doneToday, hasDone].every(
     ({ isFetched, isError }) => isFetched || isError,
   )
-  // While the library is being downloaded for the first time, lists that are already visible stay, although
-  // everything is read again at the end.
+  // When the library has been downloaded for the first time, everything is read again. Lists that are already visible
+  // stay meanwhile.
   const [wereShown, setWereShown] = useState(false)
   const hasTasks = open.isFetched ? isWhole || wereShown : open.data.length > 0
   if (hasTasks && !wereShown) setWereShown(true)

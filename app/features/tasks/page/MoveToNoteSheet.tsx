@@ -5,7 +5,7 @@ import { AppText, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -53,7 +53,9 @@ function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
           last={index === notes.length - 1}
         />
       ))}
-      {!notes && isError && <NotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />}
+      {!notes && isError && (
+        <CouldNotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />
+      )}
       {notes?.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.nothing}>
           No notes found

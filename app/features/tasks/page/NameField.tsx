@@ -24,7 +24,10 @@ type Props = {
   testID?: string
 }
 
-/** `was` is the name when the person started typing. While the new name is being saved, it is the old one. */
+/**
+ * While the person is typing, `was` is the name with which they started. While the new name is being saved, `was` is
+ * the name that it replaces.
+ */
 type Draft = { text: string; was: string; isTyping: boolean }
 
 export function NameField({ taskId, name, label, type, done, onRename, testID }: Props) {

@@ -10,7 +10,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 import { EmptyState, ListGroup } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
@@ -39,13 +39,13 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
   return (
     <TaskFrame>
       {takesLong && <TasksPlaceholder label="Loading this task" />}
-      {isError && <NotRead glyph={TasksKindIcon} object="that task" onRetry={refetch} />}
+      {isError && <CouldNotRead glyph={TasksKindIcon} object="that task" onRetry={refetch} />}
       {isFetched && <NoTask taskId={taskId} />}
     </TaskFrame>
   )
 }
 
-/** Turning a product into a task may have been refused by the server. Then it is still a product, so open its page. */
+/** The server may refuse to turn a product into a task. The thing is a product again then, so this opens its page. */
 function NoTask({ taskId }: { taskId: ThingId }) {
   const thing = useFreshRead(thingPageRead(taskId))
   if (thing === null) return null

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { comesFromNote } from './comesFromNote'
 
 test.each([
-  ['is one of several things in its note', { typedTask: false, noteText: 'Buy lemons\nAna' }, true],
-  ['is all that its note says', { typedTask: true, noteText: '- **Buy** lemons:' }, false],
-  ['has a name that was cut short', { typedTask: true, noteText: 'Buy it. '.repeat(20) }, true],
-])('shows the note of a task that %s: $2', (_what, task, shown) => {
+  ['shows a note with other text too', { typedTask: false, noteText: 'Buy lemons\nAna' }, true],
+  ['hides a note with nothing else', { typedTask: true, noteText: '- **Buy** lemons:' }, false],
+  ['shows a note too long for a name', { typedTask: true, noteText: 'Buy it. '.repeat(20) }, true],
+])('the page of a task %s', (_what, task, shown) => {
   expect(comesFromNote(task)).toBe(shown)
 })

@@ -32,7 +32,8 @@ export function useAddSubtask() {
 }
 
 /**
- * Turns the task's checklist into a note. This can't be undone, so it asks first if other people would see the note.
+ * Turns the task's checklist into a note. If other people would see the note, the person has to confirm that first,
+ * because it can't be undone.
  */
 export function useConvertToNote() {
   const client = useClient()

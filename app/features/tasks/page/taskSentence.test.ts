@@ -14,13 +14,18 @@ function taskAt(words: string) {
 test.each([
   ['words inside a sentence', taskAt('seed potatoes'), 'Order the |seed potatoes| before spring.'],
   ['words inside a longer bold text', taskAt('rest'), 'Then |rest|.'],
-  ['a line that is the task', taskAt('Dig the bed'), null],
   ['a renamed task', { ...taskAt('Dig the bed'), text: 'Dig' }, '|Dig the bed|'],
-  ['no link to the text', { text: 'Dig', ...NOWHERE }, null],
-])('shows the sentence around a task: %s', (_case, task, expected) => {
+])('shows the sentence around %s', (_case, task, expected) => {
   const sentence = taskSentence(NOTE, task)
   const shown = sentence?.kind === 'sentence' && [sentence.before, sentence.words, sentence.after]
   expect(shown ? shown.join('|') : null).toBe(expected)
+})
+
+test.each([
+  ['that is a whole line', taskAt('Dig the bed')],
+  ['without a link to the text', { text: 'Dig', ...NOWHERE }],
+])('shows no sentence for a task %s', (_case, task) => {
+  expect(taskSentence(NOTE, task)).toBeNull()
 })
 
 test('says that the task’s words were removed from the note', () => {

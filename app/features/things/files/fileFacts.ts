@@ -20,7 +20,7 @@ const DOCUMENT_TYPES =
 /** Extensions of documents for which `attachmentMime` has no type. */
 const DOCUMENT_EXTENSIONS = ['.rtf', '.odt', '.ods', '.odp', '.pages', '.numbers', '.key']
 
-/** Uses the extension if the MIME type says nothing, because many file pickers report the same one for every file. */
+/** Many file pickers report the same MIME type for every file. Then the extension decides. */
 export function fileTypeOf({ mime, name }: Pick<ListedFile, 'mime' | 'name'>): FileType {
   const ending = extensionOf(name) ?? ''
   const type = typeOfMime(mime) ?? typeOfMime(attachmentMime(null, ending))

@@ -27,7 +27,7 @@ export function useFileList(fendleId: FendleId | null) {
   const list = useList(filesTable, {
     source: { ...source, isBehind: source.isBehind || (isTreeUnread && filtersByFendle) },
     choices,
-    around: { fendles, ...useMoment() },
+    context: { fendles, ...useMoment() },
   })
   const noteOfFile = new Map(source.data.map(({ id, noteId }) => [id, noteId]))
   const inView = new Set(list.idsInView.flatMap((id) => noteOfFile.get(id) ?? []))

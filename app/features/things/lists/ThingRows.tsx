@@ -116,15 +116,15 @@ type ThingRowProps = Pick<ThingInListProps, 'thing' | 'colour' | 'onPress'> &
 function ThingRow({ thing, colour, detail, date = null, tag, ...row }: ThingRowProps) {
   // With large text, the date would take half of the title's space.
   const isBelow = useLargeText()
-  const about = tag || (!isBelow && date)
+  const tagOrDate = tag || (!isBelow && date)
   return (
     <DenseRowTwoLine
       {...row}
       selectionId={thing.id}
       detail={isBelow && !tag ? factLine([date, detail]) : detail}
       trailing={
-        about || colour
-          ? { kind: 'custom', node: <RowEnd about={about} colour={colour} /> }
+        tagOrDate || colour
+          ? { kind: 'custom', node: <RowEnd tagOrDate={tagOrDate} colour={colour} /> }
           : undefined
       }
       // The date alone wouldn't say what it means.
@@ -136,16 +136,16 @@ function ThingRow({ thing, colour, detail, date = null, tag, ...row }: ThingRowP
   )
 }
 
-function RowEnd({ about, colour }: { about: ReactNode; colour: string | null }) {
+function RowEnd({ tagOrDate, colour }: { tagOrDate: ReactNode; colour: string | null }) {
   const { tertiary } = useTheme().color
   return (
     <View style={styles.end}>
-      {typeof about === 'string' ? (
+      {typeof tagOrDate === 'string' ? (
         <AppText numberOfLines={1} style={[denseRowStyles.meta, { color: tertiary }]}>
-          {about}
+          {tagOrDate}
         </AppText>
       ) : (
-        about
+        tagOrDate
       )}
       {colour && <View style={[styles.square, { backgroundColor: colour }]} />}
     </View>

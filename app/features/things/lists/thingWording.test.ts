@@ -73,7 +73,7 @@ test.each([
   },
 )
 
-test('describes a podcast and a film with the little that is known', () => {
+test('describes a podcast and a film, without the details that are missing', () => {
   const podcast = { showName: 'Field Notes', episodeNumber: 12, durationMinutes: 45 }
   expect(podcastLine(thing('podcast', podcast))).toBe('Field Notes · Ep. 12 · 45m')
   expect(podcastLine(thing('podcast', { episodeNumber: 0 }))).toBeNull()
@@ -93,7 +93,7 @@ test.each([
   ['product', {}, null, ['Mark owned', 'Considering']],
   ['podcast', {}, 'listening', ['Mark listened', 'Not listening']],
 ] as const)(
-  'offers for a %s with %j that is %s the actions %j',
+  'the menu of a %s with %j and the state %s offers %j',
   (kind, attributes, state, labels) => {
     expect(thingMarks(thing(kind, attributes, { state })).map(({ label }) => label)).toEqual(labels)
   },
@@ -131,9 +131,9 @@ test('lists upcoming events first, the next one at the top, and undated ones las
   ]
   const next = { startsAt: '2026-03-09T10:00:00Z', endsAt: null, allDay: false, timezone: null }
   const listed = withNextDates(events, new Map([['series', next]]), MOMENT)
-  const placeOf = (one: ThingInList) =>
+  const sortKeyOf = (one: ThingInList) =>
     (eventDateField.kind === 'day' && eventDateField.valueOf(one)) || 'last'
-  const sorted = listed.toSorted((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1))
+  const sorted = listed.toSorted((a, b) => (sortKeyOf(a) < sortKeyOf(b) ? -1 : 1))
   const statusOf = (one: ThingInList) =>
     eventStatusField.kind === 'options' ? eventStatusField.valuesOf(one)[0] : null
   expect(sorted.map((one) => [one.name, statusOf(one)])).toEqual([

@@ -2,7 +2,7 @@ import { publicationYear } from '@fendles/app/parts/things/articleByline'
 import { bookProgress } from '@fendles/app/parts/things/bookProgress'
 import { eventWhen } from '@fendles/app/parts/things/eventWhen'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
-import type { Around, ThingInList } from '@fendles/app/parts/things/list/thingInList'
+import type { ThingInList, ThingRowContext } from '@fendles/app/parts/things/list/thingInList'
 import { productPrice } from '@fendles/app/parts/things/productPrice'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
 import { seriesPosition } from '@fendles/app/parts/things/thingFacts'
@@ -15,10 +15,10 @@ import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 
 /**
- * "P. 40 of 320" for a book that the person is reading. For others, the number of pages or the year if the list is
+ * "P. 40 of 320" for a book that the person is reading. For other books, the number of pages or the year if the list is
  * sorted by that, otherwise the state ("Read 5 Mar") or when the book was saved.
  */
-export function bookLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
+export function bookLine(thing: ThingInList, { sortedBy, moment }: ThingRowContext): string | null {
   const book = attributesOf(thing, 'book')
   const { state, stateAt } = detailsOf(thing)
   if (state === 'reading') return bookReading(thing).label
@@ -42,7 +42,7 @@ export function authorsOf(thing: ThingInList, kind: 'book' | 'article_paper'): s
   return (attributesOf(thing, kind).authors ?? []).filter((author) => author.trim() !== '')
 }
 
-export function filmLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
+export function filmLine(thing: ThingInList, { sortedBy, moment }: ThingRowContext): string | null {
   const { year, runtimeMinutes, seasons = 0, position } = attributesOf(thing, 'movie_tv')
   const { state, stateAt } = detailsOf(thing)
   return factLine([
@@ -80,7 +80,7 @@ export function podcastLine(thing: ThingInList): string | null {
   ])
 }
 
-export function productLine(thing: ThingInList, { moment }: Around): string | null {
+export function productLine(thing: ThingInList, { moment }: ThingRowContext): string | null {
   const { attributes, attributeMeta: meta } = detailsOf(thing)
   if (attributes.kind !== 'product') return null
   const price = productPrice(attributes, { meta, now: moment.now })
@@ -93,13 +93,16 @@ export function siteLine(thing: ThingInList): string | null {
   return attributes.kind === 'website' ? websiteDetail(attributes) : null
 }
 
-export function eventLine(thing: ThingInList, { moment }: Around): string | null {
+export function eventLine(thing: ThingInList, { moment }: ThingRowContext): string | null {
   const { event, attributes } = detailsOf(thing)
   const venueName = attributes.kind === 'event' ? attributes.venueName : null
   return factLine([eventWhen(event, moment), thing.venueName?.trim() || venueName])
 }
 
 /** The date at the end of a row. Only shown if the list is sorted by it. */
-export function addedWording(thing: ThingInList, { sortedBy, moment }: Around): string | null {
+export function addedWording(
+  thing: ThingInList,
+  { sortedBy, moment }: ThingRowContext,
+): string | null {
   return sortedBy === 'added' ? dayToken(thing.createdAt, moment) : null
 }

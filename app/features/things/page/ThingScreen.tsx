@@ -7,7 +7,7 @@ import { thingPageRead } from '@fendles/client/reads/thingPage'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { Redirect } from 'expo-router'
 import type { ComponentType } from 'react'
 import { ThingGone } from './ThingGone'
@@ -31,7 +31,7 @@ export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: Thing
           <WorkingView phrase="Opening this" />
         </PlaceholderOrTrouble>
       )}
-      {isError && <NotRead glyph={NotesKindIcon} object="that" onRetry={refetch} />}
+      {isError && <CouldNotRead glyph={NotesKindIcon} object="that" onRetry={refetch} />}
       {fresh?.length === 0 && <ThingGone thingId={thingId} />}
     </DocumentScreen>
   )

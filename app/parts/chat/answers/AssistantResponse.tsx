@@ -83,7 +83,7 @@ function useKnownAddresses(
   const noteIds = citations.map(({ itemId }) => itemId)
   const { data: notes } = useRead(hasLinks ? textOfNotesRead(noteIds) : null)
   const pages = webSources.map(({ url }) => url).join(' ')
-  // A single string, so that it stays equal while the answer is being written.
+  // One string instead of a list, so that the addresses are only collected again when the text has changed.
   const text = [typedText, pages, ...notes.map((note) => note.text)].join('\n')
   return knownAddresses([text])
 }

@@ -71,10 +71,11 @@ async function undoActions(
     const [only = '', ...others] = ids
     if (others.length === 0 || changeSetId === undefined) {
       const { message } = await agentRunsApi.undoAct(only)
-      // Part of the change couldn't be undone.
+      // A message means that part of the change couldn't be undone.
       return () => (message ? { kind: 'refused', message } : { kind: 'undone' })
     }
-    const { failed } = await undoChangeSet(changeSetId, { actionIds: ids })
+    const { kind, failed } = await undoChangeSet(changeSetId, { actionIds: ids })
+    if (kind === 'still_working') return () => ({ kind: 'pending' })
     const reasons = new Map(failed.map(({ actionId, message }) => [actionId, message]))
     return (id) => {
       const message = reasons.get(id)

@@ -33,14 +33,14 @@ export function ChatChangeSetRow({ changeSet }: { changeSet: ProposedChanges }) 
     setIsUndoing(false)
     if (trouble) showMessage({ kind: 'failure', text: trouble })
   }
-  const undoing = row.canUndo ? { label: ACTION.undo, onPress: undo } : null
+  const undoAction = row.canUndo ? { label: ACTION.undo, onPress: undo } : null
   return (
     <Card padding={0} testID="chat-proposed">
       <MessageLine
         kind="receipt"
         text={title}
         secondLine={row.detail}
-        action={row.reviewable ? { label: 'Review', onPress: openReview } : undoing}
+        action={row.reviewable ? { label: 'Review', onPress: openReview } : undoAction}
         onOpen={row.reviewable ? openReview : undefined}
       />
       <TidyUpReviewSheet subject={review} onClose={() => setReview(null)} />

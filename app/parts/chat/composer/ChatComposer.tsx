@@ -60,7 +60,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
   const storedDraft = fieldDraftOf(useClient(), draftKey)
   const draft = useSyncExternalStore(storedDraft.subscribe, storedDraft.get)
   const { text, references, attachment } = draft
-  const [isLeaving, setIsLeaving] = useState(false)
+  const [isSubmitting, setIsSubmitting] = useState(false)
   const isOffline = !useOnline() && !canQueue
   const change = (next: Partial<FieldDraft>) =>
     storedDraft.change({ ...storedDraft.get(), ...next })
@@ -68,7 +68,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
   const mention = dictation.isListening ? null : activeMentionQuery(text)
   const atCap = chatReferencesFull(references)
   const mentioned = useMentionedNotes({ query: mention?.query ?? null, atCap })
-  const canSend = canSendChatMessage(text, references) && !isOffline && !isLeaving && !isSending
+  const canSend = canSendChatMessage(text, references) && !isOffline && !isSubmitting && !isSending
 
   function type(typed: string): void {
     dictation.leave()
@@ -78,17 +78,17 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
   async function send(): Promise<void> {
     if (!canSend) return
     dictation.leave()
-    setIsLeaving(true)
+    setIsSubmitting(true)
     const isTaken = await onSend({
       content: chatSendText(text, references),
       ...(references.length > 0 && { referencedItemIds: references.map(({ id }) => id) }),
       ...(attachment && { attachment }),
     })
-    setIsLeaving(false)
+    setIsSubmitting(false)
     if (isTaken) storedDraft.change(draftAfter(draft, storedDraft.get()))
   }
 
-  function point(note: NoteToLink): void {
+  function mentionNote(note: NoteToLink): void {
     const { id, title } = note
     change({
       text: mention ? applyMentionPick(text, mention) : text,
@@ -110,8 +110,8 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
         <ComposerChips
           references={references}
           attachment={attachment}
-          onRemoveNote={(left) =>
-            change({ references: references.filter(({ id }) => id !== left.id) })
+          onRemoveNote={(removed) =>
+            change({ references: references.filter(({ id }) => id !== removed.id) })
           }
           onRemoveFile={() => change({ attachment: null })}
         />
@@ -134,7 +134,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
               onChangeText={type}
               onEnter={() => {
                 const [first] = mentioned.notes
-                if (first) point(first)
+                if (first) mentionNote(first)
                 else void send()
               }}
               placeholder={isOffline ? OFFLINE_PLACEHOLDER : placeholder}
@@ -171,7 +171,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
         <MessageLine kind="failure" text={OFFLINE_PLACEHOLDER} announce />
       )}
       {dictation.problem && <MessageLine kind="failure" {...dictation.problem} announce />}
-      {mention && <MentionPicker mentioned={mentioned} onPick={point} />}
+      {mention && <MentionPicker mentioned={mentioned} onPick={mentionNote} />}
     </View>
   )
 }

@@ -12,13 +12,13 @@ const soup = { id: newId(), title: 'Soup' }
 const sent = { ...EMPTY_DRAFT, text: 'How much?', references: [hose] }
 
 test.each([
-  ['nothing more', sent, EMPTY_DRAFT],
+  ['nothing', sent, EMPTY_DRAFT],
   [
     'the next question',
     { ...sent, text: 'How much? And when?', references: [hose, soup] },
     { ...EMPTY_DRAFT, text: 'And when?', references: [soup] },
   ],
-  ['other words', { ...sent, text: 'When?' }, { ...EMPTY_DRAFT, text: 'When?' }],
+  ['a different text', { ...sent, text: 'When?' }, { ...EMPTY_DRAFT, text: 'When?' }],
 ])('after sending a question, the field keeps %s', (_typed, now, left) => {
   expect(draftAfter(sent, now)).toEqual(left)
 })

@@ -20,8 +20,8 @@ const FILE_NEEDS_NETWORK = failure({
 })
 
 /**
- * Returns whether AI processing is on. If not, tells the person. First checks whether it has been turned on on
- * another device.
+ * Returns whether AI processing is on, and tells the person if it isn't. Another device may just have turned it on, so
+ * this asks the server again first.
  */
 export async function ensureAiIsOn(): Promise<boolean> {
   if (aiConsentInCache() === 'off' && onlineManager.isOnline()) {

@@ -59,8 +59,7 @@ export async function refreshConversation(client: LibraryClient, threadId: strin
     predicate: ({ queryKey: [key, account, what, id] }) =>
       key === CHAT_KEY && account === userId && (what === 'threads' || id === threadId),
   }
-  // Otherwise a request that is still running would count as the reload, although it may have started before the
-  // answer.
+  // Cancel running requests. They would count as the reload, although they may have started before the answer.
   await queryClient.cancelQueries(ofConversation)
   await queryClient.invalidateQueries(ofConversation)
 }

@@ -67,7 +67,7 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
 async function deleteOnServer(client: LibraryClient, threadId: string): Promise<void> {
   requireSameAccount(client)
   await chatApi.deleteThread(threadId)
-  // Otherwise the person would be warned about this unsent text when signing out, but couldn't see it anywhere.
+  // Delete the unsent text too. Otherwise, signing out would warn about a text that can't be seen anywhere.
   fieldDraftOf(client, threadId).change(EMPTY_DRAFT)
   await Promise.all([refreshConversation(client, threadId), refreshLibrarian()])
 }

@@ -77,7 +77,7 @@ test('shows the page once it has drawn the note', async () => {
   expect(host.getSnapshot()).toEqual({ ...ROOM, isDrawn: true })
 })
 
-test('shows the next note after the previous one has sent its text, and the last request wins', async () => {
+test('shows only the last of several requested notes, after the previous one has sent its text', async () => {
   ready()
   host.connect(note('a'))
   await settle()
@@ -90,7 +90,7 @@ test('shows the next note after the previous one has sent its text, and the last
   expect(newLog()).toEqual([...saved, ...saved, 'c open'])
 })
 
-test('saves a note that leaves, then removes it unless another one is shown', async () => {
+test('saves a note when its screen closes, and removes it from the page if it is still shown there', async () => {
   ready()
   const leaveA = host.connect(note('a'))
   await settle()

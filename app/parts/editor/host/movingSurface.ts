@@ -19,7 +19,7 @@ export type MovingSurface = {
   opacity: DerivedValue<number>
   /** Whether touches go to the screen below. */
   isUntouchable: DerivedValue<boolean>
-  /** The maximum visible height of the text, if its bottom is covered or outside the window. Null if it isn't. */
+  /** The maximum visible height of the text. Null if its bottom is neither covered nor outside the window. */
   visibleHeight: number | null
 }
 

@@ -15,13 +15,13 @@ export function useEditorRoom(sessionId: string) {
   const isStill = isFocused && !isSliding
 
   const measure = useEffectEvent(() => {
-    const tell = (left: number, top: number, width: number, height: number) => {
+    const setArea = (left: number, top: number, width: number, height: number) => {
       host.setRoom(sessionId, { area: { left, top, width, height }, surface })
       setHeight(height)
     }
     const moving = surface?.view.current
-    if (moving) room.current?.measureLayout(moving, tell)
-    else room.current?.measureInWindow(tell)
+    if (moving) room.current?.measureLayout(moving, setArea)
+    else room.current?.measureInWindow(setArea)
   })
   useEffect(() => {
     if (!isStill) return

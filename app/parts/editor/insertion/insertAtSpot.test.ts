@@ -26,7 +26,7 @@ test('inserts a file where the caret was, whatever was typed since', () => {
 test.each([
   ['Sun', 'Sun\n'],
   ['', ''],
-])('inserts further files below, with the caret after them: "%s"', (words, before) => {
+])('inserts a second file between the first and the caret (note "%s")', (words, before) => {
   const note = noteOf(words)
   const end = insertAtSpot(note, { spot: note.spotAt(words.length), files: [picture] })
   const caret = note.spotAt(end ?? 0)
@@ -54,6 +54,7 @@ test.each([1, 1_000_000])(
     const note = noteOf('- [ ] Shot: I took')
     note.doc.clientID = clientId
     const page = new Y.Doc()
+    // Yjs orders text inserted at the same position by client id, so test a lower and a higher one.
     page.clientID = 1000
     Y.applyUpdate(page, Y.encodeStateAsUpdate(note.doc))
     page.getText('body').insert(note.body.length, ' this one')

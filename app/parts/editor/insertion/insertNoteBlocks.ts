@@ -22,13 +22,13 @@ export function insertNoteBlocks(
   }
   if (blocks.length === 0) return insertionBetween(body, body)
   const texts = lineUp(body)
-  const known = parseMarkdown(texts.canonical).blocks
-  const spot = spotOf(known, texts.toCanonical(at, 'end'))
-  const wanted = serializeMarkdown({ blocks: withBlocksAt(known, spot, blocks) })
+  const existing = parseMarkdown(texts.canonical).blocks
+  const position = findPosition(existing, texts.toCanonical(at, 'end'))
+  const wanted = serializeMarkdown({ blocks: withBlocksAt(existing, position, blocks) })
   return insertionBetween(body, applyTextEdits(body, storedEditsThrough(texts, wanted)))
 }
 
-type Spot =
+type BlockPosition =
   | { kind: 'between'; index: number }
   /** Next to a block that can't be split. */
   | { kind: 'beside'; index: number }
@@ -36,23 +36,24 @@ type Spot =
   | { kind: 'words'; index: number; leftEnd: number; rightStart: number }
 
 /** Finds the block at an offset of the written text. */
-function spotOf(blocks: readonly Block[], caret: number): Spot {
+function findPosition(blocks: readonly Block[], caret: number): BlockPosition {
   let lineStart = 0
   for (const [index, written] of writeBlocks(blocks, 0, blocks.length).entries()) {
     const start = lineStart + (written.blankBefore ? 1 : 0)
     if (caret < start) return { kind: 'between', index }
-    if (caret <= start + written.text.length) return spotIn(blocks, index, written, caret - start)
+    if (caret <= start + written.text.length)
+      return positionInBlock(blocks, index, written, caret - start)
     lineStart = start + written.text.length + 1
   }
   return { kind: 'between', index: blocks.length }
 }
 
-function spotIn(
+function positionInBlock(
   blocks: readonly Block[],
   index: number,
   { runs: [run] }: WrittenBlock,
   caret: number,
-): Spot {
+): BlockPosition {
   const type = blocks[index]?.type
   if (type === 'heading' && run && caret <= (run.from[0] ?? 0)) return { kind: 'beside', index }
   if (type !== 'paragraph' || !run) return { kind: 'beside', index: index + 1 }
@@ -66,16 +67,20 @@ function spotIn(
   return { kind: 'words', index, leftEnd, rightStart }
 }
 
-function withBlocksAt(known: readonly Block[], spot: Spot, added: readonly Block[]): Block[] {
-  const before = known.slice(0, spot.index)
-  const after = known.slice(spot.index)
-  if (spot.kind === 'between') return [...before, ...added, ...after]
+function withBlocksAt(
+  existing: readonly Block[],
+  position: BlockPosition,
+  added: readonly Block[],
+): Block[] {
+  const before = existing.slice(0, position.index)
+  const after = existing.slice(position.index)
+  if (position.kind === 'between') return [...before, ...added, ...after]
   const [block, ...others] = after
-  if (spot.kind === 'beside' || block?.type !== 'paragraph') {
+  if (position.kind === 'beside' || block?.type !== 'paragraph') {
     return [...before, ...added, { type: 'paragraph', children: [] }, ...after]
   }
-  const [left] = splitInlines(block.children, spot.leftEnd)
-  const [, right] = splitInlines(block.children, spot.rightStart)
+  const [left] = splitInlines(block.children, position.leftEnd)
+  const [, right] = splitInlines(block.children, position.rightStart)
   const first: Block[] = left.length > 0 ? [{ type: 'paragraph', children: left }] : []
   return [...before, ...first, ...added, { type: 'paragraph', children: right }, ...others]
 }

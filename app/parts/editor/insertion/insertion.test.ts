@@ -64,7 +64,7 @@ describe('a pasted fragment', () => {
     fallback: `The ${word}`,
   })
 
-  test('replaces placeholders with files, and adds the others at the end', () => {
+  test('replaces placeholders with files, and adds the remaining files at the end', () => {
     const markdown = '- See **cat** here\n\nand cat2'
     const images = [at(markdown, 'cat2', 1), { ...at(markdown, 'cat*', 0), to: 11 }]
     const files: SavedFile[] = [

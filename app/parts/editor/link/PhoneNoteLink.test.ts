@@ -12,7 +12,7 @@ const ID = 'opening'
 const NOTE = idFrom<NoteId>('note')
 
 let isEditable: boolean
-let tell: () => void
+let notifyListener: () => void
 let text: { doc: Y.Doc; awareness: Awareness } & NoteText
 let sent: PhoneMessage[]
 let link: PhoneNoteLink
@@ -28,7 +28,7 @@ function openNote(words: { title?: string; body?: string }): void {
     awareness: new Awareness(doc),
     getSnapshot: () => ({ status: { editable: isEditable } }),
     subscribe: (listener) => {
-      tell = listener
+      notifyListener = listener
       return () => {}
     },
     flushLocal: vi.fn(async () => {}),
@@ -65,7 +65,7 @@ const byOther = (change: Parameters<typeof changeOf>[0]) =>
 
 const types = () => sent.map(({ type }) => type)
 
-test('sends the page the note, then the changes made while it was drawn, then who is there', () => {
+test('sends the page the note, then changes made while the page drew it, then who else has it open', () => {
   const other = new Awareness(copyOfNote())
   other.setLocalState({ user: { name: 'Ada' } })
   applyAwarenessUpdate(text.awareness, encodeAwarenessUpdate(other, [other.clientID]), 'network')
@@ -89,7 +89,7 @@ test('sends the page the note, then the changes made while it was drawn, then wh
   expect(page.getText('body').toString()).toBe('- First: Pack the bag')
 })
 
-test('lets the page change only the text of its own note', () => {
+test('accepts only valid changes to the open note’s text from the page', () => {
   const hidden = changeOf((_, copy) => copy.getText('secret').insert(0, 'x'))
   const words = changeOf((body) => body.insert(0, 'Now: '))
   const update = base64OfBytes(words)
@@ -104,11 +104,11 @@ test('lets the page change only the text of its own note', () => {
   expect(sent).toEqual([])
 })
 
-test('keeps text typed just before the note became read-only, and tells the page', () => {
+test('keeps text typed just before the note became read-only, and makes the page read-only', () => {
   isEditable = false
   expect(typeInPage((body) => body.insert(0, 'Now: '))).toBe(true)
   expect(sent).toEqual([])
-  tell()
+  notifyListener()
   expect(typeInPage((body) => body.insert(0, 'And '))).toBe(true)
   expect(link.body).toBe('And Now: Pack the bag')
   expect(sent).toEqual([
@@ -118,7 +118,7 @@ test('keeps text typed just before the note became read-only, and tells the page
   expect(link.edit([{ from: 0, to: 0, insert: 'x' }])).toBe(false)
 })
 
-test('shows others the page’s caret as this phone’s', () => {
+test('sends others the caret from the page', () => {
   const page = new Awareness(copyOfNote())
   page.setLocalState({ cursor: 'here' })
   const update = base64OfBytes(encodeAwarenessUpdate(page, [page.clientID]))
@@ -130,7 +130,7 @@ test('shows others the page’s caret as this phone’s', () => {
   page.destroy()
 })
 
-test('shows others for a moment that the person is typing', () => {
+test('others see that the person is typing until shortly after the last character', () => {
   vi.useFakeTimers()
   const type = () => typeInPage((body) => body.insert(0, '!'))
   type()
@@ -144,10 +144,10 @@ test('shows others for a moment that the person is typing', () => {
 })
 
 test.each([
-  ['in the order of the text', [edit(0, 4, 'Unpack'), edit(9, 12, 'box')], {}, 'Unpack the box'],
-  ['at one place', [edit(4, 4, ' a'), edit(4, 4, ' b')], {}, null],
-  ['where the words are as expected', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
-  ['nothing if the words have changed', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
+  ['several words', [edit(0, 4, 'Unpack'), edit(9, 12, 'box')], {}, 'Unpack the box'],
+  ['twice at the same position', [edit(4, 4, ' a'), edit(4, 4, ' b')], {}, null],
+  ['text that is as expected', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
+  ['nothing if the text has changed', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
   ['nothing beyond the end', [edit(0, 99, '')], {}, 'Pack the bag'],
 ])('edits %s', (_, edits, options, result) => {
   const isDone = link.edit(edits, options)
@@ -167,7 +167,7 @@ test('keeps text that was typed since the base of a merge', () => {
   expect(merged).toEqual({ ok: true, changed: true, keptBoth: false })
 })
 
-test('keeps what others type inside a range, and can continue it', () => {
+test('keeps what others type inside a range, and can continue the range later', () => {
   const range = link.openRange({ newParagraph: true })
   range.set('one two')
   expect(link.body).toBe('Pack the bag\n\none two')
@@ -197,7 +197,7 @@ test('Discard keeps a title that another device has changed since', () => {
   expect(link.title).toBe('Journeys')
 })
 
-test('Discard keeps a whole step if somebody has deleted some of its text', () => {
+test('Discard doesn’t restore a replaced word if somebody has deleted its replacement', () => {
   typeInPage((body) => {
     body.delete(0, 4)
     body.insert(0, 'Fill')
@@ -208,10 +208,10 @@ test('Discard keeps a whole step if somebody has deleted some of its text', () =
 })
 
 test.each([
-  ['within a line', 'Pack the bag', 5, 8, 'its', ['Pack the its bag', 'Pack its the bag']],
-  ['line by line', 'Milk', 0, 4, 'Bread', ['Milk\nBread', 'Bread\nMilk']],
+  ['by a space in a line', 'Pack the bag', 5, 8, 'its', ['Pack the its bag', 'Pack its the bag']],
+  ['by a line break between lines', 'Milk', 0, 4, 'Bread', ['Milk\nBread', 'Bread\nMilk']],
 ])(
-  'Discard separates the text it restores from other people’s text, %s',
+  'Discard separates restored text from other people’s text %s',
   (_, body, from, to, word, either) => {
     openNote({ body })
     typeInPage((words) => words.delete(from, to - from))

@@ -50,7 +50,7 @@ export class PhoneNoteLink {
   readonly #options: Options
   readonly #awareness: Awareness | null
   readonly #pageAwareness = new Awareness(new Y.Doc())
-  readonly #openedAt: ReadonlyMap<number, number>
+  readonly #clocksWhenOpened: ReadonlyMap<number, number>
   readonly #ownText: OwnChanges
   readonly #ownTitles: OwnChanges
   readonly #stopListening: () => void
@@ -73,7 +73,7 @@ export class PhoneNoteLink {
     this.document = text.doc
     this.#awareness = text.awareness ?? null
     this.#mayType = text.getSnapshot().status.editable
-    this.#openedAt = Y.decodeStateVector(Y.encodeStateVector(text.doc))
+    this.#clocksWhenOpened = Y.decodeStateVector(Y.encodeStateVector(text.doc))
     this.#ownText = new OwnChanges(text.doc, this.#text('body'))
     this.#ownTitles = new OwnChanges(text.doc, this.#text('title'))
     this.#pageAwareness.setLocalState(null)
@@ -194,7 +194,7 @@ export class PhoneNoteLink {
     const before = Y.getState(this.document.store, this.document.clientID)
     this.#ownText.takeBack()
     const body = this.#text('body')
-    editText(body, separatorsFor(body, { before, opened: this.#openedAt }), KEPT_WRITER)
+    editText(body, separatorsFor(body, { before, opened: this.#clocksWhenOpened }), KEPT_WRITER)
 
     if (this.#writtenTitle === this.title) this.#ownTitles.takeBack()
     else this.#ownTitles.forget()
@@ -262,7 +262,7 @@ export class PhoneNoteLink {
     })
   }
 
-  /** Shows the page's caret to others as this phone's. */
+  /** Copies the person's caret from the page to the phone's `Awareness`, which other people receive. */
   #showPresence = () => {
     const state = [...this.#pageAwareness.getStates().values()].at(-1)
     const typing = this.#typing !== undefined && { typing: true }
@@ -270,13 +270,13 @@ export class PhoneNoteLink {
   }
 
   #showTyping(): void {
-    const isKnown = this.#typing !== undefined
+    const wasTyping = this.#typing !== undefined
     clearTimeout(this.#typing)
     this.#typing = setTimeout(() => {
       this.#typing = undefined
       this.#showPresence()
     }, TYPING_SHOWS_MS)
-    if (!isKnown) this.#showPresence()
+    if (!wasTyping) this.#showPresence()
   }
 
   #updateAccess(): void {

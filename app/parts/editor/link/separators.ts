@@ -1,11 +1,11 @@
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 
-/**
- * Text from one source: "restored" by "Discard", "theirs", which others have typed since the note was opened, or
- * "other", which was there before.
- */
-type Run = { owner: 'restored' | 'theirs' | 'other'; text: string }
+type Run = {
+  /** "restored": by "Discard". "theirs": typed by others since the note was opened. "rest": everything else. */
+  owner: 'restored' | 'theirs' | 'rest'
+  text: string
+}
 
 type Times = {
   /** This phone's clock in the Yjs document before "Discard". Text with a later clock was restored. */
@@ -33,7 +33,7 @@ export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
 }
 
 function needsSeparator(left: Run, right: Run): boolean {
-  const isSeam = left.owner !== right.owner && left.owner !== 'other' && right.owner !== 'other'
+  const isSeam = left.owner !== right.owner && left.owner !== 'rest' && right.owner !== 'rest'
   return isSeam && !/\s$/u.test(left.text) && !/^\s/u.test(right.text)
 }
 
@@ -50,9 +50,9 @@ function runsOf(body: Y.Text, { before, opened }: Times): Run[] {
     const isOwn = id.client === body.doc?.clientID
     const since = isOwn ? before : (opened.get(id.client) ?? 0)
     const text = content instanceof Y.ContentString ? content.str : '\ufffc'.repeat(length)
-    // Text that a device wrote without interruption is a single item, even if it was partly written before that time.
+    // Yjs stores text that was typed in one go as a single item. Only a part of it may be newer than `since`.
     const cut = Math.min(length, Math.max(0, since - id.clock))
-    add('other', text.slice(0, cut))
+    add('rest', text.slice(0, cut))
     add(isOwn ? 'restored' : 'theirs', text.slice(cut))
   }
   return runs

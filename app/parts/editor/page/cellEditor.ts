@@ -43,8 +43,8 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
     selection: { anchor: doc.length },
     extensions: [
       EditorState.lineSeparator.of('\n'),
-      // Losing the focus removes this editor. On "blur", that would be too early: the note would never get the "focusout"
-      // event that follows, and would think that the person is still writing.
+      // Losing the focus removes this editor. On "blur", that would be too early: the note would never get the
+      // "focusout" event that follows, and would think that the person is still writing.
       EditorView.domEventHandlers({ keydown: onKey, focusout: onBlur }),
       // Keeps the caret above the toolbar, as in the rest of the note.
       EditorView.coveredMargins.of(
@@ -69,8 +69,8 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       copying,
       keymap.of([...formatKeys, ...writingKeys, ...defaultKeymap]),
       EditorView.updateListener.of(({ transactions }) => {
-        const own = transactions.filter((change) => !change.annotation(Transaction.remote))
-        if (own.length > 0) onChange(own)
+        const local = transactions.filter((change) => !change.annotation(Transaction.remote))
+        if (local.length > 0) onChange(local)
       }),
     ],
   })
@@ -110,12 +110,12 @@ const keepStart = EditorState.transactionFilter.of((transaction) => {
   const { anchor, head } = newSelection.main
   const isKept = newDoc.sliceString(0, 1) === START
   if (isKept && anchor > 0 && head > 0) return transaction
-  const by = isKept ? 0 : 1
+  const shift = isKept ? 0 : 1
   return [
     transaction,
     {
       changes: { from: 0, insert: isKept ? '' : START },
-      selection: EditorSelection.range(Math.max(1, anchor + by), Math.max(1, head + by)),
+      selection: EditorSelection.range(Math.max(1, anchor + shift), Math.max(1, head + shift)),
       sequential: true,
     },
   ]

@@ -32,7 +32,7 @@ test.each([
     '<div><ul><li style="list-style:none">☑ <strong>Milk</strong></li></ul></div><div style="margin-left:2ch"><ul><li>Oat</li></ul></div><div><div>See <em>you</em></div></div>',
   ],
 ])('copies %j as people see it', (markdown, text, html) => {
-  const copied = clipboardContent({ shown: markdown, own: markdown })
+  const copied = clipboardContent({ forNotes: markdown, forOtherPrograms: markdown })
   expect(copied.text).toBe(text)
   expect(copied.html).toMatch(/^<div data-fendles-words="[^"]*">/)
   expect(copied.html.slice(copied.html.indexOf('>') + 1, -'</div>'.length)).toBe(html)
@@ -42,11 +42,11 @@ test.each([
   ['a **b|old** and| c', '**old** and', '**old** and'],
   ['a **b|ol|d** c', '**ol**', 'ol'],
   ['- [ ] |Tent\n- [x] **Gas|**', '- [ ] Tent\n- [x] **Gas**', '- [ ] Tent\n- [x] **Gas**'],
-])('copies %j with the markers that its formatting needs', (marked, shown, own) => {
+])('copies %j with the markers that its formatting needs', (marked, forOtherPrograms, forNotes) => {
   const [before = '', chosen = '', after = ''] = marked.split('|')
   const state = EditorState.create({ doc: before + chosen + after })
   const range = { from: before.length, to: before.length + chosen.length }
-  expect(selectedMarkdown(state, range)).toEqual({ shown, own })
+  expect(selectedMarkdown(state, range)).toEqual({ forNotes, forOtherPrograms })
 })
 
 const INNER = '- a\n  - b\n    |- [ ] c\n      1. d\n  - e|'
@@ -60,10 +60,10 @@ test.each([
   const [before = '', chosen = '', after = ''] = INNER.split('|')
   const from = EditorState.create({ doc: before + chosen + after })
   const copied = selectedMarkdown(from, { from: before.length, to: before.length + chosen.length })
-  expect(copied.shown).toBe('- [ ] c\n  1. d\n- e')
+  expect(copied.forOtherPrograms).toBe('- [ ] c\n  1. d\n- e')
   const doc = marked.replace('|', '')
   const to = EditorState.create({ doc, selection: { anchor: marked.indexOf('|') } })
-  expect(doc + adaptToCaret(to, copied.own)).toBe(expected)
+  expect(doc + adaptToCaret(to, copied.forNotes)).toBe(expected)
 })
 
 test.each([

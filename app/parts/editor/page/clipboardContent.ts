@@ -7,11 +7,13 @@ type ClipboardContent = { html: string; text: string }
 /** Contains the original Markdown, so that pasting into a note loses nothing. */
 const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
 
-/** Both are Markdown. `shown` is converted for other programs, and `own` is what notes get when it is pasted. */
-export function clipboardContent({ shown, own }: { shown: string; own: string }): ClipboardContent {
-  const { blocks } = parseMarkdown(shown)
+/** The copied Markdown. Notes and other programs can get different text when it is pasted. */
+type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
+
+export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {
+  const { blocks } = parseMarkdown(copied.forOtherPrograms)
   return {
-    html: `<div ${MARKDOWN_ATTRIBUTE}="${escapedHtml(own)}">${blocksAsHtml(blocks)}</div>`,
+    html: `<div ${MARKDOWN_ATTRIBUTE}="${escapedHtml(copied.forNotes)}">${blocksAsHtml(blocks)}</div>`,
     text: blocksAsText(blocks),
   }
 }

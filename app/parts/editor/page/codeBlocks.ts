@@ -86,7 +86,7 @@ export function typeFence(view: EditorView, from: number, to: number, text: stri
   const [, indent, fence] = /^([ \t]*)(```)$/.exec(line.text + text) ?? []
   if (!fence || to !== line.to || text === '') return false
   const code = codeAround(view.state, line.from)
-  if (code && code.sign !== fence) return false
+  if (code && code.marker !== fence) return false
   const end = code?.close ? [{ from: code.close - 1, to: doc.lineAt(code.close).to }] : []
   const typed = code ? fence : indent + fence
   const insert = code ? typed : `${typed}\n${typed}`
@@ -105,20 +105,20 @@ export function typeFence(view: EditorView, from: number, to: number, text: stri
 export const keepFences = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc } = transaction
   const { doc } = startState
-  const { from, to, end, isOne } = wholeChange(transaction)
-  if (!isByPerson(transaction) || !isOne || doc.lineAt(from).to >= to) return transaction
+  const { from, to, end, isSingle } = wholeChange(transaction)
+  if (!isByPerson(transaction) || !isSingle || doc.lineAt(from).to >= to) return transaction
   const isTouched = (at: number) => from <= doc.lineAt(at).to && at <= to
-  const torn = [from, to].flatMap((at) => {
+  const keptFences = [from, to].flatMap((at) => {
     const code = codeAround(startState, doc.lineAt(at).from)
     if (!code?.close || isTouched(code.open) === isTouched(code.close)) return []
     const fence = doc.lineAt(isTouched(code.open) ? code.open : code.close)
     return newDoc.lineAt(end).text === fence.text ? [] : [fence]
   })
-  if (torn.length === 0) return transaction
+  if (keptFences.length === 0) return transaction
   const insert = newDoc.slice(from, end)
   const changes: ChangeSpec[] = [{ from, insert }]
   let next = from
-  for (const fence of torn) {
+  for (const fence of keptFences) {
     if (next < fence.from) changes.push({ from: next, to: fence.from - 1 })
     next = fence.to + 1
   }
@@ -151,7 +151,7 @@ export function lineBelow(state: EditorState): TransactionSpec {
   const last = state.doc.line(state.doc.lines)
   const code = codeAround(state, last.from)
   const isClosed = isMarkerLine(state, last) || isInBlock(state, last.to, ['Table'])
-  const insert = code?.close === null ? `\n${code.sign}\n` : isClosed ? '\n' : ''
+  const insert = code?.close === null ? `\n${code.marker}\n` : isClosed ? '\n' : ''
   if (state.readOnly || insert === '') return {}
   return { changes: { from: last.to, insert }, userEvent: 'input' }
 }

@@ -48,10 +48,13 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
         .map((words) => doc.sliceString(words.wordsTo, words.to))
         .reverse(),
     ].join('')
-  const shown = complete(() => true)
-  // If the selection is in the middle of a bold text, for example, `own` isn't bold: it takes on the formatting of the
-  // text where it is pasted.
-  return { shown: reindentList(shown, ''), own: complete(isCut) }
+  const withAllMarkers = complete(() => true)
+  return {
+    // Words from the middle of bold text, for example, are copied without its markers. In a note, they take on the
+    // formatting of the text around them.
+    forNotes: complete(isCut),
+    forOtherPrograms: reindentList(withAllMarkers, ''),
+  }
 }
 
 /** The formatting around an offset, outermost first. */

@@ -6,8 +6,9 @@ type EarlierLetters = {
 
 /**
  * While the page is getting the focus, another field receives what the person types. Returns the text before the caret
- * with those characters added. `atFocus` is that text when the page got the focus, and `now` the current one. If `now`
- * is shorter, the person has pressed Backspace since, and meant the last characters typed in the other field.
+ * with those characters added. `atFocus` is the text before the caret when the page got the focus, and `now` is the
+ * current one. If `now` is shorter, the person has pressed Backspace since, to delete what they typed in the other
+ * field.
  */
 export function withEarlierLetters(
   atFocus: string,

@@ -42,8 +42,8 @@ function picture(address: string): HTMLImageElement {
 
 /** Shows the upload progress of a file that the server doesn't have yet. */
 export function uploadMark({ state, part }: Pick<SectionFile, 'state' | 'part'>): HTMLElement {
-  const sign = state === 'failed' ? '!' : part === 0 ? '↑' : ''
-  const badge = element('span', 'upload-mark', sign)
+  const symbol = state === 'failed' ? '!' : part === 0 ? '↑' : ''
+  const badge = element('span', 'upload-mark', symbol)
   badge.style.setProperty('--part', `${part}`)
   return badge
 }

@@ -7,7 +7,6 @@ import { element } from './sectionElements'
 /** A file as described in a note's text. */
 export type FileReference = { id: string; caption: string; isPicture: boolean }
 
-/** The file's current state. */
 type FileState = {
   /** Undefined if the file isn't on this device: it was deleted or hasn't synced yet. */
   file: FileInText | undefined
@@ -81,8 +80,8 @@ export class FileWidget extends WidgetType {
 
   #picture(dom: HTMLElement, view: EditorView): HTMLElement[] {
     const { file, picture } = this.fileState
-    const known = dom.querySelector('img')
-    if (picture && known?.src === picture) return [known]
+    const currentImage = dom.querySelector('img')
+    if (picture && currentImage?.src === picture) return [currentImage]
     if (file) reserveSpace(dom, file, shapeOf(file))
     if (!file || picture === null) {
       const wording = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'

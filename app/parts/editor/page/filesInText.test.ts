@@ -35,8 +35,8 @@ test.each([
   [`- [ ] see ${F}, ${P}`, '- [ ] see <file f my_lease v2>, <picture p Us>'],
   ['![](https://a.test/p) [a](fendles://note/p)', '![](https://a.test/p) [a](fendles://note/p)'],
   [`\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
-])('draws %j as %j', (words, seen) => {
-  expect(shown(open(words))).toBe(seen)
+])('draws %j as %j', (words, expected) => {
+  expect(shown(open(words))).toBe(expected)
 })
 
 test('keeps files drawn while the text around them changes', () => {
@@ -66,10 +66,10 @@ test.each([
 })
 
 test.each([
-  ['before the picture', 4, `Sun\nRain|\n${P}`],
-  ['after the picture', 4 + P.length, `Sun\n${P}\nRain|`],
-  ['elsewhere, which needs no new line', 3, null],
-])('never adds text to the line of a picture: typed %s', (_where, at, expected) => {
+  ['text typed before a picture goes on a new line above it', 4, `Sun\nRain|\n${P}`],
+  ['text typed after a picture goes on a new line below it', 4 + P.length, `Sun\n${P}\nRain|`],
+  ['text typed elsewhere stays on its line', 3, null],
+])('%s', (_where, at, expected) => {
   const state = open(`Sun\n${P}`)
   const change = writtenBesidePicture(state, { from: at, to: at }, 'Rain')
   const after = change && state.update(change).state

@@ -87,9 +87,9 @@ function startsIn(ranges: readonly FileRange[], selection: Range): number[] {
 }
 
 function draw({ ranges, files, pictures, selected }: Omit<Shown, 'drawn'>): DecorationSet {
-  const own = ranges.filter(({ isInTable }) => !isInTable)
+  const outsideTables = ranges.filter(({ isInTable }) => !isInTable)
   return Decoration.set(
-    own.map((range) => {
+    outsideTables.map((range) => {
       const { id, from } = range
       const widget = new FileWidget(range, {
         file: files.get(id),

@@ -134,20 +134,20 @@ function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: strin
  */
 function itemStarts(lines: readonly Line[], markers: string): string[] {
   const lists: { depth: number; indent: number; items: number }[] = []
-  let inside = 0
+  let nestedIndent = 0
   return lines.map(({ text }) => {
     const { quote, indent, item } = lineStartOf(text)
     const depth = item ? indent.length : 0
     while ((lists.at(-1)?.depth ?? 0) > depth) lists.pop()
     let list = lists.at(-1)
     if (list?.depth !== depth) {
-      list = { depth, indent: list ? inside : depth, items: 0 }
+      list = { depth, indent: list ? nestedIndent : depth, items: 0 }
       lists.push(list)
     }
     list.items++
-    const own = markers === '1. ' ? `${list.items}. ` : markers
-    const start = ' '.repeat(list.indent) + own
-    inside = indentInside(lineStartOf(start))
+    const marker = markers === '1. ' ? `${list.items}. ` : markers
+    const start = ' '.repeat(list.indent) + marker
+    nestedIndent = indentInside(lineStartOf(start))
     return quote + start
   })
 }

@@ -34,9 +34,9 @@ export const formatting = ViewPlugin.fromClass(
 
     update(update: ViewUpdate): void {
       const { view } = update
-      const isOther = update.docChanged || update.viewportChanged
-      if (isOther) this.#parts = partsOnScreen(view)
-      if (!isOther && !update.selectionSet && !update.focusChanged) return
+      const hasNewParts = update.docChanged || update.viewportChanged
+      if (hasNewParts) this.#parts = partsOnScreen(view)
+      if (!hasNewParts && !update.selectionSet && !update.focusChanged) return
       const drawn = draw(this.#parts, view)
       this.decorations = drawn.decorations
       this.unseen = drawn.unseen
@@ -54,7 +54,7 @@ function partsOnScreen({ state, visibleRanges }: EditorView): StyledPart[] {
 }
 
 /**
- * Includes an empty line directly above, which may be visible too. Otherwise it would have full height, and the text
+ * Includes an empty line directly above, which may be visible too. Without its style, it would be taller, and the text
  * would move.
  */
 function withLineAbove({ doc }: EditorState, { from, to }: Range): Range {
@@ -62,7 +62,7 @@ function withLineAbove({ doc }: EditorState, { from, to }: Range): Range {
   return { from: above.text === '' ? above.from : from, to }
 }
 
-/** Shows markers on their own line while the caret is there, so that people can type them. */
+/** The line of the caret if it contains only markers, such as "---". Those are shown, so that people can type them. */
 function typedMarkers({ state, hasFocus }: EditorView): Range | null {
   const line = state.doc.lineAt(state.selection.main.head)
   return hasFocus && isMarkerLine(state, line) ? line : null

@@ -14,7 +14,7 @@ test.each([
   ['Enter while bold is on', '|', `${bold}My day<Enter>It rained.`, '**My day**\n**It rained.|**'],
   ['a list below a bold line', '**Shops|**', '<Enter>- Tea', '**Shops**\n- **Tea|**'],
   ['a checklist in bold', '|', `${bold}{[]} Tea<Enter>Jam`, '- [ ] **Tea**\n- [ ] **Jam|**'],
-  ['a new scene', 'He left.|', '<Enter>* * *<Enter>Later', 'He left.\n* * *\nLater|'],
+  ['a row of asterisks', 'He left.|', '<Enter>* * *<Enter>Later', 'He left.\n* * *\nLater|'],
   ['Enter inside bold words', '**My |day**', '<Enter>', '**My** \n|**day**'],
   ['Enter inside a highlight', '=={blue}sea| view==', '<Enter>', '=={blue}sea==\n| =={blue}view=='],
   ['Enter inside a link', '[my |wife](tel:1)', '<Enter>', '[my](tel:1) \n|[wife](tel:1)'],
@@ -26,7 +26,7 @@ test.each([
     'Dinner was good, thanks.|',
   ],
   [
-    'a typo after bold',
+    'a typo corrected after turning bold off',
     'a |',
     `${bold}verry${bold}<Backspace><Backspace>y nice`,
     'a **very nice|**',
@@ -37,50 +37,50 @@ test.each([
     `${bold}{ we went home.}${bold}{ It rained.}`,
     'Then **we went home.** It rained.|',
   ],
-  ['a bracket first', 'Hello|', `${bold}(yes)${bold} so`, 'Hello<strong>(yes)</strong> so|'],
-  ['spaces between', 'Bring|', `${bold} warm red ${bold}socks`, 'Bring **warm red** socks|'],
-  ['two formats', 'a |', `${bold}[mark.underline]b c${bold} d`, 'a ++**b c** d|++'],
-  ['a sentence end', '**There:|**', `${bold}QQ`, '<strong>There:</strong>QQ|'],
-  ['no format used', 'tea |', bold, 'tea |'],
-  ['a first letter corrected', 'a |', `${bold}v<Backspace>bc`, 'a **bc|**'],
-  ['a multiplication', '**5|**', ' * 3', '**5 * 3|**'],
-])('keeps formatting while typing: %s', (_what, before, keys, after) => {
+  ['bold brackets', 'Hello|', `${bold}(yes)${bold} so`, 'Hello<strong>(yes)</strong> so|'],
+  ['spaces around bold', 'Bring|', `${bold} warm red ${bold}socks`, 'Bring **warm red** socks|'],
+  ['bold in underlined text', 'a |', `${bold}[mark.underline]b c${bold} d`, 'a ++**b c** d|++'],
+  ['plain text after a bold colon', '**There:|**', `${bold}QQ`, '<strong>There:</strong>QQ|'],
+  ['bold turned on without typing', 'tea |', bold, 'tea |'],
+  ['a corrected first letter', 'a |', `${bold}v<Backspace>bc`, 'a **bc|**'],
+  ['an asterisk between bold numbers', '**5|**', ' * 3', '**5 * 3|**'],
+  ['a plain line moved above a bold one', '**a**\nb|', '<MoveLineUp>', 'b|\n**a**'],
+])('keeps formatting: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
 test.each([
   [
-    'over an edge',
+    'from bold into plain text',
     'We were **very |tired** and went| home.',
     '<Backspace>',
     'We were **very** | home.',
   ],
   [
-    'over an edge, typed over',
+    'from bold into plain text by typing over it',
     'We were **very |tired** and went| home.',
     'sad',
     'We were **very sad|** home.',
   ],
   ['half a link', 'See [my |wife](tel:1) and| me', '<Backspace>', 'See [my](tel:1) | me'],
-  ['behind a link', 'See [soup](tel:1)|', '<Backspace>', 'See [sou](tel:1)|'],
-  ['before bold words', 'a |**b c**', '<Delete>', 'a | **c**'],
-  ['the last letter', 'a **b|** c', '<Backspace>', 'a | c'],
+  ['the last letter of a link', 'See [soup](tel:1)|', '<Backspace>', 'See [sou](tel:1)|'],
+  ['the first of several bold letters', 'a |**b c**', '<Delete>', 'a | **c**'],
+  ['the only bold letter', 'a **b|** c', '<Backspace>', 'a | c'],
   ['an emoji with its skin tone', 'Yes 👍🏽|', '<Backspace>', 'Yes |'],
-  ['a line break', '**a**\n|**b**', '<Backspace>', '**a|b**'],
-  ['a paragraph, typed over', '- |a\n|- b', 'c', '- c|\n- b'],
-  ['up to the next item', 'My |day\n|- Tea', '<Backspace>', 'My |Tea'],
-  ['up to the next item, with Enter', '- My |day\n|- Tea', '<Enter>', '- My \n- |Tea'],
-  ['whole lines', '|- a\n|- b', '<Backspace>', '- |b'],
-  ['nothing, but a line moved', '**a**\nb|', '<Up>', 'b|\n**a**'],
-])('keeps formatting while deleting: %s', (_what, before, keys, after) => {
+  ['a line break between bold words', '**a**\n|**b**', '<Backspace>', '**a|b**'],
+  ['a list item by typing over it', '- |a\n|- b', 'c', '- c|\n- b'],
+  ['up to the next list item', 'My |day\n|- Tea', '<Backspace>', 'My |Tea'],
+  ['up to the next list item with Enter', '- My |day\n|- Tea', '<Enter>', '- My \n- |Tea'],
+  ['a whole list item', '|- a\n|- b', '<Backspace>', '- |b'],
+])('keeps the remaining formatting after deleting %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
 test.each([
   ['bold', '|', '**a** b', '**a** b|'],
   ['italic among other formatting', '__a__ |', '*b* `c` ~~d~~ ==e==', '__a__ *b* `c` ~~d~~ ==e==|'],
-  ['a link', '**a** |', '(b) c', '**a** (b) c|'],
-])('formats Markdown typed by hand: %s', (_what, before, keys, after) => {
+  ['brackets after bold words', '**a** |', '(b) c', '**a** (b) c|'],
+])('keeps Markdown typed by hand: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
@@ -90,13 +90,13 @@ test.each([
   ['a quote', '[block.quote]he said', '> he said|'],
   ['code', '[style.monospace]x = 1<Enter>y = 2', '```\nx = 1\ny = 2|\n```'],
   ['bold items', `[list.bulleted]${bold}a<Enter>b`, '- **a**\n- **b|**'],
-])('formats an empty line: %s', (_what, keys, after) => {
+])('formats an empty line as %s', (_what, keys, after) => {
   expect(write('Shopping\n|', keys)).toBe(`Shopping\n${after}`)
 })
 
 test.each([
   [
-    'write on in the same bold words',
+    'add to the same bold words',
     '**hot|** tea',
     ' red',
     '**hot|** tea',
@@ -104,7 +104,7 @@ test.each([
     '**hot red big** tea',
   ],
   [
-    'write in words that the other makes bold',
+    'format and edit the same words',
     'a |hot tea| x',
     bold,
     'a hot| tea x',
@@ -119,7 +119,7 @@ test.each([
 })
 
 test('keeps Markdown as it was typed', async () => {
-  const sign = fc.constantFrom(
+  const part = fc.constantFrom(
     'a',
     'b.',
     '1',
@@ -135,8 +135,8 @@ test('keeps Markdown as it was typed', async () => {
     '[a](b)',
   )
   await fc.assert(
-    fc.property(fc.array(sign, { maxLength: 14 }), (signs) => {
-      const typed = `x${signs.join('')}`
+    fc.property(fc.array(part, { maxLength: 14 }), (parts) => {
+      const typed = `x${parts.join('')}`
       expect(write('|', typed.replaceAll('[', '{[}'))).toBe(`${typed}|`)
     }),
     { seed: 1, numRuns: 2000 },
@@ -153,21 +153,21 @@ test('keeps typed text and hides all markers, whatever keys and buttons are pres
   await fc.assert(
     fc.property(fc.array(key, { maxLength: 25 }), (keys) => {
       const note = openNote('|')
-      let seen = ''
+      let expected = ''
       let [from, to] = [0, 0]
       const replace = (start: number, end: number, words: string) => {
         // The line break after a selected paragraph must stay.
-        const isParagraph = words !== '' && /(^|\n)$/.test(seen.slice(0, start))
-        const rest = isParagraph && start < end && seen[end - 1] === '\n' ? end - 1 : end
-        seen = seen.slice(0, Math.max(0, start)) + words + seen.slice(rest)
+        const isParagraph = words !== '' && /(^|\n)$/.test(expected.slice(0, start))
+        const rest = isParagraph && start < end && expected[end - 1] === '\n' ? end - 1 : end
+        expected = expected.slice(0, Math.max(0, start)) + words + expected.slice(rest)
         from = to = Math.max(0, start) + words.length
       }
       for (const key of keys) {
         if (typeof key === 'object') {
-          const places = placesIn(note.view.state.doc)
-          from = Math.min(key.from, seen.length)
-          to = Math.min(key.from + key.length, seen.length)
-          const selection = { anchor: places[from] ?? 0, head: places[to] ?? 0 }
+          const offsets = caretOffsetsIn(note.view.state.doc)
+          from = Math.min(key.from, expected.length)
+          to = Math.min(key.from + key.length, expected.length)
+          const selection = { anchor: offsets[from] ?? 0, head: offsets[to] ?? 0 }
           note.view.dispatch({ selection, userEvent: 'select.pointer' })
         } else if (key.startsWith('[')) {
           runFormat(note.view, key.slice(1, -1) as FormatCommand)
@@ -177,8 +177,8 @@ test('keeps typed text and hides all markers, whatever keys and buttons are pres
         } else if (key === '<Delete>') {
           note.press('Delete')
           // The indentation of the next line is deleted too.
-          const hasWords = to > 0 && seen[to - 1] !== '\n'
-          const length = (hasWords && /^\n */.exec(seen.slice(to))?.[0].length) || 1
+          const hasWords = to > 0 && expected[to - 1] !== '\n'
+          const length = (hasWords && /^\n */.exec(expected.slice(to))?.[0].length) || 1
           replace(from, from === to ? to + length : to, '')
         } else {
           if (key === '<Enter>') note.press('Enter')
@@ -186,8 +186,8 @@ test('keeps typed text and hides all markers, whatever keys and buttons are pres
           replace(from, to, key === '<Enter>' ? '\n' : key)
         }
         // With this much indentation, text becomes code.
-        if (/^ {4}/m.test(seen)) return
-        expect(seenIn(note.view.state.doc)).toBe(seen)
+        if (/^ {4}/m.test(expected)) return
+        expect(visibleText(note.view.state.doc)).toBe(expected)
       }
     }),
     { seed: 1, numRuns: 2000 },
@@ -197,19 +197,19 @@ test('keeps typed text and hides all markers, whatever keys and buttons are pres
 const linesOf = (text: Text) =>
   Array.from({ length: text.lines }, (_, index) => text.line(index + 1))
 
-const seenIn = (text: Text) =>
+const visibleText = (text: Text) =>
   linesOf(text)
     .map((line) => inlinePlainText(lettersOf(line.text).map(({ node }) => node)))
     .join('\n')
 
 /** Where the caret can be: before each character and at the end of each line. */
-const placesIn = (text: Text) =>
+const caretOffsetsIn = (text: Text) =>
   linesOf(text).flatMap((line) => {
     const letters = lettersOf(line.text)
     return [...letters.map(({ from }) => from), letters.at(-1)?.to ?? 0].map((at) => line.from + at)
   })
 
-// More rounds with other seeds take minutes. They have found faults that no table of cases did.
+// To search for rare faults, set more rounds and other seeds. That takes minutes.
 const { FENDLES_TYPING_ROUNDS: ROUNDS = 500, FENDLES_TYPING_SEED: SEED = 1 } = process.env
 
 test('keeps formatting and hides all markers, whatever is typed or deleted', async () => {

@@ -20,23 +20,30 @@ import {
   withMarkersFor,
 } from './letters'
 import { lineStartOf } from './lineStart'
-import { chosenFormats, type Formats, isMarkdown, nextFormats, setNextFormats } from './nextFormats'
+import {
+  chosenFormats,
+  type Formats,
+  isTypingMarkdown,
+  nextFormats,
+  setNextFormats,
+} from './nextFormats'
 import { isInCode } from './noteBlocks'
 import { isByPerson, wholeChange } from './typedChange'
 import type { StyledWords } from './wordStyles'
 
 /**
- * The Markdown markers are hidden in the editor. If an edit would change the formatting of other text, this rewrites the
- * markers so that the text keeps it.
+ * The Markdown markers are hidden in the editor. If an edit would change the formatting of other text, this rewrites
+ * the markers so that the text keeps it.
  */
 const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
   const { startState, docChanged } = transaction
   if (!docChanged || !isByPerson(transaction)) return transaction
   const change = wholeChange(transaction)
-  const isFine = () => onlyMovesFormats(transaction, change) || isMarkdown(transaction)
-  if (chosenFormats(startState) === null && isFine()) return transaction
+  const needsNoRewrite = () =>
+    onlyMovesFormats(transaction, change) || isTypingMarkdown(transaction)
+  if (chosenFormats(startState) === null && needsNoRewrite()) return transaction
   const { text, from } = startState.doc.lineAt(change.from)
-  return text.startsWith('|') || (change.isOne && isInCode(startState, from))
+  return text.startsWith('|') || (change.isSingle && isInCode(startState, from))
     ? transaction
     : rewrite(transaction, change)
 })
@@ -49,13 +56,13 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction
   const { doc, selection } = startState
-  const { from, to, end, isOne } = wholeChange(transaction)
+  const { from, to, end, isSingle } = wholeChange(transaction)
   const line = doc.lineAt(from)
   const next = doc.lineAt(to)
   const isSelected = !selection.main.empty && to === selection.main.to
   const isToNextLine = line.to < to && to === next.from
   const isWholeLines = from === end && from === line.from
-  if (!isByPerson(transaction) || !isOne || !isSelected) return transaction
+  if (!isByPerson(transaction) || !isSingle || !isSelected) return transaction
   if (!isToNextLine || isWholeLines) return transaction
   const isFromStart = from - line.from <= leadingMarkersLength(line)
   const isJoined = newDoc.lineAt(end).from < end && !isInCode(startState, to)
@@ -83,13 +90,13 @@ function onlyMovesFormats(
   if (first.from !== last.from || newDoc.lines !== startState.doc.lines) return false
   const now = styledOn(newDoc.lineAt(first.from).text)
   const styled = styledOn(first.text)
-  const moved = (at: number, side: -1 | 1) => changes.mapPos(first.from + at, side) - first.from
+  const newOffset = (at: number, side: -1 | 1) => changes.mapPos(first.from + at, side) - first.from
   const isMoved = (words: StyledWords, next: StyledWords | undefined) =>
     next?.style === words.style &&
-    next.from === moved(words.from, 1) &&
-    next.wordsFrom === moved(words.wordsFrom, -1) &&
-    next.wordsTo === moved(words.wordsTo, 1) &&
-    next.to === moved(words.to, -1) &&
+    next.from === newOffset(words.from, 1) &&
+    next.wordsFrom === newOffset(words.wordsFrom, -1) &&
+    next.wordsTo === newOffset(words.wordsTo, 1) &&
+    next.to === newOffset(words.to, -1) &&
     (words.style !== 'link' || first.from + words.wordsTo !== from)
   return now.length === styled.length && styled.every((words, index) => isMoved(words, now[index]))
 }
@@ -99,7 +106,7 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
   const { head } = transaction.newSelection.main
   const { first, last, rest, before, after, formats } = splitAtChange(transaction, change)
   let caret = head
-  let beside: Formats = []
+  let formatsAtCaret: Formats = []
   let start = first.from
   let insert = ''
   const typed = newDoc.sliceString(change.from, change.end).split('\n')
@@ -109,7 +116,7 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
     const end = opening.length + words.length
     const letters = [
       ...withTyped(isFirst ? before : [], words, { at: opening.length, formats }),
-      ...(isLast ? moved(after, end - rest) : []),
+      ...(isLast ? shifted(after, end - rest) : []),
     ]
     const now = opening + words + (isLast ? last.text.slice(rest) : '')
     const line = withMarkersFor(now, letters, { from: opening.length, to: end })
@@ -117,12 +124,12 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
       const letter = letters.findLastIndex(({ to }) => to <= head - start)
       const at = lettersOf(line)[letter]?.to ?? 0
       caret = first.from + insert.length + at
-      beside = withoutLink(formatsAt(line, at))
+      formatsAtCaret = withoutLink(formatsAt(line, at))
     }
     start += now.length + 1
     insert += isLast ? line : `${line}\n`
   }
-  const next = areSameFormats(formats, beside) ? null : formats
+  const next = areSameFormats(formats, formatsAtCaret) ? null : formats
   const effects = setNextFormats.of(next && withoutLink(next))
   const needsNoRewrite = insert === newDoc.sliceString(first.from, newDoc.lineAt(change.end).to)
   if (needsNoRewrite) return [transaction, { effects }]
@@ -141,7 +148,7 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
  * The characters before and after a change, and the formatting of the new text. `rest` is where the unchanged part of
  * the last line begins.
  */
-function splitAtChange(transaction: Transaction, { from, to, end, isOne }: Change) {
+function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Change) {
   const { doc } = transaction.startState
   const first = doc.lineAt(from)
   const last = doc.lineAt(to)
@@ -151,7 +158,7 @@ function splitAtChange(transaction: Transaction, { from, to, end, isOne }: Chang
   let after = lettersOf(last.text).filter((letter) => letter.from >= rest)
   const replaced = letters.slice(before.length).find((letter) => first.from + letter.to <= to)
   // If there are several changes, whole lines are being moved, and those keep their own formatting.
-  const around = isOne ? (replaced?.formats ?? formatsAt(first.text, from - first.from)) : []
+  const inherited = isSingle ? (replaced?.formats ?? formatsAt(first.text, from - first.from)) : []
   if (from < to && from === end && !replaced && first.from === last.from) {
     // Only invisible markers were deleted, so delete the character next to them instead.
     const isForward = transaction.isUserEvent('delete.forward')
@@ -171,11 +178,11 @@ function splitAtChange(transaction: Transaction, { from, to, end, isOne }: Chang
     before,
     after,
     // Text typed over a selection takes on the selection's formatting.
-    formats: (from === end ? null : chosenFormats(transaction.startState)) ?? around,
+    formats: (from === end ? null : chosenFormats(transaction.startState)) ?? inherited,
   }
 }
 
-const moved = (letters: readonly Letter[], by: number) =>
+const shifted = (letters: readonly Letter[], by: number) =>
   letters.map((letter) => ({ ...letter, from: letter.from + by, to: letter.to + by }))
 
 const withoutLink = (formats: Formats) => formats.filter(({ type }) => type !== 'link')
@@ -190,15 +197,15 @@ function withTyped(
   { at, formats }: { at: number; formats: Formats },
 ): Letter[] {
   const { length } = at === 0 ? lineStartOf(words) : { length: 0 }
-  const typed = moved(lettersOf(words), at).map((letter) =>
+  const typed = shifted(lettersOf(words), at).map((letter) =>
     letter.from < length ? letter : { ...letter, formats: [...formats, ...letter.formats] },
   )
   const last = typed.every(isBlank) ? -1 : before.findLastIndex((letter) => !isBlank(letter))
-  const shared = formats.filter(({ type }) =>
-    before[last]?.formats.some((own) => own.type === type),
+  const commonFormats = formats.filter(({ type }) =>
+    before[last]?.formats.some((format) => format.type === type),
   )
   const joined = before.map((letter, index) =>
-    last >= 0 && index > last ? { ...letter, formats: shared } : letter,
+    last >= 0 && index > last ? { ...letter, formats: commonFormats } : letter,
   )
   return [...joined, ...typed]
 }

@@ -1,10 +1,10 @@
 import { type EditorState, StateField, type Text, type Transaction } from '@codemirror/state'
 
 /** A line that affects how other lines are read: a fence around code, or the line below a table's header. */
-type Landmark = { at: number } & (
-  | { kind: 'fence'; sign: string; isBare: boolean }
-  | { kind: 'table' }
-)
+type Landmark = { at: number } & (Fence | { kind: 'table' })
+
+/** `marker` is "```", for example. Only a bare fence, without a language, can end code. */
+type Fence = { kind: 'fence'; marker: string; isBare: boolean }
 
 const FENCE = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*(`{3,}(?=[^`]*$)|~{3,})[ \t]*(\S?)/
 const UNDER_TABLE_HEADER = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
@@ -39,8 +39,8 @@ function landmarksIn(text: Text, from: number, to: number): Landmark[] {
   let at = text.lineAt(from).from
   for (const line of lines) {
     if (line.includes('```') || line.includes('~~~')) {
-      const [fence, sign, info] = FENCE.exec(line) ?? []
-      if (fence && sign) found.push({ at, kind: 'fence', sign, isBare: info === '' })
+      const [fence, marker, info] = FENCE.exec(line) ?? []
+      if (fence && marker) found.push({ at, kind: 'fence', marker, isBare: info === '' })
     } else if (line.includes('|') && UNDER_TABLE_HEADER.test(line)) {
       found.push({ at, kind: 'table' })
     }
@@ -50,7 +50,7 @@ function landmarksIn(text: Text, from: number, to: number): Landmark[] {
 }
 
 /** Code between two fences. Without the second one, it continues to the end of the note. */
-export type FencedCode = { open: number; close: number | null; sign: string }
+export type FencedCode = { open: number; close: number | null; marker: string }
 
 /** The code block that contains the line. The fences belong to it too. */
 export function codeAround(state: EditorState, lineStart: number): FencedCode | null {
@@ -59,12 +59,12 @@ export function codeAround(state: EditorState, lineStart: number): FencedCode | 
     if (!open && mark.at > lineStart) return null
     if (mark.kind !== 'fence') continue
     if (!open) open = mark
-    else if (mark.isBare && mark.sign.startsWith(open.sign)) {
-      if (lineStart <= mark.at) return { open: open.at, close: mark.at, sign: open.sign }
+    else if (mark.isBare && mark.marker.startsWith(open.marker)) {
+      if (lineStart <= mark.at) return { open: open.at, close: mark.at, marker: open.marker }
       open = null
     }
   }
-  return open && { open: open.at, close: null, sign: open.sign }
+  return open && { open: open.at, close: null, marker: open.marker }
 }
 
 /** The start of the code block that contains the line. Null outside code and on the fence that opens it. */

@@ -18,13 +18,14 @@ export function wordLinesIn(state: EditorState, range: Range): Line[] {
   const [first, last] = [lines[0], lines.at(-1)]
   if (!first || !last || first === last) return lines
   const { start, tree } = blocksBetween(state, first.from, last.to)
-  const kept: Range[] = []
+  const skipped: Range[] = []
   tree.iterate({
     enter({ name, from, to }) {
       if (name === 'Table' || name === 'FencedCode')
-        kept.push({ from: start + from, to: start + to })
+        skipped.push({ from: start + from, to: start + to })
     },
   })
-  const isKept = (line: Line) => kept.some(({ from, to }) => from <= line.to && line.from <= to)
-  return lines.filter((line) => !isKept(line) && !isMarkerLine(state, line))
+  const isSkipped = (line: Line) =>
+    skipped.some(({ from, to }) => from <= line.to && line.from <= to)
+  return lines.filter((line) => !isSkipped(line) && !isMarkerLine(state, line))
 }

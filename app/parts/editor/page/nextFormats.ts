@@ -38,7 +38,7 @@ export function formatsAtCaret(state: EditorState): Formats {
 }
 
 /** Whether somebody is typing Markdown by hand: they have just closed a pair of markers, or are typing after one. */
-export function isMarkdown(transaction: Transaction): boolean {
+export function isTypingMarkdown(transaction: Transaction): boolean {
   const wasTypingMarkdown = transaction.startState.field(nextFormats) === AS_TYPED
   return wasTypingMarkdown ? isTypedInLine(transaction) : closesMarkers(transaction)
 }

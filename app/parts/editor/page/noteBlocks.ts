@@ -36,8 +36,8 @@ const NUMBERED_LISTS: MarkdownConfig = {
   parseBlock: [
     {
       name: 'NumberedItem',
-      endLeaf: (around, line) =>
-        around.depth > 1 && line.basePos === 0 && NUMBERED_ITEM.test(line.text),
+      endLeaf: (context, line) =>
+        context.depth > 1 && line.basePos === 0 && NUMBERED_ITEM.test(line.text),
     },
   ],
 }

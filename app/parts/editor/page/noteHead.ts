@@ -72,8 +72,8 @@ export function leaveUpwards(goUp: () => void): Extension {
         const { main } = view.state.selection
         const isOnFirstLine = main.empty && view.moveVertically(main, false).head === 0
         const first = view.coordsAtPos(0)
-        const own = view.coordsAtPos(main.head)
-        if (!isOnFirstLine || !first || !own || own.top >= first.bottom) return false
+        const caret = view.coordsAtPos(main.head)
+        if (!isOnFirstLine || !first || !caret || caret.top >= first.bottom) return false
         goUp()
         return true
       },

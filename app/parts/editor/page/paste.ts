@@ -33,9 +33,9 @@ export function pasting(sendPaste: SendPaste): Extension {
       const data = event.clipboardData
       if (!data || view.state.readOnly) return false
       const isCode = isInCode(view.state, view.state.selection.main.from)
-      const page = data.getData('text/html')
-      const ownWords = markdownIn(page)
-      const html = readPastedHtml(ownWords === null ? textFromElsewhere(page) : '')
+      const rawHtml = data.getData('text/html')
+      const noteMarkdown = markdownIn(rawHtml)
+      const html = readPastedHtml(noteMarkdown === null ? textFromElsewhere(rawHtml) : '')
       const blocks = isCode ? [] : html.blocks
       const pictures = isCode ? [] : html.pictures
       const files = [...data.files]
@@ -47,8 +47,8 @@ export function pasting(sendPaste: SendPaste): Extension {
         return true
       }
       const text =
-        ownWords !== null && !isCode
-          ? adaptToCaret(view.state, ownWords)
+        noteMarkdown !== null && !isCode
+          ? adaptToCaret(view.state, noteMarkdown)
           : textFromElsewhere(data.getData('text/plain'))
       if (blocks.length === 0 && text === '') return false
       event.preventDefault()
@@ -91,14 +91,14 @@ export function adaptToCaret({ doc, selection }: EditorState, markdown: string):
   const line = doc.lineAt(from)
   if (doc.sliceString(line.from, from).trim() === '') {
     const above = line.number > 1 ? doc.line(line.number - 1).text : ''
-    const deepest = indentInside(lineStartOf(above))
-    return reindentList(markdown, lineStartOf(markdown).indent.slice(0, deepest))
+    const maxIndent = indentInside(lineStartOf(above))
+    return reindentList(markdown, lineStartOf(markdown).indent.slice(0, maxIndent))
   }
   const { item, indent } = lineStartOf(line.text)
   const words = reindentList(markdown, item ? indent : '')
   const start = lineStartOf(words)
-  const hasSign = start.item || start.heading || start.quote
-  return hasSign ? words.slice(start.length) : words
+  const hasMarkers = start.item || start.heading || start.quote
+  return hasMarkers ? words.slice(start.length) : words
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */

@@ -379,15 +379,16 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
   const color: HighlightColor | null =
     name === 'mark' && style.backgroundColor === '' ? 'yellow' : highlightOf(style.backgroundColor)
 
-  let looks = words
-  if (isBold) looks = [{ type: 'strong', children: looks }]
-  if (isItalic) looks = [{ type: 'em', children: looks }]
-  if (isStruck) looks = [{ type: 'del', children: looks }]
-  if (isUnderlined) looks = [{ type: 'underline', children: looks }]
+  let formatted = words
+  if (isBold) formatted = [{ type: 'strong', children: formatted }]
+  if (isItalic) formatted = [{ type: 'em', children: formatted }]
+  if (isStruck) formatted = [{ type: 'del', children: formatted }]
+  if (isUnderlined) formatted = [{ type: 'underline', children: formatted }]
   if (color && inlinePlainText(words).trim())
-    looks = [{ type: 'highlight', color, children: looks }]
-  if (isLink && inlinePlainText(words).trim()) looks = [{ type: 'link', href, children: looks }]
-  return looks
+    formatted = [{ type: 'highlight', color, children: formatted }]
+  if (isLink && inlinePlainText(words).trim())
+    formatted = [{ type: 'link', href, children: formatted }]
+  return formatted
 }
 
 function codeOf(element: Element): Block {

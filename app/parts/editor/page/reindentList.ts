@@ -12,9 +12,9 @@ export function reindentList(markdown: string, indent: string): string {
   const lines = markdown.split('\n').map((line) => {
     const words = line.trimStart()
     if (words === '') return line
-    const own = line.length - words.length
-    outermost = Math.min(outermost, own)
-    isInList &&= own > outermost || lineStartOf(line).item !== null
+    const lineIndent = line.length - words.length
+    outermost = Math.min(outermost, lineIndent)
+    isInList &&= lineIndent > outermost || lineStartOf(line).item !== null
     return isInList ? indent + line.slice(outermost) : line
   })
   return lines.join('\n')

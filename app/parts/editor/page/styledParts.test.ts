@@ -43,7 +43,7 @@ function lineStyle(parts: readonly StyledPart[], from: number, to: number): stri
   return names.slice(Math.max(0, innermost)).join(' ')
 }
 
-/** The lines of a block as the note parser reads them, which is used everywhere else. */
+/** The lines of a block as read by the note parser, which the rest of the app uses. */
 function seenInNote(block: Block): Seen[] {
   switch (block.type) {
     case 'paragraph':
@@ -113,18 +113,18 @@ function differences(text: string) {
   })
 }
 
-/** Text that the editor shows unformatted, because it reads each line separately. */
-const OTHER_LINES = /\]:|`[^`\n]*\n[^`]*`|\]\([^)\n]*\n/
+/** Formatting that spans several lines. The editor doesn't show it, because it reads each line separately. */
+const FORMATTED_ACROSS_LINES = /\]:|`[^`\n]*\n[^`]*`|\]\([^)\n]*\n/
 const EMPTY_ITEM = /^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]*(?:\[[ xX]?\]?[ \t]*)?$/m
 
-test('renders blocks as the Markdown standard defines them', () => {
+test('reads the examples of the Markdown standard like the note parser', () => {
   const texts = commonmark.map(({ markdown }) => markdown)
-  const plain = texts.filter((text) => !OTHER_LINES.test(text) && !EMPTY_ITEM.test(text))
+  const plain = texts.filter((text) => !FORMATTED_ACROSS_LINES.test(text) && !EMPTY_ITEM.test(text))
   expect(plain.filter((text) => differences(text).length > 0)).toEqual([])
 })
 
 test.each(['- a\n3. b\n4. c', '> a\n3. b', 'a\n3. b', '- a\n  3. b'])(
-  'a number under other blocks reads the same in the editor: %j',
+  'reads a numbered item below other text like the note parser: %j',
   (text) => {
     expect(differences(text)).toEqual([])
   },
@@ -196,11 +196,11 @@ test.each([
   ['- [x] حليب', true],
   ['> 2. =={green}שלום== Ben', true],
   ['- [ ] Tea, שלום', false],
-])('takes the direction of a line from its first visible letter: %s', (doc, isToTheLeft) => {
+])('takes the direction of a line from its first visible letter: %s', (doc, isRightToLeft) => {
   const state = EditorState.create({ doc, extensions: noteBlocks })
   const parts = styledPartsBetween(state, { from: 0, to: doc.length })
-  const runsLeft = parts.some((part) => part.kind === 'line' && part.style === 'right-to-left')
-  expect(runsLeft).toBe(isToTheLeft)
+  const hasStyle = parts.some((part) => part.kind === 'line' && part.style === 'right-to-left')
+  expect(hasStyle).toBe(isRightToLeft)
 })
 
 function isGap(parts: readonly StyledPart[], line: number): boolean {

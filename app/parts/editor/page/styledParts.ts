@@ -18,6 +18,7 @@ export type LineStyle =
   | 'code'
   | 'fence'
   | 'rule'
+  /** Markdown that is shown as it was written, such as HTML. */
   | 'source'
   | 'done'
   /** An empty line that only separates two blocks. */
@@ -77,7 +78,7 @@ function partsOfBlocks(state: EditorState, range: Range): StyledPart[] {
     const to = Math.min(text.length, range.to - start)
     if (from > to) return []
     const parts = cachedParts.remember(`${from} ${to} ${text}`, () =>
-      new LookReader(Text.of(text.split('\n')), { from, to }).read(blockParser.parse(text)),
+      new StyleReader(Text.of(text.split('\n')), { from, to }).read(blockParser.parse(text)),
     )
     return parts.map((part) => moved(part, start))
   })
@@ -116,7 +117,7 @@ function moved(part: StyledPart, by: number): StyledPart {
   }
 }
 
-class LookReader {
+class StyleReader {
   readonly #parts: StyledPart[] = []
   readonly #text: Text
   readonly #range: Range
@@ -202,23 +203,24 @@ class LookReader {
   #item(node: SyntaxNode): void {
     const at = node.getChild('ListMark')?.from ?? node.from
     const line = this.#text.lineAt(at)
-    const [signs = '', sign = '', space, box] = MARKER.exec(line.text.slice(at - line.from)) ?? []
+    const [markers = '', listMarker = '', space, box] =
+      MARKER.exec(line.text.slice(at - line.from)) ?? []
     this.#line(line.from, 'item', this.#items)
     // A "-" without a space after it could still become something else, such as a divider.
     if (!space) return
     const before = /[ \t]*$/.exec(line.text.slice(0, at - line.from))?.[0].length ?? 0
     const from = Math.max(this.#read, at - before)
-    const to = at + signs.length
+    const to = at + markers.length
     this.#read = to
-    const marker = this.#markerOf(node, sign, box)
+    const marker = this.#markerOf(node, listMarker, box)
     if (marker.kind === 'box' && marker.checked) this.#line(line.from, 'done')
     this.#parts.push({ kind: 'marker', from, to, marker })
   }
 
-  #markerOf(item: SyntaxNode, sign: string, box: string | undefined): Marker {
+  #markerOf(item: SyntaxNode, listMarker: string, box: string | undefined): Marker {
     if (box !== undefined) return { kind: 'box', checked: box !== ' ' }
-    if (!/\d/.test(sign)) return { kind: 'bullet' }
-    return { kind: 'number', text: `${this.#numberOf(item) ?? Number.parseInt(sign, 10)}.` }
+    if (!/\d/.test(listMarker)) return { kind: 'bullet' }
+    return { kind: 'number', text: `${this.#numberOf(item) ?? Number.parseInt(listMarker, 10)}.` }
   }
 
   #numberOf(item: SyntaxNode): number | undefined {
@@ -266,8 +268,8 @@ class LookReader {
       let from = Math.max(paragraph.from, line.from, this.#read)
       if (line.from > first) {
         if (this.#items > 0) this.#line(line.from, 'in-item', this.#items)
-        const signs = /^[ \t>]*/.exec(line.text)?.[0] ?? ''
-        const prefix = this.#quotes > 0 ? signs : (/^[ \t]*/.exec(signs)?.[0] ?? '')
+        const markers = /^[ \t>]*/.exec(line.text)?.[0] ?? ''
+        const prefix = this.#quotes > 0 ? markers : (/^[ \t]*/.exec(markers)?.[0] ?? '')
         from = line.from + prefix.length
         if (this.#quotes === 0 && this.#items > 0) this.#hide({ from: line.from, to: from })
       }

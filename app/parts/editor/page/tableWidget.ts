@@ -54,8 +54,8 @@ export class TableWidget extends WidgetType {
     widgets.set(frame, this)
     const shapeOf = (rows: TableCell[][]) =>
       JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
-    const isOther = shapeOf(before) !== shapeOf(this.rows) || couldWrite !== this.mayWrite
-    if (isOther) redraw(frame, view, before)
+    const needsRedraw = shapeOf(before) !== shapeOf(this.rows) || couldWrite !== this.mayWrite
+    if (needsRedraw) redraw(frame, view, before)
     else {
       for (const [index, cells] of this.rows.entries()) {
         for (const [column, { text }] of cells.entries()) {
@@ -128,10 +128,10 @@ function openCell(context: CellContext): EditorView | null {
   const { frame, view, index, column } = context
   const cell = cellAt(frame, index, column)
   if (!cell || view.state.readOnly) return null
-  const shown = () => rowsOf(frame)[index]?.[column]
+  const currentCell = () => rowsOf(frame)[index]?.[column]
   let beginsStep = true
   const editor = openCellEditor({
-    text: shown()?.text ?? '',
+    text: currentCell()?.text ?? '',
     note: view,
     onKey: (event) =>
       event.ctrlKey || event.metaKey
@@ -139,13 +139,13 @@ function openCell(context: CellContext): EditorView | null {
         : moveFrom(context, event),
     onChange(transactions) {
       beginsStep ||= transactions.some(beginsUndoStep)
-      const known = shown()
+      const before = currentCell()
       // If only the caret has moved, don't write anything: the cell editor would tidy up Markdown that somebody wrote
       // by hand.
-      if (!known || !transactions.some(({ docChanged }) => docChanged)) return
-      const start = view.posAtDOM(frame) + known.at
+      if (!before || !transactions.some(({ docChanged }) => docChanged)) return
+      const start = view.posAtDOM(frame) + before.at
       // Only send what changed, because others may edit the same cell.
-      const edits = diffToEdits(known.text, textInCell(editor))
+      const edits = diffToEdits(before.text, textInCell(editor))
       if (edits.length === 0) return
       const changes = edits.map(({ from, to, insert }) => ({
         from: start + from,
@@ -159,7 +159,7 @@ function openCell(context: CellContext): EditorView | null {
       // Keep the editor if another app or window is in front.
       if (document.activeElement === editor.contentDOM) return
       editor.destroy()
-      drawCell(cell, shown()?.text ?? '')
+      drawCell(cell, currentCell()?.text ?? '')
       showPictures(frame)
     },
   })
@@ -175,8 +175,8 @@ function moveFrom(
   const rows = rowsOf(frame)
   const isLast = index === rows.length - 1
   const isEmptyRow = index > 0 && rows[index]?.every(({ text }) => text === '')
-  // Tab and Enter add a row at the end, often by accident. In an empty row, Backspace removes it, and so does Enter in
-  // the last one.
+  // People often add a row at the end by accident, with Tab or Enter. Backspace removes an empty row, and Enter removes
+  // it if it is the last.
   if (isEmptyRow && (key === 'Backspace' || (key === 'Enter' && isLast))) {
     removeRow(frame, view, index)
     if (key === 'Enter') return leave(frame, view, 1)
@@ -231,7 +231,7 @@ function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   return true
 }
 
-/** The end of the table's text. In a new table, it is after the line of dashes, which doesn't count as a row. */
+/** The end of the table's text. A table with only a header ends with its line of dashes, which isn't in `rows`. */
 function endOf(frame: HTMLElement, view: EditorView): number {
   return view.posAtDOM(frame) + (widgets.get(frame)?.source.length ?? 0)
 }

@@ -7,14 +7,14 @@ import { tables } from './tables'
 import type { TableWidget } from './tableWidget'
 
 test('redraws a table when it becomes editable or read-only', () => {
-  const right = new Compartment()
+  const access = new Compartment()
   const mayWrite = (may: boolean) => EditorState.readOnly.of(!may)
   const reading = EditorState.create({
     doc: '| Seed |\n| --- |\n| Beans |',
-    extensions: [noteBlocks, filesInText, tables, right.of(mayWrite(false))],
+    extensions: [noteBlocks, filesInText, tables, access.of(mayWrite(false))],
   })
-  const writing = reading.update({ effects: right.reconfigure(mayWrite(true)) }).state
-  const readingAgain = writing.update({ effects: right.reconfigure(mayWrite(false)) }).state
+  const writing = reading.update({ effects: access.reconfigure(mayWrite(true)) }).state
+  const readingAgain = writing.update({ effects: access.reconfigure(mayWrite(false)) }).state
   expect(tableIn(writing).eq(tableIn(reading))).toBe(false)
   expect(tableIn(readingAgain).eq(tableIn(writing))).toBe(false)
 })

@@ -85,14 +85,14 @@ function sourceAt(state: EditorState, at: number) {
   let last = under
   while (last.number < doc.lines && last.text.trim() !== '') last = doc.line(last.number + 1)
   const lines = doc.sliceString(start, last.to)
-  const table = known.remember(lines, () => tableIn(lines))
+  const table = parsedTables.remember(lines, () => tableIn(lines))
   return table && { ...table, start, end: start + table.text.length }
 }
 
 type Table = { text: string; rows: TableCell[][] }
 
 /** Caches parsed tables, because every key press needs all of them but changes at most one. */
-const known = new BoundedMemo<Table | null>(300_000, (table) => table?.text.length ?? 0)
+const parsedTables = new BoundedMemo<Table | null>(300_000, (table) => table?.text.length ?? 0)
 
 function tableIn(lines: string): Table | null {
   const table = blockParser.parse(lines).topNode.firstChild

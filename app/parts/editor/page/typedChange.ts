@@ -18,5 +18,5 @@ export function wholeChange({ changes }: Transaction) {
   changes.iterChangedRanges((from, to, _, end) => ranges.push({ from, to, end }))
   const { from = 0 } = ranges[0] ?? {}
   const { to = 0, end = 0 } = ranges.at(-1) ?? {}
-  return { from, to, end, isOne: ranges.length === 1 }
+  return { from, to, end, isSingle: ranges.length === 1 }
 }

@@ -1,6 +1,6 @@
 import type { Transaction } from '@codemirror/state'
 
-const OWN_STEPS = [
+const SEPARATE_STEPS = [
   'input.paste',
   'input.drop',
   'input.format',
@@ -16,7 +16,7 @@ const MAX_WORDS = 5
 export function beginsUndoStep(transaction: Transaction): boolean {
   const { docChanged, selection, startState, changes } = transaction
   if (!docChanged) return selection !== undefined
-  if (OWN_STEPS.some((event) => transaction.isUserEvent(event))) return true
+  if (SEPARATE_STEPS.some((event) => transaction.isUserEvent(event))) return true
   let begins = false
   changes.iterChanges((from, _to, _newFrom, _newTo, inserted) => {
     const line = startState.doc.lineAt(from)

@@ -36,7 +36,8 @@ export function toggleMark(state: EditorState, command: MarkCommand): Transactio
   return restyle(state, chosen, (formats) => (mayHave(formats) ? change(formats, format) : formats))
 }
 
-const without = (formats: Formats, { type }: Format) => formats.filter((own) => own.type !== type)
+const without = (formats: Formats, { type }: Format) =>
+  formats.filter((format) => format.type !== type)
 
 /** Text can only have one colour and one link. */
 export const withFormat = (formats: Formats, format: Format) => [
@@ -124,8 +125,8 @@ export function marksAround(state: EditorState): MarkCommand[] {
 }
 
 /**
- * The link around the selection or the caret. A link ends at the end of its line, so a link over several lines
- * consists of several.
+ * The link around the selection or the caret. If the selection covers several lines, each must have its own link, all
+ * with the same address.
  */
 export function linksAround(state: EditorState): LinkedWords[] {
   const { main } = state.selection

@@ -27,12 +27,12 @@ export type StyledWords = {
 /** Longer lines are probably pasted data. Parsing them would slow down typing. */
 const MAX_LENGTH = 20_000
 
-const known = new BoundedMemo<StyledWords[]>(300_000, (words) => words.length * 8)
+const parsedLines = new BoundedMemo<StyledWords[]>(300_000, (words) => words.length * 8)
 
 /** The formatted parts of a line, parsed as everywhere else in the app. */
 export function styledWordsOf(line: string): StyledWords[] {
   if (line.length > MAX_LENGTH) return []
-  return known.remember(line, () => {
+  return parsedLines.remember(line, () => {
     const found: StyledWords[] = []
     try {
       collect(pairedTokens(lexInline(line)), { found, start: 0, markBits: 0 })
@@ -79,8 +79,14 @@ function collect(tokens: readonly InlineToken[], { found, start, markBits }: Con
       collect(raw.startsWith('[') ? pairedTokens(inner, markBits) : inner, inside)
     } else if (type === 'codespan') {
       // The lexer may have removed a space at both ends.
-      const signs = (raw.length - text.length) / 2
-      found.push({ from, to, wordsFrom: from + signs, wordsTo: to - signs, style: 'code' })
+      const markerLength = (raw.length - text.length) / 2
+      found.push({
+        from,
+        to,
+        wordsFrom: from + markerLength,
+        wordsTo: to - markerLength,
+        style: 'code',
+      })
     } else if (type === 'image') {
       found.push({ from, to, wordsFrom: from, wordsTo: to, style: 'picture', src: href, alt: text })
     } else if (type === 'escape') {

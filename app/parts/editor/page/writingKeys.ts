@@ -68,7 +68,7 @@ function removeLineFormatAtStart(view: EditorView): boolean {
   const start = lineStartOf(line.text)
   if (main.head - line.from !== start.length) return false
   if (start.heading) return removeStart(view, line, start.heading.length)
-  if (isEmptiedBetweenItems(state, line, start)) {
+  if (isEmptyBetweenItems(state, line, start)) {
     view.dispatch({
       changes: { from: line.from - 1, to: line.to },
       scrollIntoView: true,
@@ -80,10 +80,10 @@ function removeLineFormatAtStart(view: EditorView): boolean {
 }
 
 /**
- * Whether this is an empty item between two others. Backspace deletes its line instead of turning it into plain text,
- * which would need empty lines around it that the person would then have to delete too.
+ * Whether this is an empty item between two others. Backspace deletes such a line. As plain text, it would need an
+ * empty line above and below, which the person would have to delete too.
  */
-function isEmptiedBetweenItems({ doc }: EditorState, line: Line, start: LineStart): boolean {
+function isEmptyBetweenItems({ doc }: EditorState, line: Line, start: LineStart): boolean {
   if (!start.item || start.indent !== '' || line.text.length > start.length) return false
   if (line.number === 1 || line.number === doc.lines) return false
   return [line.number - 1, line.number + 1].every(
@@ -134,44 +134,48 @@ function removeLineFormat(view: EditorView, line: Line, start: LineStart): boole
   const { state } = view
   if (start.item && start.indent !== '' && outdentItems(view)) return true
   const keptQuote = start.item ? start.quote : ''
-  const before = line.number > 1 ? state.doc.line(line.number - 1).text : ''
-  const after = line.number < state.doc.lines ? state.doc.line(line.number + 1).text : ''
-  const goesOn = (text: string) => {
+  const textAbove = line.number > 1 ? state.doc.line(line.number - 1).text : ''
+  const textBelow = line.number < state.doc.lines ? state.doc.line(line.number + 1).text : ''
+  const isSameBlock = (text: string) => {
     const { item, quote } = lineStartOf(text)
     return start.item ? item !== null : quote !== ''
   }
   // Without an empty line, the text would still belong to the list or quote above.
-  const above = goesOn(before) ? `${keptQuote.trimEnd()}\n` : ''
+  const lineAbove = isSameBlock(textAbove) ? `${keptQuote.trimEnd()}\n` : ''
   const isEmpty = line.text.length <= start.length
-  const below = isEmpty && goesOn(after) ? `\n${keptQuote.trimEnd()}` : ''
-  const at = line.from + above.length + keptQuote.length
+  const lineBelow = isEmpty && isSameBlock(textBelow) ? `\n${keptQuote.trimEnd()}` : ''
+  const caret = line.from + lineAbove.length + keptQuote.length
   view.dispatch({
-    changes: { from: line.from, to: line.from + start.length, insert: above + keptQuote + below },
-    selection: { anchor: at },
+    changes: {
+      from: line.from,
+      to: line.from + start.length,
+      insert: lineAbove + keptQuote + lineBelow,
+    },
+    selection: { anchor: caret },
     scrollIntoView: true,
     userEvent: 'delete',
   })
   return true
 }
 
-/** Moves the selected items into the list of the item above. */
+/** Nests the selected items under the item above. */
 export function indentItems(view: EditorView): boolean {
   const lines = chosenItems(view.state)
   const [first] = lines
   if (!first) return false
-  const own = lineStartOf(first.text)
-  const parent = itemAbove(view.state, first, own.indent.length)
+  const indent = lineStartOf(first.text).indent.length
+  const parent = itemAbove(view.state, first, indent)
   if (!parent) return true
-  return moveItems(view, lines, indentInside(parent) - own.indent.length)
+  return moveItems(view, lines, indentInside(parent) - indent)
 }
 
 export function outdentItems(view: EditorView): boolean {
   const lines = chosenItems(view.state)
   const [first] = lines
   if (!first) return false
-  const own = lineStartOf(first.text).indent.length
-  const parent = own > 0 ? itemAbove(view.state, first, own - 1) : null
-  return moveItems(view, lines, (parent?.indent.length ?? 0) - own)
+  const indent = lineStartOf(first.text).indent.length
+  const parent = indent > 0 ? itemAbove(view.state, first, indent - 1) : null
+  return moveItems(view, lines, (parent?.indent.length ?? 0) - indent)
 }
 
 function moveItems(view: EditorView, lines: readonly Line[], by: number): boolean {
@@ -196,7 +200,7 @@ function itemAbove(state: EditorState, line: Line, maxIndent: number): LineStart
   return null
 }
 
-/** The selected items, including everything nested in the last one. */
+/** The selected items and everything nested in them. */
 function chosenItems(state: EditorState): Line[] {
   const { from, to } = state.selection.main
   const first = state.doc.lineAt(from)

@@ -6,7 +6,7 @@ import { PANEL_MS } from './usePanelRise'
 
 type Props = {
   tools: NoteToolsState
-  /** The height of the keyboard that it replaces. */
+  /** The height of the keyboard that the panel replaces. */
   minHeight: number
 }
 

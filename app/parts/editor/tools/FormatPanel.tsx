@@ -26,7 +26,7 @@ import { COMMON_FORMATS, type FormatGlyph } from './wordMarks'
 
 type Props = {
   state: FormatState
-  /** The height of the keyboard that it replaces, if there was one. */
+  /** The height of the keyboard that the panel replaces, if there was one. */
   minHeight: number
   onHeight(height: number): void
   onCommand(command: FormatCommand): void

@@ -72,7 +72,7 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
       />
       {isRefused && (
         <AppText type="footnote" color={danger} role="alert" style={styles.refusal}>
-          Choose a note, or type the address of a web page, an e-mail address or a phone number.
+          Choose a note, or type the address of a web page, an email address or a phone number.
         </AppText>
       )}
       {notes.map((note, index) => (

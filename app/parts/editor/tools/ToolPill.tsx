@@ -3,32 +3,32 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { PillCapsule } from './PillCapsule'
-import type { ToolButton } from './toolMark'
+import type { ToolButton } from './toolButton'
 
 type Props = {
-  /** Whether text is selected, which the tools then apply to. */
+  /** Whether text is selected. The tools then apply to it. */
   hasSelection: boolean
-  marks: readonly ToolButton[]
+  buttons: readonly ToolButton[]
 }
 
 /** A floating toolbar. In a narrow window, its buttons move closer together. */
-export function ToolPill({ hasSelection, marks }: Props) {
+export function ToolPill({ hasSelection, buttons }: Props) {
   const label = hasSelection ? 'Selected words' : 'Note tools'
   return (
     <PillCapsule key={label} label={label}>
-      {marks.map((mark) => (
-        <Mark key={mark.label} {...mark} />
+      {buttons.map((tool) => (
+        <Tool key={tool.label} {...tool} />
       ))}
     </PillCapsule>
   )
 }
 
-function Mark({ label, glyph: Glyph, isActive = false, isDisabled = false, ...mark }: ToolButton) {
+function Tool({ label, glyph: Glyph, isActive = false, isDisabled = false, ...tool }: ToolButton) {
   const { accent, secondary, tertiary, hairline } = useTheme().color
   const enabledColor = isActive ? accent : secondary
   return (
     <>
-      {mark.startsGroup && <View style={[styles.divider, { backgroundColor: hairline }]} />}
+      {tool.startsGroup && <View style={[styles.divider, { backgroundColor: hairline }]} />}
       <PlainPressable
         target="glyph"
         haptic="chipToggle"
@@ -36,12 +36,12 @@ function Mark({ label, glyph: Glyph, isActive = false, isDisabled = false, ...ma
         aria-pressed={isActive}
         accessibilityState={{ selected: isActive, disabled: isDisabled }}
         disabled={isDisabled}
-        onPress={mark.onPress}
-        style={styles.mark}
+        onPress={tool.onPress}
+        style={styles.tool}
       >
         <View>
           <Glyph color={isDisabled ? tertiary : enabledColor} size={icon.tool} />
-          {mark.badge}
+          {tool.badge}
         </View>
       </PlainPressable>
     </>
@@ -49,7 +49,7 @@ function Mark({ label, glyph: Glyph, isActive = false, isDisabled = false, ...ma
 }
 
 const styles = StyleSheet.create({
-  mark: {
+  tool: {
     width: size.button,
     height: size.toolPill,
     flexShrink: 1,

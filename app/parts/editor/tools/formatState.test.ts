@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { formatGroups } from './formatState'
 
-test('offers only commands that work in code', () => {
+test('in a code block, only offers the commands that work there', () => {
   const groups = formatGroups({
     active: ['style.monospace'],
     disabled: [

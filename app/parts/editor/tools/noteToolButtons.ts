@@ -8,7 +8,7 @@ import {
 } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
 import { commandState, isOutsideText, mayLink } from './formatState'
-import type { ToolButton } from './toolMark'
+import type { ToolButton } from './toolButton'
 import type { NoteToolsState } from './useNoteTools'
 import { COMMON_FORMATS } from './wordMarks'
 
@@ -26,9 +26,9 @@ type Options = {
 /** The toolbar's buttons over a note, in order. Add new tools here. */
 export function noteToolButtons({ tools, offerDot, ...open }: Options): ToolButton[] {
   const { onMakeTask, onAiActions } = open
-  const marks: (ToolButton | false | undefined)[] = [
+  const buttons: (ToolButton | false | undefined)[] = [
     ...(tools.hasSelection
-      ? selectionMarks(tools)
+      ? selectionButtons(tools)
       : [
           { label: 'Add files', glyph: AttachIcon, onPress: open.onAddFiles },
           { label: 'Record a voice note', glyph: RecordingSourceIcon, onPress: open.onRecord },
@@ -40,7 +40,7 @@ export function noteToolButtons({ tools, offerDot, ...open }: Options): ToolButt
         startsGroup: true,
         onPress: onMakeTask,
       },
-    formatMark(tools),
+    formatButton(tools),
     {
       label: 'AI actions',
       glyph: SparklesIcon,
@@ -48,15 +48,15 @@ export function noteToolButtons({ tools, offerDot, ...open }: Options): ToolButt
       onPress: onAiActions,
     },
   ]
-  return marks.filter((mark) => !!mark)
+  return buttons.filter((button) => !!button)
 }
 
 /** The buttons over another person's note, where only the owner can add anything other than text. */
 export function sharedNoteToolButtons(tools: NoteToolsState): ToolButton[] {
-  return [...(tools.hasSelection ? selectionMarks(tools) : []), formatMark(tools)]
+  return [...(tools.hasSelection ? selectionButtons(tools) : []), formatButton(tools)]
 }
 
-function formatMark({ format, isPanelOpen, togglePanel }: NoteToolsState): ToolButton {
+function formatButton({ format, isPanelOpen, togglePanel }: NoteToolsState): ToolButton {
   return {
     label: 'Format',
     glyph: FormatIcon,
@@ -66,7 +66,7 @@ function formatMark({ format, isPanelOpen, togglePanel }: NoteToolsState): ToolB
   }
 }
 
-function selectionMarks({ format, runFormat, link }: NoteToolsState): ToolButton[] {
+function selectionButtons({ format, runFormat, link }: NoteToolsState): ToolButton[] {
   return [
     ...COMMON_FORMATS.map(({ command, glyph }) => ({
       ...commandState(command, format),

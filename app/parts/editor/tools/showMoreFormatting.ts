@@ -12,7 +12,7 @@ export function showMoreFormatting(
     const group = groups[index]
     if (!group) return onEnd(null)
     const { label, commands } = group
-    const options = commands.map((known) => `${known.isActive ? '✓ ' : ''}${known.label}`)
+    const options = commands.map((command) => `${command.isActive ? '✓ ' : ''}${command.label}`)
     choose({ title: label, options }, (at) => onEnd(commands[at]?.command ?? null))
   })
 }

@@ -13,17 +13,23 @@ const withoutKeyboard = {
 const writing = { ...withoutKeyboard, railTop: 800 }
 
 test.each([
-  ['over the resting cards', withoutKeyboard, 100, 1, 700],
+  ['above the cards', withoutKeyboard, 100, 1, 700],
   [
-    'in the same place while the cards cover it',
+    'behind cards that are pulled up, without moving it',
     { ...withoutKeyboard, railTop: 500, raised: 0.5 },
     100,
     0.5,
     500,
   ],
-  ['at the foot without cards', { ...writing, restingTop: 800 }, 30, 1, 800],
-  ['over the keyboard', { ...writing, keyboard: 300 }, 300, 1, 800],
-  ['over the panel that takes its place', { ...writing, keyboard: 120, panel: 310 }, 310, 1, 800],
-])('places the toolbar %s', (_where, around, foot, opacity, visibleHeight) => {
-  expect(toolDock(around)).toEqual({ bottom: foot + PILL_GAP, opacity, visibleHeight })
+  ['at the bottom without cards', { ...writing, restingTop: 800 }, 30, 1, 800],
+  ['above the keyboard', { ...writing, keyboard: 300 }, 300, 1, 800],
+  [
+    'above a format panel that is higher than the keyboard',
+    { ...writing, keyboard: 120, panel: 310 },
+    310,
+    1,
+    800,
+  ],
+])('places the toolbar %s', (_where, layout, height, opacity, visibleHeight) => {
+  expect(toolDock(layout)).toEqual({ bottom: height + PILL_GAP, opacity, visibleHeight })
 })

@@ -1,6 +1,6 @@
 import { space } from '@fendles/design/tokens'
 
-type Around = {
+type Layout = {
   windowHeight: number
   /** The top of the cards at the bottom of the note's screen. Below the window if there are none. */
   railTop: number
@@ -17,7 +17,7 @@ type Around = {
 export const PILL_GAP = space.s2
 
 /** Where the toolbar floats: above the keyboard, the format panel or the cards, whichever is highest. */
-export function toolDock({ windowHeight, railTop, restingTop, raised, ...below }: Around) {
+export function toolDock({ windowHeight, railTop, restingTop, raised, ...below }: Layout) {
   'worklet'
   // Cards that are pulled up cover the toolbar, which doesn't move with them.
   const cards = windowHeight - Math.max(railTop, restingTop)

@@ -60,8 +60,8 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
   return {
     format,
     /**
-     * Ignores a selection that isn't visible, or that is outside the text while the person writes in the title or a
-     * table.
+     * Whether the tools apply to selected text. They don't while the person writes in the title or a table, even if
+     * text elsewhere in the note is still selected.
      */
     hasSelection: hasSelection && isWriting && !isOutsideText(format),
     isPanelOpen,

@@ -60,8 +60,8 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
   const line = { span, today, open, onOpen: setOpen }
 
   function makeWhole(whole: boolean): void {
-    const isAsMade = !whole && before && sameSpan(before.whole, span)
-    const next = isAsMade ? before.timed : setWholeDay(span, whole)
+    const isUnchanged = !whole && before && sameSpan(before.whole, span)
+    const next = isUnchanged ? before.timed : setWholeDay(span, whole)
     if (whole) setBefore({ timed: span, whole: next })
     setPicked(next)
     if (!fieldStillThere(next, open)) setOpen('startDay')

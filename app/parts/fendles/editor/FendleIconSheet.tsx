@@ -64,16 +64,15 @@ function Choice({ emoji, label, chosen, onPress }: ChoiceProps) {
   )
 }
 
-/** Half of the space between two icons. */
-const GAP = space.s1
+const HALF_GAP = space.s1
 
 const styles = StyleSheet.create({
   grid: {
     flexDirection: 'row',
     flexWrap: 'wrap',
-    margin: layout.gutter - GAP,
+    margin: layout.gutter - HALF_GAP,
   },
-  cell: { width: `${100 / 6}%`, padding: GAP },
+  cell: { width: `${100 / 6}%`, padding: HALF_GAP },
   choice: {
     minHeight: 48,
     borderWidth: 2,

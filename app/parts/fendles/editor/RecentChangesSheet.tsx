@@ -4,7 +4,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
@@ -30,7 +30,7 @@ export function RecentChangesSheet({ visible, onClose }: Props) {
           <DeletedFendleRow key={fendle.id} fendle={fendle} last={index === deleted.length - 1} />
         ))}
         {isError && deleted.length === 0 && (
-          <NotRead glyph={FendlesIcon} object="what was deleted" onRetry={refetch} />
+          <CouldNotRead glyph={FendlesIcon} object="what was deleted" onRetry={refetch} />
         )}
         {isFetched && deleted.length === 0 && (
           <Row title="Nothing to undo." titleColor={secondary} last />

@@ -31,8 +31,8 @@ export async function tryUntilDone(run: () => Promise<unknown>): Promise<void> {
   try {
     await run()
   } catch (error) {
-    const canChange = !(error instanceof FendleRuleError)
-    const action = canChange ? { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) } : null
+    const canRetry = !(error instanceof FendleRuleError)
+    const action = canRetry ? { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) } : null
     showMessage({ kind: 'failure', text: errorMessageOf(error), action })
   }
 }

@@ -12,8 +12,8 @@ export function createExpectedOrders() {
      * elsewhere.
      */
     latest(drawn: Order): Order {
-      const isOnItsWay = orders.some((order) => order.join() === drawn.join())
-      if (!isOnItsWay) orders = [drawn]
+      const isExpected = orders.some((order) => order.join() === drawn.join())
+      if (!isExpected) orders = [drawn]
       return orders.at(-1) ?? drawn
     },
     expect(order: Order): void {

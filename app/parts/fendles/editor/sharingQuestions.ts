@@ -27,7 +27,7 @@ export async function questionBeforeDeleting(
   const viewers = peopleById(await readOnce(db, viewersOfFendlesRead([fendleId])))
   const people = peopleExcept(userId, viewers.get(fendleId) ?? [])
   if (people.length === 0) return null
-  // Nested fendles move up one level, so people with whom only this fendle is shared lose access.
+  // If this fendle itself is shared, people also lose its nested fendles, which move up one level.
   const isSharedItself = await db.get(Sql`SELECT 1 FROM share_people WHERE fendle_id = ?`, [
     fendleId,
   ])

@@ -36,9 +36,9 @@ export function useDescribeFendle(fendleId: FendleId) {
       tellAiOff()
       return
     }
-    // Without a language model, retrying doesn't help.
-    const isNever = error instanceof ApiError && error.status === 501
-    const action = isNever ? null : { label: ACTION.tryAgain, onPress: describe }
+    // If the server has no language model, retrying doesn't help.
+    const hasNoModel = error instanceof ApiError && error.status === 501
+    const action = hasNoModel ? null : { label: ACTION.tryAgain, onPress: describe }
     showMessage({ kind: 'failure', text: failureWording(error, FAILED), action })
   }
   return { isWorking, describe }

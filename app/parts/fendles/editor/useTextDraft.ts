@@ -14,9 +14,9 @@ type Options = {
  * shows the stored text.
  */
 export function useTextDraft(stored: string, { save, editOf }: Options) {
-  const [draft, setDraft] = useState({ text: stored, over: stored, isTyped: false })
-  if (draft.over !== stored) {
-    setDraft({ ...draft, over: stored, text: draft.isTyped ? draft.text : stored })
+  const [draft, setDraft] = useState({ text: stored, basedOn: stored, isTyped: false })
+  if (draft.basedOn !== stored) {
+    setDraft({ ...draft, basedOn: stored, text: draft.isTyped ? draft.text : stored })
   }
 
   const isChanged = draft.isTyped && draft.text.trim() !== stored.trim()

@@ -108,7 +108,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   }
   const plannedAccess = usePlannedAccessLine(plannedFiling())
   const newFendle = useNewFendle(pick)
-  /** Return selects the best search result. If nothing was found, it creates the fendle. */
+  /** The Return key selects the best search result. If nothing was found, it creates the fendle. */
   function take(): void {
     const found = fendleToTake(tree, query)
     if (found === null && newName) void newFendle.create(newName)
@@ -208,7 +208,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   )
 }
 
-/** Null until they have been counted. */
+/** The returned function gives null until the notes or things have been counted. */
 function useCounts(kind: ThingKind | null = null): (id: FendleId) => number | null {
   const { data: notes } = useFendleCounts()
   const others = useOthersFendleCounts()

@@ -29,11 +29,11 @@ test.each([
   ['reading', null, 'reading'],
   ['Reading list', 'Reading list', 'lists'],
   ['Choir', 'Choir', null],
-])('offers for a search for %j to create %j, and selects %j with Return', (query, name, taken) => {
+])('a search for %j offers to create %j, and Return selects %j', (query, name, taken) => {
   expect([nameToCreate(tree, query), fendleToTake(tree, query)]).toEqual([name, taken])
 })
 
-test('suggests fendles with similar notes, except those that the note is or was on', () => {
+test('suggests fendles with similar notes, except the Inbox and those that the note is already on', () => {
   const similar = [
     idFrom<FendleId>('inbox'),
     idFrom<FendleId>('books'),

@@ -12,8 +12,8 @@ import { type Suggestion, suggestedFendles } from './pickerRules'
 const SUGGESTIONS_TIMEOUT_MS = 500
 
 /**
- * Fendles with notes similar to this one. Null while searching; empty for several notes and for things. Results that
- * arrive late are ignored, because they would move the rows under the finger.
+ * Fendles with notes like the one that is being filed. Null while searching. Empty for several notes and for things.
+ * Results that arrive late are ignored, because they would move the rows under the finger.
  */
 export function useSuggestedFendles(
   noteIds: readonly NoteId[] | null,
@@ -25,9 +25,9 @@ export function useSuggestedFendles(
   const notes = useRead(canSearch ? noteTextRead(noteId) : null)
   const [note] = notes.data
   const text = note && `${note.title ?? ''} ${note.content}`
-  const isKnown = canSearch && text !== undefined
-  const similar = useRead(isKnown ? fendlesOfSimilarNotesRead(noteId, text) : null)
-  const isLooking = canSearch && !(tree.isFetched && (isKnown ? similar : notes).isFetched)
+  const isTextLoaded = canSearch && text !== undefined
+  const similar = useRead(isTextLoaded ? fendlesOfSimilarNotesRead(noteId, text) : null)
+  const isLooking = canSearch && !(tree.isFetched && (isTextLoaded ? similar : notes).isFetched)
 
   const [found, setFound] = useState<readonly Suggestion[] | null>(null)
   if (found === null && !isLooking) setFound(suggestedFendles(similar.data, tree.data, currentIds))

@@ -5,11 +5,11 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { TileRow } from './packTiles'
 
 /**
- * In points, at the normal text size. On narrower screens the tiles of a row are equally wide, because most names
- * wouldn't fit into a narrow one.
+ * On screens narrower than this, the tiles of a row are equally wide, because most names wouldn't fit into a narrow
+ * tile. In points, at the normal text size.
  */
 const ROOM_FOR_NARROW_TILES = 340
-/** On narrower screens, each tile has a row to itself. */
+/** On screens narrower than this, each tile has a row to itself. */
 const ROOM_FOR_TWO_TILES = 240
 
 type Look = { minHeight: number; isWide: boolean }

@@ -24,7 +24,7 @@ type Props = TileStyle & {
   newNotes?: number
   pigment: FendlePigment | null
   /** Renders the icon. `size` is in points. */
-  drawSign(size: number): ReactNode
+  renderIcon(size: number): ReactNode
   onPress(): void
   testID: string
 }
@@ -34,7 +34,7 @@ const TALL = 100
 
 /** A coloured tile that opens a fendle or another collection. */
 export function NotesTile({ minHeight, isWide, name, itemCount, ...props }: Props) {
-  const { noun = 'note', newNotes = 0, pigment, drawSign, onPress, testID } = props
+  const { noun = 'note', newNotes = 0, pigment, renderIcon, onPress, testID } = props
   const theme = useTheme()
   const isTall = minHeight >= TALL
   const spoken = [
@@ -57,7 +57,7 @@ export function NotesTile({ minHeight, isWide, name, itemCount, ...props }: Prop
       ]}
     >
       {/* Rendered even without an icon, so that the name stays at the bottom. */}
-      {isTall && <View>{drawSign(32)}</View>}
+      {isTall && <View>{renderIcon(32)}</View>}
       <View style={!isTall && styles.beside}>
         <AppText
           type={isTall && isWide ? 'blockTitle' : 'name'}
@@ -67,7 +67,7 @@ export function NotesTile({ minHeight, isWide, name, itemCount, ...props }: Prop
           {name}
         </AppText>
         <View style={styles.facts}>
-          {!isTall && !isWide && drawSign(12)}
+          {!isTall && !isWide && renderIcon(12)}
           {/* No 0, because a fendle without notes can still contain tasks and books. */}
           <AppText type="footnote" color={theme.color.secondary} tabular>
             {itemCount ? numberWording(itemCount) : ''}
@@ -81,7 +81,7 @@ export function NotesTile({ minHeight, isWide, name, itemCount, ...props }: Prop
           )}
         </View>
       </View>
-      {!isTall && isWide && drawSign(26)}
+      {!isTall && isWide && renderIcon(26)}
     </SurfacePressable>
   )
 }

@@ -8,12 +8,12 @@ const fendles = COUNTS.map((itemCount, index) => ({
 }))
 
 test.each([
-  ['none were tiles', '', false, 'abcdefghijkl', []],
-  ['the fullest already were', 'abcdefghijkl', false, 'abcdefghijkl', []],
-  // 6 notes are three times as many as 2, but 4 isn't 1.5 times 3.
-  ['one is clearly fuller', 'abcdefghijmn', false, 'abcdefghijkm', ['k from n']],
-  ['the person arranged them', 'abcdefghijmn', true, 'abcdefghijmn', []],
-  ['one was deleted', 'xabcdefghijm', true, 'abcdefghijkm', []],
+  ['there were no tiles', '', false, 'abcdefghijkl', []],
+  ['the fullest fendles already have tiles', 'abcdefghijkl', false, 'abcdefghijkl', []],
+  // k has 6 notes and replaces n with 2. l has 4, which isn't 1.5 times the 3 notes of m.
+  ['another fendle is clearly fuller', 'abcdefghijmn', false, 'abcdefghijkm', ['k from n']],
+  ['the person arranged the tiles', 'abcdefghijmn', true, 'abcdefghijmn', []],
+  ['a fendle with a tile was deleted', 'xabcdefghijm', true, 'abcdefghijkm', []],
 ])('chooses the tiles when %s', (_case, tiles, areFixed, expected, moves) => {
   const { chosen, replacedTiles } = chooseTiles(fendles, { tiles: [...tiles], areFixed })
   expect([...chosen].sort().join('')).toBe(expected)
@@ -26,7 +26,7 @@ test('replaces the first by id if several tiles have the fewest notes', () => {
   expect(replacedTiles).toEqual([{ by: 'n', from: 'a' }])
 })
 
-test('shows up to twelve fendles as tiles, and never replaces an empty one with another', () => {
+test('shows up to twelve fendles as tiles, and never replaces one empty fendle with another', () => {
   const few = fendles.slice(0, 12)
   expect(chooseTiles(few, { tiles: ['a'], areFixed: false }).chosen.size).toBe(12)
   const empty = fendles.map(({ id }) => ({ id, itemCount: 0 }))

@@ -5,7 +5,7 @@ const MAX_TILES = 12
 /** A fendle replaces another's tile only if it has 1.5 times as many notes, so that tiles don't keep changing. */
 const REPLACE_RATIO = 1.5
 
-export type TakenTile = { by: string; from: string }
+export type ReplacedTile = { by: string; from: string }
 
 type Before = {
   tiles: readonly string[]
@@ -17,13 +17,13 @@ type Before = {
 export function chooseTiles(
   fendles: readonly CountedTile[],
   before: Before,
-): { chosen: Set<string>; replacedTiles: TakenTile[] } {
+): { chosen: Set<string>; replacedTiles: ReplacedTile[] } {
   const ranked = fendles.toSorted(fullestFirst)
   const shownBefore = ranked.filter(({ id }) => before.tiles.includes(id))
   const others = ranked.filter(({ id }) => !before.tiles.includes(id))
   const chosen = [...shownBefore, ...others].slice(0, MAX_TILES)
   const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
-  const replacedTiles: TakenTile[] = []
+  const replacedTiles: ReplacedTile[] = []
   for (const fendle of before.areFixed ? [] : waiting) {
     const weakest = chosen.reduce((least, tile) =>
       tile.itemCount < least.itemCount ? tile : least,

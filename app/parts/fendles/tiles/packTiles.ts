@@ -4,13 +4,13 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
 /**
- * The sizes of tiles. `from` is the number of notes that a tile needs for this size. No row is higher than the
- * `highestRow` of the largest tile.
+ * The sizes of tiles. `from` is the number of notes that a tile needs for this size. If no tile is larger than this
+ * size, no row is higher than `maxRowHeight`.
  */
 const bands = {
-  S: { from: 0, highestRow: 64 },
-  M: { from: 10, highestRow: 137 },
-  L: { from: 25, highestRow: 210 },
+  S: { from: 0, maxRowHeight: 64 },
+  M: { from: 10, maxRowHeight: 137 },
+  L: { from: 25, maxRowHeight: 210 },
 }
 
 export type TileBand = keyof typeof bands
@@ -44,8 +44,8 @@ export function tileBand(itemCount: number, before: TileBand = 'S'): TileBand {
  * tiles, and the wide tile alternates between left and right.
  */
 export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]): TileRow[] {
-  const highestRow = Math.max(...tiles.map(({ band }) => bands[band].highestRow))
-  const slots = slotsBySize(tiles.length, highestRow)
+  const maxRowHeight = Math.max(...tiles.map(({ band }) => bands[band].maxRowHeight))
+  const slots = slotsBySize(tiles.length, maxRowHeight)
   const ranked = tiles.toSorted(fullestFirst)
   const rows = groupBy(
     tiles.map((tile) => ({ id: tile.id, ...at(slots, ranked.indexOf(tile)) })),
@@ -64,9 +64,9 @@ export function fullestFirst(a: CountedTile, b: CountedTile): number {
   return b.itemCount - a.itemCount || compareTexts(a.id, b.id)
 }
 
-function slotsBySize(tiles: number, highestRow: number): Slot[] {
+function slotsBySize(tiles: number, maxRowHeight: number): Slot[] {
   const rows = Array.from({ length: Math.ceil(tiles / 2) }, (_, row) => {
-    const minHeight = Math.min(ROW_HEIGHTS[row] ?? LOW_ROW, highestRow)
+    const minHeight = Math.min(ROW_HEIGHTS[row] ?? LOW_ROW, maxRowHeight)
     const isFull = row === 0 && tiles % 2 === 1
     const spans: TileSpan[] = isFull ? [6] : [4, 2]
     return spans.map((span) => ({ row, span, minHeight }))

@@ -15,7 +15,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { confirmDeleteFile, shareOrSave, showFileMenu } from '../fileActions'
 import { FileTextSheet, useStoredFile } from './FileTextSheet'
-import { ViewerMark } from './ViewerMark'
+import { ViewerButton } from './ViewerButton'
 import { ViewerSteps } from './ViewerSteps'
 
 type Props = {
@@ -36,12 +36,12 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
   const [isReading, setReading] = useState(false)
   return (
     <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>
-      <ViewerMark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
+      <ViewerButton label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
       <View style={styles.centre}>
         <ViewerSteps noun="file" at={at} count={count} onShow={onShow} />
       </View>
       {file.upload === 'failed' && (
-        <ViewerMark
+        <ViewerButton
           label="Not uploaded"
           glyph={AlertIcon}
           onPress={() => showFileMenu(client, file)}
@@ -49,7 +49,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
       )}
       {hasText && (
         <>
-          <ViewerMark
+          <ViewerButton
             label="Detected text"
             glyph={FindInTextIcon}
             onPress={() => setReading(true)}
@@ -57,9 +57,9 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
           <FileTextSheet stored={stored} visible={isReading} onClose={() => setReading(false)} />
         </>
       )}
-      <ViewerMark label="Share" glyph={ShareIcon} onPress={() => shareOrSave(client, file)} />
+      <ViewerButton label="Share" glyph={ShareIcon} onPress={() => shareOrSave(client, file)} />
       {!file.isTheirs && (
-        <ViewerMark
+        <ViewerButton
           label="Delete"
           glyph={DeleteIcon}
           onPress={() => confirmDeleteFile(client, file)}

@@ -8,7 +8,7 @@ import type { ReactNode } from 'react'
 import { Modal, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { ViewerMark } from './ViewerMark'
+import { ViewerButton } from './ViewerButton'
 
 type Props = {
   onClose(): void
@@ -37,7 +37,7 @@ export function ViewerLayer({ onClose, testID, steps, children }: Props) {
           {children}
           <View style={[styles.steps, { top }]}>{steps}</View>
           <View style={[styles.close, { top }]}>
-            <ViewerMark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
+            <ViewerButton label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
           </View>
         </GestureHandlerRootView>
       </ThemeProvider>

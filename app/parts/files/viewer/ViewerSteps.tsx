@@ -1,7 +1,7 @@
 import { AppText } from '@fendles/design'
 import { CaretLeftIcon, CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { StyleSheet, View } from 'react-native'
-import { ViewerMark } from './ViewerMark'
+import { ViewerButton } from './ViewerButton'
 
 type Props = {
   at: number
@@ -16,7 +16,7 @@ export function ViewerSteps({ at, count, noun, onShow }: Props) {
   if (count < 2) return null
   return (
     <View style={styles.steps}>
-      <ViewerMark
+      <ViewerButton
         label={`Previous ${noun}`}
         glyph={CaretLeftIcon}
         isDisabled={at === 0}
@@ -25,7 +25,7 @@ export function ViewerSteps({ at, count, noun, onShow }: Props) {
       <AppText type="subhead" tabular testID="attachment-viewer-counter">
         {at + 1} of {count}
       </AppText>
-      <ViewerMark
+      <ViewerButton
         label={`Next ${noun}`}
         glyph={CaretRightIcon}
         isDisabled={at === count - 1}

@@ -18,7 +18,7 @@ test.each([
   [{ ...unread, readStatus: 'read' }, true, 'found nothing', 'edit'],
   [{ ...unread, readStatus: 'reading' }, false, 'No detected text yet.', null],
   [unread, true, 'needs AI processing', null],
-])('for a file with %o and AI off: %s, shows "%s"', (reading, isAiOff, text, action) => {
+])('shows "$2" with the action: $3', (reading, isAiOff, text, action) => {
   const words = fileText(reading, isAiOff)
   expect(words).toMatchObject({ text: expect.stringContaining(text), action })
 })

@@ -23,8 +23,10 @@ export function fileText(reading: Reading, isAiOff: boolean): FileText {
   const heading = 'Detected text'
   const text = reading.extractedText?.trim()
   if (text) return { heading, text, words: text, action: 'edit' }
-  const seen = reading.description?.trim()
-  if (seen) return { heading: 'Description', text: seen, words: seen, action: 'edit' }
+  const description = reading.description?.trim()
+  if (description) {
+    return { heading: 'Description', text: description, words: description, action: 'edit' }
+  }
   const words = ''
   switch (reading.readStatus) {
     case 'failed': {

@@ -16,7 +16,7 @@ const DOUBLE_TAP_ZOOM = 2.5
 const SETTLE = { duration: 200 }
 /** The distance in points, or speed in points per second, that closes the image. */
 const CLOSING = { travel: 120, speed: 900 }
-/** A movement further sideways than this isn't a pull. */
+/** A drag that goes further sideways than this doesn't pull the image down. */
 const SIDEWAYS: [number, number] = [-12, 12]
 /** A touch that moves further than this isn't a tap. */
 const MAX_TAP_TRAVEL = 10

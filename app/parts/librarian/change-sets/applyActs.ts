@@ -19,7 +19,7 @@ const listeners = createListeners()
  * Requests for the same change set run one after the other. If two arrived at the same time, the server could take the
  * second for a retry of the first.
  */
-const turnsOf = new Map<string, ReturnType<typeof createSerialQueue>>()
+const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
 
 /**
  * Applies the chosen acts on the server. Continues if the screen is closed. Never rejects: the result describes what
@@ -27,9 +27,9 @@ const turnsOf = new Map<string, ReturnType<typeof createSerialQueue>>()
  */
 export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutcome> {
   countAsDecided(phoneClient(), { changeSetId, actionIds })
-  const turns = turnsOf.get(changeSetId) ?? createSerialQueue()
-  turnsOf.set(changeSetId, turns)
-  return turns(async () => {
+  const enqueue = queues.get(changeSetId) ?? createSerialQueue()
+  queues.set(changeSetId, enqueue)
+  return enqueue(async () => {
     const reportProgress = (applied: number) =>
       setApplying(changeSetId, { applied, total: actionIds.length })
     reportProgress(0)

@@ -126,8 +126,8 @@ function longRun({ newsFor, endsAfter }: { newsFor: number; endsAfter: number })
 
 test.each([
   ['is followed to its end', { newsFor: 15, endsAfter: 15 }, 'applied', 15],
-  ['is left alone when it falls silent', { newsFor: 5, endsAfter: 60 }, 'still_working', 6],
-  ['is followed for twenty minutes', { newsFor: 60, endsAfter: 60 }, 'still_working', 20],
+  ['is followed while it reports progress', { newsFor: 5, endsAfter: 60 }, 'still_working', 6],
+  ['is followed for at most twenty minutes', { newsFor: 60, endsAfter: 60 }, 'still_working', 20],
 ])('a run %s', async (_, reported, kind, minutes) => {
   const start = Date.now()
   const { run } = server({

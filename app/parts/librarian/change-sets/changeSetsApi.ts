@@ -39,7 +39,10 @@ export const changeSetsApi = {
   reopen: (id: string, actionIds?: readonly string[]) =>
     choose(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** Asks first if other people would see more, except those in `told`: the person has already been told about them. */
+  /**
+   * Asks first if other people would see more. The person already knows this about the people in `told`, so the
+   * question leaves them out.
+   */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>

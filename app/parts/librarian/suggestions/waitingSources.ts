@@ -44,7 +44,7 @@ export function readState(sources: WaitingSources): SourceState {
 export type WaitingRow = {
   title: string
   detail: string
-  /** Null if there may be more. */
+  /** Null if no number should be shown, for example because there may be more changes. */
   count: number | null
 }
 
@@ -56,7 +56,7 @@ export function waitingRow(waiting: {
 }): WaitingRow | null {
   const { count, changeSets, sources } = waiting
   const state = readState(sources)
-  // Waits until everything has loaded, so that the number doesn't change. Doesn't appear only to report an error.
+  // The row waits until everything has loaded, so that its number doesn't change. An error alone isn't shown here.
   if (count === 0 || state === 'pending') return null
   const isFromLibrarian = changeSets.every(({ source }) => source === 'librarian')
   const title = isFromLibrarian ? 'The Librarian has suggestions' : 'Everything waiting'

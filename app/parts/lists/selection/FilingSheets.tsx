@@ -7,23 +7,23 @@ import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
 
 export type FendleChoice = {
   visible: boolean
-  /** The selected notes. Null if this is for the selected things. */
+  /** The selected notes. Null if things are selected. */
   noteIds: readonly NoteId[] | null
   /** Set if the selected items are things of this kind, so that each fendle shows how many it has. */
   countedKind?: ThingKind
   /** Fendles that all selected items are on. */
-  sharedIds: readonly FendleId[]
-  /** Fendles that only some of them are on. */
+  commonIds: readonly FendleId[]
+  /** Fendles that only some of the selected items are on. */
   partlyIds: readonly FendleId[]
   onFile(chosen: readonly FendleId[], removed: readonly FendleId[]): void
   onClose(): void
 }
 
-export function FendleChoiceSheet({ sharedIds, partlyIds, onFile, ...sheet }: FendleChoice) {
+export function FendleChoiceSheet({ commonIds, partlyIds, onFile, ...sheet }: FendleChoice) {
   return (
     <FendlePickerSheet
       {...sheet}
-      currentIds={sharedIds}
+      currentIds={commonIds}
       mode={{ kind: 'choose', onDone: onFile, partlyIds }}
     />
   )
@@ -31,7 +31,7 @@ export function FendleChoiceSheet({ sharedIds, partlyIds, onFile, ...sheet }: Fe
 
 export type Move = {
   visible: boolean
-  /** On a fendle's page, that fendle, and whether the list includes notes on its nested fendles. */
+  /** Set on a fendle's page: the fendle, and whether the list includes notes on its nested fendles. */
   from: FendleScope | undefined
   noteIds: readonly NoteId[]
   onMove(fendleId: FendleId): void

@@ -3,9 +3,9 @@ import { ListSelection } from '@fendles/design/selection/ListSelection'
 import type { ReactNode } from 'react'
 import { SelectionActions } from './SelectionActions'
 import type { SelectableRow } from './selectableRow'
-import type { NotesAround } from './useNoteVerbs'
+import type { NoteListProps } from './useNoteVerbs'
 
-type Props = NotesAround & {
+type Props = NoteListProps & {
   /** In list order. */
   rows: readonly SelectableRow[]
   /** The current search query. */

@@ -2,11 +2,11 @@ import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { FendleChoiceSheet, MoveSheet } from './FilingSheets'
 import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectableRow } from './selectableRow'
-import { type NotesAround, useNoteVerbs } from './useNoteVerbs'
+import { type NoteListProps, useNoteVerbs } from './useNoteVerbs'
 import { useTaskVerbs } from './useTaskVerbs'
 import { useThingVerbs } from './useThingVerbs'
 
-type Props = NotesAround & {
+type Props = NoteListProps & {
   selection: Selection
   rows: readonly SelectableRow[]
   picked: readonly SelectableRow[]
@@ -24,12 +24,12 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
   // Before anything is selected, the bar shows the available actions.
   const [first] = rows
   const kindOfAll = rows.every(({ kind }) => kind === first?.kind) ? first?.kind : undefined
-  const isThere = (kind: SelectableRow['kind'], some: readonly SelectableRow[]) =>
+  const isShown = (kind: SelectableRow['kind'], some: readonly SelectableRow[]) =>
     picked.length > 0 ? some.length > 0 : kind === kindOfAll
   const verbs = [
-    ...(isThere(undefined, notes) ? ofNotes.verbs : []),
-    ...(isThere('task', tasks) ? ofTasks.verbs : []),
-    ...(isThere('thing', things) ? ofThings.verbs : []),
+    ...(isShown(undefined, notes) ? ofNotes.verbs : []),
+    ...(isShown('task', tasks) ? ofTasks.verbs : []),
+    ...(isShown('thing', things) ? ofThings.verbs : []),
   ]
   return (
     <>
@@ -40,7 +40,7 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
       />
       <FendleChoiceSheet {...ofNotes.choice} />
       <MoveSheet {...ofNotes.move} />
-      {/* Of all things, only recipes can be filed here. */}
+      {/* Recipes are the only kind of thing that can be filed here. */}
       <FendleChoiceSheet {...ofThings.choice} noteIds={null} countedKind="recipe" />
     </>
   )

@@ -28,7 +28,7 @@ type Props = {
 export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { color } = useTheme()
   const safeArea = useSafeAreaInsets()
-  // The tab bar covers the bottom of its screens.
+  // On screens with a tab bar, it covers the bottom.
   const bottom = useContext(TabBarRoomContext) ?? safeArea.bottom
   const { count, selectAll, exit } = selection
   const isBusy = progress !== null

@@ -23,7 +23,7 @@ import { accessLine } from '../../fendles/accessLine'
 import { filedWording } from './filedWording'
 import type { BulkChange } from './useBulkChange'
 
-/** How many notes are changed in one write, which blocks the rest of the app. */
+/** Larger changes are split into several writes, because a write blocks the rest of the app. */
 const MAX_NOTES_PER_WRITE = 2000
 
 export function archiving(

@@ -17,7 +17,7 @@ test.each([
   ['complete', 'Marked done 3', ['Shopping done', 'Milk done', 'Bread done']],
   ['delete', 'Deleted 3', []],
 ] as const)(
-  'changes selected subtasks together with their task, and undoes that: %s',
+  'can %s selected subtasks together with their task, and undo that',
   async (verb, did, after) => {
     const { list, milk, bread, states, text } = library
     const ids = [list, milk, bread]

@@ -58,13 +58,13 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
       return
     }
     onChanged(changedIds)
-    const seen = await accessLine?.(changes)
+    const access = await accessLine?.(changes)
     const wording = bulkWording(did(changes), { changed, unchanged: total - changed })
     // Returns the promise, so that the button stays busy: undoing takes a while for a whole library.
     const undo = () => takeBack(changes, changed, bulk)
     showMessage({
       kind: error === null ? 'receipt' : 'failure',
-      text: seen ? `${seen} ${wording}` : wording,
+      text: access ? `${access} ${wording}` : wording,
       action: changed > 0 ? { label: ACTION.undo, onPress: undo } : null,
     })
   }

@@ -13,29 +13,30 @@ type Fendles = readonly { id: FendleId; name: string }[]
 
 export type ChosenFendles = { added: Fendles; removed: Fendles }
 
-/** Lets the person choose fendles for all selected items. `anyRead` reads the fendles that any of them is on. */
+/** Lets the person choose fendles for all selected items. `read` finds every fendle with at least one of them. */
 export function useFendleChoice(
-  anyRead: Read<FendleOfAny>,
+  read: Read<FendleOfAny>,
   onChosen: (fendles: ChosenFendles) => Promise<void>,
 ): { choose(): void; choice: Omit<FendleChoice, 'noteIds'> } {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)
   const { data: packed, isError } = useRead(
-    isOpen ? packedRead(anyRead, ['fendleId', 'isOnAll']) : null,
+    isOpen ? packedRead(read, ['fendleId', 'isOnAll']) : null,
   )
-  const any = unpackRows(packed)
+  const fendles = unpackRows(packed)
   const idsOf = (isOnAll: number) =>
-    any.flatMap((fendle) => (fendle.isOnAll === isOnAll ? fendle.fendleId : []))
-  const sharedIds = idsOf(1)
-  // Waits for the data, because a checkmark that appears late could turn a tap into its opposite. A packed read
-  // returns a row even if there are no fendles, so no row means that it is still loading.
+    fendles.flatMap((fendle) => (fendle.isOnAll === isOnAll ? fendle.fendleId : []))
+  const commonIds = idsOf(1)
+  // The sheet only opens once the data is loaded. If a checkmark appeared just before a tap, the tap would remove the
+  // fendle instead of adding it. A packed read returns a row even if there are no fendles, so no row means that it is
+  // still loading.
   const isKnown = packed.length > 0 || isError
 
-  // Waits until the sheet has closed. The change clears the selection, which removes the bar and the sheet with it, so
-  // the sheet would vanish without its animation.
+  // Waits until the sheet has closed. The change clears the selection, which unmounts this sheet and would cut off its
+  // closing animation.
   function file(chosen: readonly FendleId[], removed: readonly FendleId[]): void {
     setOpen(false)
-    const added = chosen.filter((id) => !sharedIds.includes(id))
+    const added = chosen.filter((id) => !commonIds.includes(id))
     if (added.length + removed.length === 0) return
     afterSheetDismissed(async () => {
       const named = await fendleNamer(client.db)
@@ -46,7 +47,7 @@ export function useFendleChoice(
     choose: () => setOpen(true),
     choice: {
       visible: isOpen && isKnown,
-      sharedIds,
+      commonIds,
       partlyIds: idsOf(0),
       onFile: file,
       onClose: () => setOpen(false),

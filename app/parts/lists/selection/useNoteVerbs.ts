@@ -16,14 +16,14 @@ import type { SelectableNote } from './selectableRow'
 import { useBulkChange } from './useBulkChange'
 import { useFendleChoice } from './useFendleChoice'
 
-export type NotesAround = {
+export type NoteListProps = {
   /** All notes in the list are archived. */
   areArchived?: boolean
-  /** On a fendle's page, that fendle, and whether the list includes notes on its nested fendles. */
+  /** Set on a fendle's page: the fendle, and whether the list includes notes on its nested fendles. */
   of?: FendleScope
 }
 
-type Picked = NotesAround & { selection: Selection; notes: readonly SelectableNote[] }
+type Picked = NoteListProps & { selection: Selection; notes: readonly SelectableNote[] }
 
 /** The actions for the selected notes. */
 export function useNoteVerbs({ selection, notes, areArchived = false, of }: Picked) {
@@ -36,8 +36,8 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   )
   const [isMoving, setMoving] = useState(false)
 
-  // Waits until the sheet has closed. The change clears the selection, which removes the bar and the sheet with it, so
-  // the sheet would vanish without its animation.
+  // Waits until the sheet has closed. The change clears the selection, which unmounts this sheet and would cut off its
+  // closing animation.
   function moveTo(id: FendleId): void {
     setMoving(false)
     if (!of) return

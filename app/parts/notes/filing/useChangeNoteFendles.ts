@@ -52,8 +52,8 @@ export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[])
       namesOf(before.filter((id) => !after.includes(id))),
     )
     // A note can't be put back on a fendle the person can only read or no longer has.
-    const mayReturn = before.every((id) => after.includes(id) || named(id).takesNotes)
-    const action = mayReturn ? { label: ACTION.undo, onPress: () => undo(change) } : undefined
+    const canUndo = before.every((id) => after.includes(id) || named(id).takesNotes)
+    const action = canUndo ? { label: ACTION.undo, onPress: () => undo(change) } : undefined
     say({ kind: 'receipt', text: (await accessLine(client, [change])) ?? filed, action })
   }
 }

@@ -20,7 +20,7 @@ export function KeptTextCard({ text, onKeep, onDiscard }: Props) {
       <AppText type="footnote" color={secondary}>
         {whyKeptWording(text)}
       </AppText>
-      <View style={styles.ways}>
+      <View style={styles.buttons}>
         <Button kind="secondary" label={KEPT_TEXT_ACTIONS.keep} onPress={onKeep} />
         <Button kind="tertiary" label={KEPT_TEXT_ACTIONS.discard} onPress={onDiscard} />
       </View>
@@ -30,5 +30,5 @@ export function KeptTextCard({ text, onKeep, onDiscard }: Props) {
 
 const styles = StyleSheet.create({
   card: { gap: space.s2, marginBottom: space.s3 },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', marginTop: space.s1 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', marginTop: space.s1 },
 })

@@ -15,7 +15,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 
-/** Text the person typed in other people's notes that can't be added there any more, for one note or all. */
+/** Text the person typed in shared notes that no longer accept it. Covers all notes if `noteId` is missing. */
 export function useKeptTexts(noteId?: NoteId) {
   const client = useClient()
   const { userId } = client

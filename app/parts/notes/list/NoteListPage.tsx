@@ -16,7 +16,7 @@ type Props = {
   controls?: ReactNode
   notes: NotesInList
   /** The text below the note's title. */
-  metaOf(texts: NoteRowText, around: ListContext): string
+  metaOf(texts: NoteRowText, context: ListContext): string
   head?: ReactElement
   /** Shown if the list is empty. */
   nothing: ReactElement
@@ -27,7 +27,7 @@ type Props = {
 export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: Props) {
   const { list, texts, onFiltering } = notes
   const { context } = list
-  const ways = useProgressByNote()
+  const progressByNote = useProgressByNote()
   const rows = list.items.filter((item): item is ListedNote => !isHeading(item))
   return (
     <SelectableList rows={rows} areArchived={areArchived}>
@@ -50,7 +50,7 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
               wording={note}
               fendleId={note?.fendleId}
               meta={meta}
-              progress={ways.get(id)}
+              progress={progressByNote.get(id)}
             />
           )
         }}

@@ -6,13 +6,13 @@ import { useUnfiledCount } from './useUnfiledCount'
 
 /** A link to the notes without a fendle, for pages that list fendles. */
 export function UnfiledDoor() {
-  const notes = useUnfiledCount()
-  if (notes === 0) return null
+  const noteCount = useUnfiledCount()
+  if (noteCount === 0) return null
   return (
     <NamedRow
       glyph={NotesKindIcon}
       name="Unfiled"
-      about={count(notes, 'note')}
+      about={count(noteCount, 'note')}
       onPress={openUnfiledNotes}
       last
     />

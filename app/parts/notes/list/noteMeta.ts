@@ -5,7 +5,10 @@ import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import type { ListContext } from '../../lists/listTable'
 
-/** "3 tasks · edited 7 Mar" if the list is sorted by edits, otherwise "3 tasks · 2 Mar", when the note was added. */
+/**
+ * "3 tasks · edited 7 Mar" if the list is sorted by edits. Otherwise "3 tasks · 2 Mar", with the day the note was
+ * added.
+ */
 export function noteMeta(
   { openTasks, createdAt, editedAt }: NoteRowText,
   sortedBy: string,

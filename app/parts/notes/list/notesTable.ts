@@ -34,7 +34,7 @@ const name: ListField<ListedNote> = {
   valueOf: nameOfListed,
 }
 
-/** The data that must be loaded for all notes when a field is used. */
+/** The data to load for all notes before a list can be sorted, grouped or filtered by a field. */
 export const factsOfFields: Record<string, NoteFact> = {
   fendle: 'fendleIds',
   edited: 'editedAt',

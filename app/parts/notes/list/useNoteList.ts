@@ -35,8 +35,8 @@ export function useNoteList(
   const [isFiltering, setFiltering] = useState(false)
   const choices = useListView(table, narrowedTo)
   const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
-  // The fendles are read before the notes, because rows need them for their colours. Afterwards, they would have to
-  // wait until all notes have been read.
+  // The fendles are read before the notes, because the first rows need their colours. A later read would have to wait
+  // until all notes have been read.
   const { data: fendles, ...tree } = useFendleTree()
   const fieldsOfSheet = isFiltering ? table.fields.filter(({ kind }) => kind !== 'name') : []
   const source = useNotes(noteList, {
@@ -48,7 +48,8 @@ export function useNoteList(
   const filings = useRead(hasFendleDoor ? filingsInListRead(noteList) : null)
   const zone = useActiveTimezone()
   const time = useNow([], { midnightIn: zone })
-  // A separate variable, so that the React Compiler reuses the object. A new date would sort the whole list again.
+  // A separate variable, so that the React Compiler reuses the Date. A new one for each render would sort the whole
+  // list again.
   const now = new Date(time)
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')

@@ -15,18 +15,18 @@ const note: PendingNote = {
   createdAt: SAVED,
 }
 
-test.each<[Partial<PendingNote>, string | null, Partial<typeof here>?]>([
-  [{ at: 'queue' }, 'Sending'],
-  [{ at: 'queue' }, 'Waiting for a connection', { isOnline: false }],
-  [{ at: 'queue' }, 'Sending', { isAiOff: true }],
-  [{ at: 'refused' }, 'Couldn’t send'],
-  [{}, 'Sorting'],
-  [{}, null, { now: LAST_MOMENT + 1 }],
-  [{}, null, { isAiOff: true }],
-  [{ status: 'processing', step: 'enriching' }, 'Reading the link'],
-  [{ step: 'failed' }, null],
-  [{ status: 'classified', step: 'done' }, null],
-])('shows the progress of a new note with %j as %j', (changes, words, change) => {
+test.each<[string, string | null, Partial<PendingNote>, Partial<typeof here>?]>([
+  ['a queued note', 'Sending', { at: 'queue' }],
+  ['a queued note offline', 'Waiting for a connection', { at: 'queue' }, { isOnline: false }],
+  ['a queued note with AI turned off', 'Sending', { at: 'queue' }, { isAiOff: true }],
+  ['a refused note', 'Couldn’t send', { at: 'refused' }],
+  ['a note that is being filed', 'Sorting', {}],
+  ['a note that hasn’t been filed after three minutes', null, {}, { now: LAST_MOMENT + 1 }],
+  ['a sent note with AI turned off', null, {}, { isAiOff: true }],
+  ['a note with a link', 'Reading the link', { status: 'processing', step: 'enriching' }],
+  ['a note that couldn’t be filed', null, { step: 'failed' }],
+  ['a filed note', null, { status: 'classified', step: 'done' }],
+])('shows the progress of %s as %j', (_note, words, changes, change) => {
   const progress = progressByNote([{ ...note, ...changes }], { ...here, ...change }).get('plums')
   expect(progress ? noteProgressWording(progress) : null).toBe(words)
 })
@@ -40,12 +40,12 @@ test('shows a refused change even if a later edit is still waiting', () => {
 })
 
 test.each([
-  ['pending', null, false],
-  ['pending', 'failed', true],
-  ['processing', 'failed', false],
-  ['failed', null, true],
-  ['classified', 'done', false],
-  ['classified', 'failed', true],
-])('tells whether filing has failed with status %s and step %s', (status, step, hasFailed) => {
-  expect(hasFilingFailed({ status, step })).toBe(hasFailed)
+  ['hasn’t failed', 'pending', null],
+  ['has failed', 'pending', 'failed'],
+  ['hasn’t failed', 'processing', 'failed'],
+  ['has failed', 'failed', null],
+  ['hasn’t failed', 'classified', 'done'],
+  ['has failed', 'classified', 'failed'],
+])('filing %s with the status "%s" and the step "%s"', (outcome, status, step) => {
+  expect(hasFilingFailed({ status, step })).toBe(outcome === 'has failed')
 })

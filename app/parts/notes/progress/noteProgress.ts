@@ -11,12 +11,12 @@ export function progressByNote(
   notes: readonly PendingNote[],
   here: Here,
 ): ReadonlyMap<string, NoteProgress> {
-  const ways = new Map<string, NoteProgress>()
+  const byNote = new Map<string, NoteProgress>()
   for (const note of notes) {
-    const way = ways.has(note.noteId) ? null : noteProgress(note, here)
-    if (way) ways.set(note.noteId, way)
+    const progress = byNote.has(note.noteId) ? null : noteProgress(note, here)
+    if (progress) byNote.set(note.noteId, progress)
   }
-  return ways
+  return byNote
 }
 
 function noteProgress(note: PendingNote, { now, isOnline, isAiOff }: Here): NoteProgress | null {
@@ -28,10 +28,12 @@ function noteProgress(note: PendingNote, { now, isOnline, isAiOff }: Here): Note
 }
 
 export function noteProgressWording(progress: NoteProgress): string {
-  return progress.kind === 'sorting' ? filingStepWording(progress.step) : WAY_WORDING[progress.kind]
+  return progress.kind === 'sorting'
+    ? filingStepWording(progress.step)
+    : SENDING_WORDING[progress.kind]
 }
 
-const WAY_WORDING = {
+const SENDING_WORDING = {
   waiting: 'Waiting for a connection',
   sending: 'Sending',
   stuck: 'Couldn’t send',

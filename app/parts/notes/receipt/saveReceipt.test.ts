@@ -43,28 +43,31 @@ const record: SaveReceiptRecord = {
   toldBefore: {},
 }
 
-test.each<[SavedNote[], string | undefined, Partial<typeof here>?]>([
-  [[note], 'Saved — filing'],
-  [[note], 'Saved — unfiled', { canFile: false }],
-  [[note], 'Saved — unfiled', { now: after(181) }],
-  [[{ ...note, step: 'failed' }], 'Saved — couldn’t file'],
-  [[filed('garden')], 'Saved to Home / Garden'],
-  [[filed('home', 'garden')], 'Saved to 2 fendles'],
-  [[filed('home'), { ...filed('home'), id: idFrom('pears') }], 'Saved 2 notes to Home'],
-  [[{ ...note, typedTask: due }], 'Saved · a task for Tomorrow, 9am'],
-  [[{ ...note, typedTask: { ...due, dueOn: null } }], 'Saved · a task'],
-  [[{ ...note, content: 'Plums\n![](fendles://attachment/tree)\n' }], 'Saved — filing'],
-  [[{ ...note, content: 'Plums and pears' }], undefined],
-  [[], undefined],
-])('the receipt of a save reads "$1" (case %#)', (notes, words, changes) => {
+const twoFiledNotes = [filed('home'), { ...filed('home'), id: idFrom<SavedNote['id']>('pears') }]
+const withPhoto = { ...note, content: 'Plums\n![](fendles://attachment/tree)\n' }
+
+test.each<[string, string | undefined, SavedNote[], Partial<typeof here>?]>([
+  ['a note that is being filed', 'Saved — filing', [note]],
+  ['a note while the server can’t file', 'Saved — unfiled', [note], { canFile: false }],
+  ['a note that wasn’t filed in time', 'Saved — unfiled', [note], { now: after(181) }],
+  ['a note that couldn’t be filed', 'Saved — couldn’t file', [{ ...note, step: 'failed' }]],
+  ['a note on one fendle', 'Saved to Home / Garden', [filed('garden')]],
+  ['a note on two fendles', 'Saved to 2 fendles', [filed('home', 'garden')]],
+  ['two notes on one fendle', 'Saved 2 notes to Home', twoFiledNotes],
+  ['a task', 'Saved · a task for Tomorrow, 9am', [{ ...note, typedTask: due }]],
+  ['a task without a day', 'Saved · a task', [{ ...note, typedTask: { ...due, dueOn: null } }]],
+  ['a note whose photo was added after saving', 'Saved — filing', [withPhoto]],
+  ['an edited note', undefined, [{ ...note, content: 'Plums and pears' }]],
+  ['a deleted note', undefined, []],
+])('the receipt for %s is "%s"', (_saved, words, notes, changes) => {
   expect(saveReceipt(record, { notes, fendles }, { ...here, ...changes })?.wording).toBe(words)
 })
 
 test.each([
-  ['waits unseen', {}, 86_399, true],
-  ['waits no longer than a day', {}, 86_400, false],
-  ['can be read for a while', { shownAt: after(100).toISOString() }, 105, true],
-  ['disappears after that time', { shownAt: after(100).toISOString() }, 106, false],
+  ['stays for a day if nobody has seen it', {}, 86_399, true],
+  ['disappears after a day, even if nobody has seen it', {}, 86_400, false],
+  ['stays for six seconds once it was seen', { shownAt: after(100).toISOString() }, 105, true],
+  ['disappears six seconds after it was seen', { shownAt: after(100).toISOString() }, 106, false],
 ])('a receipt %s', (_, changes, seconds, isThere) => {
   const now = after(seconds)
   const receipt = saveReceipt(

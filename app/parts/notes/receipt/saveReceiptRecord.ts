@@ -17,7 +17,7 @@ const saveReceiptRecordSchema = z.object({
   findsShownAt: timestampSchema.optional(),
   /** Hashes of the notes' text as it was saved. */
   textHashes: z.record(z.string(), z.string()),
-  /** Notes from earlier saves whose message was seen, with the time until which it was visible. */
+  /** Notes from earlier saves whose message the person saw, with the time when that message disappeared. */
   toldBefore: z.record(z.string(), timestampSchema).default({}),
 })
 

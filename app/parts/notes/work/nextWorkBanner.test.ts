@@ -5,16 +5,28 @@ import { type NoteWork, noteWork } from './noteWork'
 const sorting = { kind: 'sorting', step: null } as const
 const upload = { done: 1, total: 3 }
 
-test.each<[Parameters<typeof noteWork>[0], string | undefined]>([
-  [{}, undefined],
-  [{ progress: { kind: 'waiting' } }, undefined],
-  [{ progress: sorting }, 'Sorting'],
-  [{ progress: { ...sorting, step: 'enriching' } }, 'Reading the link'],
-  [{ progress: sorting, upload }, 'Uploading 2 of 3'],
-  [{ upload: { done: 3, total: 3 } }, undefined],
-  [{ progress: sorting, upload, isTidying: true }, 'Cleaning up your words'],
-  [{ progress: sorting, upload, isTidying: true, tool: 'list' }, 'Making a list'],
-])('shows one text for %j: %s', (underWay, wording) => {
+test.each<[string, Parameters<typeof noteWork>[0], string | undefined]>([
+  ['nothing without work', {}, undefined],
+  ['nothing until the note was sent', { progress: { kind: 'waiting' } }, undefined],
+  ['that a note is being filed', { progress: sorting }, 'Sorting'],
+  [
+    'that a link is being read',
+    { progress: { ...sorting, step: 'enriching' } },
+    'Reading the link',
+  ],
+  ['an upload rather than the filing', { progress: sorting, upload }, 'Uploading 2 of 3'],
+  ['nothing once all files are uploaded', { upload: { done: 3, total: 3 } }, undefined],
+  [
+    'the cleanup of a transcript rather than an upload',
+    { progress: sorting, upload, isTidying: true },
+    'Cleaning up your words',
+  ],
+  [
+    'a writing tool rather than anything else',
+    { progress: sorting, upload, isTidying: true, tool: 'list' },
+    'Making a list',
+  ],
+])('shows %s', (_what, underWay, wording) => {
   expect(noteWork(underWay)?.wording).toBe(wording)
 })
 
@@ -26,9 +38,9 @@ function wordingOf(banner: WorkBanner | null): string {
   return banner.isDone ? 'done' : banner.wording
 }
 
-/** Advances the time as the page does: with each change, and when the banner asks for it. */
-function shown(changes: readonly [number, NoteWork | null][]): string[] {
-  const seen: string[] = []
+/** Lists the texts of the banner. Updates it as the page does: after each change, and when it asks for an update. */
+function shownTexts(changes: readonly [number, NoteWork | null][]): string[] {
+  const texts: string[] = []
   let banner: WorkBanner | null = null
   let work: NoteWork | null = null
   for (let now = 0; now <= 5000; now += 100) {
@@ -37,15 +49,15 @@ function shown(changes: readonly [number, NoteWork | null][]): string[] {
     if (change || (banner?.nextAt && banner.nextAt <= now)) {
       const before = wordingOf(banner)
       banner = nextWorkBanner(banner, work, now)
-      if (wordingOf(banner) !== before) seen.push(`${now} ${wordingOf(banner)}`)
+      if (wordingOf(banner) !== before) texts.push(`${now} ${wordingOf(banner)}`)
     }
   }
-  return seen
+  return texts
 }
 
 test.each<[string, [number, NoteWork | null][], string[]]>([
   [
-    'short work',
+    'shows short work long enough to be read',
     [
       [0, sort],
       [200, null],
@@ -53,7 +65,7 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
     ['0 Sorting', '700 done', '1900 nothing'],
   ],
   [
-    'a quick next step',
+    'shows a step long enough to be read, even if the next one follows quickly',
     [
       [0, sort],
       [300, read],
@@ -62,7 +74,7 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
     ['0 Sorting', '700 Reading the link', '2000 done', '3200 nothing'],
   ],
   [
-    'new work while the banner still says that the last is done',
+    'shows new work at once if the previous work is done',
     [
       [0, sort],
       [1000, null],
@@ -70,6 +82,6 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
     ],
     ['0 Sorting', '1000 done', '1500 Reading the link'],
   ],
-])('shows each text long enough to be read: %s', (_, changes, wording) => {
-  expect(shown(changes)).toEqual(wording)
+])('%s', (_title, changes, wording) => {
+  expect(shownTexts(changes)).toEqual(wording)
 })

@@ -18,14 +18,14 @@ export function nextWorkBanner(
   work: NoteWork | null,
   now: number,
 ): WorkBanner | null {
-  if (!banner || (banner.isDone && work)) return work && begun(work, now)
+  if (!banner || (banner.isDone && work)) return work && startBanner(work, now)
   const end = banner.since + (banner.isDone ? DONE_MS : MIN_DISPLAY_MS)
   if (work?.wording === banner.wording) return { ...banner, ...work, nextAt: null }
   if (now < end) return { ...banner, nextAt: end }
-  if (work) return begun(work, now)
+  if (work) return startBanner(work, now)
   return banner.isDone ? null : { ...banner, isDone: true, since: now, nextAt: now + DONE_MS }
 }
 
-function begun(work: NoteWork, now: number): WorkBanner {
+function startBanner(work: NoteWork, now: number): WorkBanner {
   return { ...work, isDone: false, since: now, nextAt: null }
 }

@@ -11,8 +11,8 @@ export function useWorkBanner(
   done: DoneWording,
 ): { wording: string; isDone: boolean } | null {
   const [banner, setBanner] = useState<WorkBanner | null>(null)
-  const update = useEffectEvent(() => setBanner((now) => nextWorkBanner(now, work, clockNow())))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each change of the work
+  const update = useEffectEvent(() => setBanner((shown) => nextWorkBanner(shown, work, clockNow())))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: updates the banner when the work changes.
   useEffect(() => update(), [work?.wording])
   const nextAt = banner?.nextAt ?? null
   useEffect(() => {

@@ -45,8 +45,8 @@ function ArcRing({ colours }: { colours: readonly string[] }) {
   const shown = colours.slice(0, MAX_ARCS)
   const arcs = colours.length > MAX_ARCS ? [...new Set([...shown, tertiary])] : shown
   const radius = (SIZE - RING) / 2
-  const round = 2 * Math.PI * radius
-  const arc = round / arcs.length
+  const circumference = 2 * Math.PI * radius
+  const arc = circumference / arcs.length
   return (
     <Svg width={SIZE} height={SIZE} style={styles.ring}>
       {arcs.map((colour, index) => (
@@ -58,7 +58,7 @@ function ArcRing({ colours }: { colours: readonly string[] }) {
           fill="none"
           stroke={colour}
           strokeWidth={RING}
-          strokeDasharray={[arc, round - arc]}
+          strokeDasharray={[arc, circumference - arc]}
           strokeDashoffset={-arc * index}
         />
       ))}

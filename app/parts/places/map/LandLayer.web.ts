@@ -92,12 +92,12 @@ function traceOutline(
   { size, corner }: View,
 ): void {
   let [lastX, lastY] = [Number.NaN, Number.NaN]
-  for (let at = 0; at < points.length; at += 2) {
-    const x = withinReach((points[at] as number) * size - corner.x)
-    const y = withinReach((points[at + 1] as number) * size - corner.y)
+  for (let index = 0; index < points.length; index += 2) {
+    const x = withinReach((points[index] as number) * size - corner.x)
+    const y = withinReach((points[index + 1] as number) * size - corner.y)
     // Skips points that would be drawn on the same pixel.
     if (Math.abs(x - lastX) < 0.6 && Math.abs(y - lastY) < 0.6) continue
-    if (at === 0) pen.moveTo(x, y)
+    if (index === 0) pen.moveTo(x, y)
     else pen.lineTo(x, y)
     lastX = x
     lastY = y
@@ -112,8 +112,8 @@ const shownTowns = new Map<number, Town[]>()
 
 /** If names would overlap, the largest town is shown. The result must be the same for all tiles. */
 function townsAt(zoom: number, towns: readonly Town[]): Town[] {
-  const known = shownTowns.get(zoom)
-  if (known) return known
+  const cached = shownTowns.get(zoom)
+  if (cached) return cached
   const size = 256 * 2 ** zoom
   const cell = { width: 160, height: TEXT + MARGIN.y }
   const townsByCell = new Map<string, Town[]>()

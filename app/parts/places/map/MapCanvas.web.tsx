@@ -53,7 +53,7 @@ export function MapCanvas(props: MapCanvasProps) {
     beginning.current = whereaboutsOf(drawn)
   })
   const create = useEffectEvent((element: HTMLElement) => {
-    const isMoved = !isStill
+    const canMove = !isStill
     const created = new Leaflet(element, {
       attributionControl: false,
       zoomControl: false,
@@ -66,12 +66,12 @@ export function MapCanvas(props: MapCanvasProps) {
         [-85, Number.NEGATIVE_INFINITY],
         [85, Number.POSITIVE_INFINITY],
       ],
-      dragging: isMoved,
-      touchZoom: isMoved,
-      scrollWheelZoom: isMoved,
-      doubleClickZoom: isMoved,
-      boxZoom: isMoved,
-      keyboard: isMoved,
+      dragging: canMove,
+      touchZoom: canMove,
+      scrollWheelZoom: canMove,
+      doubleClickZoom: canMove,
+      boxZoom: canMove,
+      keyboard: canMove,
     })
     begin(created)
     return created
@@ -160,10 +160,10 @@ function followDrags(map: Leaflet): () => boolean {
   map.on('dragstart', () => {
     isDragged = true
   })
-  const begin = () => {
+  const reset = () => {
     isDragged = false
   }
-  map.getContainer().addEventListener('pointerdown', begin, { capture: true })
+  map.getContainer().addEventListener('pointerdown', reset, { capture: true })
   return () => isDragged
 }
 

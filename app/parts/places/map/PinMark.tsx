@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import { placeGlyph } from '../placeGlyph'
 
 const DOT = 16
-const TYPED_DOT = 24
+const DOT_WITH_ICON = 24
 const OUTER_STROKE = 2
 const HOLLOW_STROKE = 3
 const NOTE_RADIUS = 5
@@ -17,7 +17,7 @@ const LABEL = { gap: 2, width: 160, height: 20 }
 type Props = {
   /** Visited places are rings, and notes are square. */
   form: 'place' | 'visited' | 'note'
-  /** The colour of its fendle. */
+  /** The colour of the fendle. Null without one. */
   colour: string | null
   subtype?: string | null
   selected?: boolean
@@ -29,7 +29,7 @@ export function PinMark({ form, colour, subtype = null, selected = false, label 
   const theme = useTheme()
   const paint = colour === null ? theme.color.secondary : fendleMark(theme, colour)
   const Glyph = form === 'note' ? null : placeGlyph(subtype)
-  const disc = Glyph ? TYPED_DOT : DOT
+  const disc = Glyph ? DOT_WITH_ICON : DOT
   const isHollow = form === 'visited'
   const side = isHollow ? disc : disc + 2 * OUTER_STROKE
   return (

@@ -1,4 +1,4 @@
 import { HAS_ANDROID_MAP } from '@fendles/app/base/config/buildConfig'
 
-/** Without a key, the map view would crash the app. */
+/** In builds without an API key for maps, the map view would crash the app. */
 export const HAS_PHONE_MAP = HAS_ANDROID_MAP

@@ -4,19 +4,22 @@ import type { MapType } from './mapType'
 
 export type MapSize = { width: number; height: number }
 
+/** How much of the map is covered by other elements, such as a sheet. */
 export type Covered = { top: number; bottom: number }
 export const NOT_COVERED: Covered = { top: 0, bottom: 0 }
 
 export type MapStart =
-  /** Shows the whole region in the part that isn't covered. */
+  /** Shows the whole region in the part of the map that isn't covered. */
   | { fit: MapRegion }
-  /** The exact region of the whole map when it was last closed. */
+  /** The exact region that the map showed when it was last closed, including covered parts. */
   | { whole: MapRegion }
 
 export type MapView = {
-  /** The part of the map that isn't covered, and its size. */
+  /** The region in the part of the map that isn't covered. */
   region: MapRegion
+  /** The size of the part that isn't covered. */
   size: MapSize
+  /** The region of the whole map, including covered parts. */
   whole: MapRegion
 }
 
@@ -32,7 +35,6 @@ export type MapCanvasProps = {
   mapType?: MapType
   /** The map ignores touches. */
   isStill?: boolean
-  /** How much of the map is covered by other elements. */
   covered?: Covered
   /** Describes the map for screen readers. */
   label: string

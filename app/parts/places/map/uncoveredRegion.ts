@@ -13,12 +13,12 @@ export function uncoveredRegion(whole: MapRegion, { top, bottom, height }: Room)
   })
 }
 
-/** The region the whole map must show, so that `clear` fills the part that isn't covered. */
-export function wholeRegion(clear: MapRegion, { top, bottom, height }: Room): MapRegion {
-  const perPoint = clear.latitudeDelta / (height - top - bottom)
+/** The region the whole map must show, so that `uncovered` fills the part that isn't covered. */
+export function wholeRegion(uncovered: MapRegion, { top, bottom, height }: Room): MapRegion {
+  const perPoint = uncovered.latitudeDelta / (height - top - bottom)
   return sanitizeMapRegion({
-    ...clear,
-    latitude: clear.latitude - ((bottom - top) / 2) * perPoint,
+    ...uncovered,
+    latitude: uncovered.latitude - ((bottom - top) / 2) * perPoint,
     latitudeDelta: height * perPoint,
   })
 }

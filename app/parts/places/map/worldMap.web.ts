@@ -38,22 +38,22 @@ async function readWorldMap(): Promise<WorldMap> {
 }
 
 async function readFile<Content>(name: string): Promise<Content> {
-  const answer = await fetch(`/@map/${name}.json`)
-  if (!answer.ok) throw new Error(`Could not load the map’s ${name}: ${answer.status}`)
-  return answer.json()
+  const response = await fetch(`/@map/${name}.json`)
+  if (!response.ok) throw new Error(`Could not load the map’s ${name}: ${response.status}`)
+  return response.json()
 }
 
 function outlineOf(steps: readonly number[]): Outline {
   const points = new Float64Array(steps.length)
   const outline = { points, west: 1, east: 0, north: 1, south: 0 }
   let [lng, lat] = [0, 0]
-  for (let at = 0; at < steps.length; at += 2) {
-    lng += steps[at] ?? 0
-    lat += steps[at + 1] ?? 0
+  for (let index = 0; index < steps.length; index += 2) {
+    lng += steps[index] ?? 0
+    lat += steps[index + 1] ?? 0
     const x = worldX(lng / STEPS_PER_DEGREE)
     const y = worldY(lat / STEPS_PER_DEGREE)
-    points[at] = x
-    points[at + 1] = y
+    points[index] = x
+    points[index + 1] = y
     outline.west = Math.min(outline.west, x)
     outline.east = Math.max(outline.east, x)
     outline.north = Math.min(outline.north, y)

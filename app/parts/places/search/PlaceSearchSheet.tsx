@@ -61,7 +61,7 @@ function PlaceSearch({
   mapCentre = null,
   fendles,
   locating,
-  ...ways
+  ...handlers
 }: SearchProps) {
   const client = useClient()
   const { secondary } = useTheme().color
@@ -74,13 +74,13 @@ function PlaceSearch({
   // Checks the library again, because the results may be older than the person's last change.
   const { data: savedPlaces } = useRead(savedPlacesFoundRead(results))
 
-  // Leaves out the place itself, whose position is being searched.
+  // Leaves out the saved place whose position the person is looking for.
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
   const shown = state === 'results' ? hits : []
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
 
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
-    // If the person places a café by choosing its town, and the town is saved too, the two aren't duplicates.
+    // To locate a café, the person may choose its town. The café isn't a duplicate of that town, even if it is saved.
     if (locating && givesOnlyPosition(googlePlaceId)) return null
     const same =
       savedPlaces.find(({ thingId }) => thingId === existingEntityId) ??
@@ -93,7 +93,7 @@ function PlaceSearch({
     const place = { name, googlePlaceId, lat, lng, formattedAddress, fendles }
     const saving = client.write(saveMapPlace, place)
     if (!(await succeedsOrShowsError(saving))) return
-    ways.onSaved?.(await saving)
+    handlers.onSaved?.(await saving)
   }
 
   const isPersonKnown = person !== null
@@ -135,7 +135,7 @@ function PlaceSearch({
             isSaved={savedId !== null}
             label={locating ? 'Use' : 'Save'}
             onPress={() => {
-              if (savedId) ways.onOpen(savedId)
+              if (savedId) handlers.onOpen(savedId)
               else if (locating) locating.onPick(hit)
               else void save(hit)
             }}

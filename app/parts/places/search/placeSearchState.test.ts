@@ -14,17 +14,17 @@ const nothing = { available: true, results: [] }
 const search = { query: 'Lisbon', isOnline: true, isLooking: false, isError: false }
 
 test.each([
-  ['offline', { isOnline: false, answer: found }],
-  ['offline', { isOnline: false, query: '  ' }],
-  ['idle', { query: '  a  ', answer: found }],
-  ['results', { isLooking: true, answer: found }],
-  ['results', { isError: true, answer: found }],
-  ['searching', { isLooking: true, answer: nothing }],
-  ['searching', { answer: undefined }],
-  ['error', { isError: true, answer: nothing }],
-  ['no-results', { answer: nothing }],
-  ['unavailable', { answer: { available: false, results: [] } }],
-])('the search is in the state "%s" with %o', (state, given) => {
+  ['offline', 'without a network, even with earlier results', { isOnline: false, answer: found }],
+  ['offline', 'without a network, even if nothing was typed', { isOnline: false, query: '  ' }],
+  ['idle', 'if only one letter was typed', { query: '  a  ', answer: found }],
+  ['results', 'while earlier results are updated', { isLooking: true, answer: found }],
+  ['results', 'if updating earlier results fails', { isError: true, answer: found }],
+  ['searching', 'if the earlier search found nothing', { isLooking: true, answer: nothing }],
+  ['searching', 'before the first answer', { answer: undefined }],
+  ['error', 'if a search fails without earlier results', { isError: true, answer: nothing }],
+  ['no-results', 'if nothing was found', { answer: nothing }],
+  ['unavailable', 'if the server can’t search', { answer: { available: false, results: [] } }],
+])('the state is "%s" %s', (state, _when, given) => {
   expect(placeSearchState({ answer: undefined, ...search, ...given })).toBe(state)
 })
 
@@ -33,15 +33,15 @@ const person = { lat: 0, lng: 0 }
 const away = (metres: number) => ({ lat: metres / 111_194.93, lng: 0 })
 
 test.each([
-  [person, null, false],
-  [null, away(0), true],
-  [person, away(1999), false],
-  [person, away(2001), true],
-])('a person at %o can search the area of a map at %o: %s', (person, mapCentre, offers) => {
-  expect(offersAreaSearch({ person, mapCentre })).toBe(offers)
+  ['doesn’t offer', 'without a map', person, null],
+  ['offers', 'if the person’s position isn’t known', null, away(0)],
+  ['doesn’t offer', 'if the map is near the person', person, away(1999)],
+  ['offers', 'if the map is far from the person', person, away(2001)],
+])('%s to search the area of the map %s', (reaction, _when, person, mapCentre) => {
+  expect(offersAreaSearch({ person, mapCentre })).toBe(reaction === 'offers')
 })
 
-test('searches around the person if there is no map, but not the other way round', () => {
+test('falls back from the map to the person, but not from the person to the map', () => {
   expect(pointToSearchAround('area', { person, mapCentre: null })).toBe(person)
   expect(pointToSearchAround('person', { person: null, mapCentre: person })).toBeNull()
 })

@@ -7,7 +7,7 @@ import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import type { RecipeSelection } from '@fendles/core/recipes/records/recordContents'
 import { pageSelection, pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { RECIPE_WORDING } from '../recipeWording'
-import { openCookOf } from './openCookOf'
+import { findOpenCook } from './findOpenCook'
 import { readWithSavedVersion, type SavedVersionRead } from './readWithSavedVersion'
 
 export type PreparedCook =
@@ -15,7 +15,7 @@ export type PreparedCook =
   /** `line` is shown to the person. */
   | { status: 'unavailable'; line: string }
 
-type Asked = { recipeId: ThingId; reader: RecipeReader }
+type RecipeToCook = { recipeId: ThingId; reader: RecipeReader }
 
 const running = new Map<ThingId, Promise<PreparedCook>>()
 
@@ -23,18 +23,18 @@ const running = new Map<ThingId, Promise<PreparedCook>>()
  * Returns the recipe's open cooking session, or starts one. Cooking mode and a timer may call this at the same time
  * and must get the same session.
  */
-export function prepareCook(client: LibraryClient, asked: Asked): Promise<PreparedCook> {
-  const { recipeId } = asked
-  const already = running.get(recipeId)
-  if (already) return already
-  const preparing = preparedCook(client, asked).finally(() => running.delete(recipeId))
+export function prepareCook(client: LibraryClient, recipe: RecipeToCook): Promise<PreparedCook> {
+  const { recipeId } = recipe
+  const current = running.get(recipeId)
+  if (current) return current
+  const preparing = findOrStartCook(client, recipe).finally(() => running.delete(recipeId))
   running.set(recipeId, preparing)
   return preparing
 }
 
-async function preparedCook(
+async function findOrStartCook(
   client: LibraryClient,
-  { recipeId, reader }: Asked,
+  { recipeId, reader }: RecipeToCook,
 ): Promise<PreparedCook> {
   const read = await readWithSavedVersion(client, { recipeId, reader })
   if (read.status === 'failed') return unavailable(whyNotRead(read))
@@ -42,11 +42,11 @@ async function preparedCook(
   if (recipe.status !== 'ready') return unavailable(whyNotCooked(recipe))
 
   const selection = pageSelection(recipe)
-  const open = openCookOf(recipe)
+  const open = findOpenCook(recipe)
   if (!open) {
     const sessionId = newId()
-    const seen = { base: recipe.original, personalChanges: changesOf(recipe) }
-    await reader.startCook(recipeId, { sessionId, ...seen, selection })
+    const version = { base: recipe.original, personalChanges: changesOf(recipe) }
+    await reader.startCook(recipeId, { sessionId, ...version, selection })
     return { status: 'ready', sessionId }
   }
   const { id: sessionId, content } = open

@@ -8,7 +8,7 @@ import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { openRecipeNetwork } from '../service/recipeNetwork'
 
-type Asked = { recipeId: ThingId; reader: RecipeReader }
+type RecipeToRead = { recipeId: ThingId; reader: RecipeReader }
 
 export type SavedVersionRead =
   | { status: 'read'; recipe: Exclude<LoadedRecipe, { status: 'legacy' }> }
@@ -21,7 +21,7 @@ export type SavedVersionRead =
  */
 export async function readWithSavedVersion(
   client: LibraryClient,
-  { recipeId, reader }: Asked,
+  { recipeId, reader }: RecipeToRead,
 ): Promise<SavedVersionRead> {
   const read = async (): Promise<SavedVersionRead | null> => {
     const recipe = await reader.view({ recipeId })

@@ -48,23 +48,35 @@ const read = () => network.readSource(recipe, { itemId: newId(), idempotencyKey:
 const job = { jobId, status: 'queued', issues: [], error: null, recipes: [] }
 
 test.each<[what: string, ask: () => Promise<unknown>, number, body: unknown, result: unknown]>([
-  ['a job', read, 200, job, job],
-  ['another job that is running', read, 409, { status: 'already_running', jobId }, { jobId }],
-  ['a refusal', read, 503, { status: 'source_unavailable' }, { status: 'source_unavailable' }],
-  ['no consent', read, 403, consent, { status: 'consent_required' }],
+  ['a new job', read, 200, job, job],
+  ['a job that is already running', read, 409, { status: 'already_running', jobId }, { jobId }],
+  [
+    'an unavailable source',
+    read,
+    503,
+    { status: 'source_unavailable' },
+    { status: 'source_unavailable' },
+  ],
+  ['missing AI consent', read, 403, consent, { status: 'consent_required' }],
   ['a missing recipe', read, 404, { error: 'not_found' }, { status: 'not_found' }],
   [
     'an older recipe that changed',
     () => network.adoptOlder(recipe, { expected: {} as never }),
     ...([409, { status: 'changed' }, { status: 'changed' }] as const),
   ],
-  ['a job to wait for', () => reread(), 200, { status: 'running', jobId }, { status: 'running' }],
-  ['one without its id', () => reread(), 200, { status: 'queued' }, { status: 'failed' }],
-  ['no consent to reread', () => reread(), 403, consent, { status: 'consent_required' }],
-  ['a page of a proxy', () => reread(), 502, '<html>', { status: 'failed', jobId: null }],
-  ['no clip', () => clip(), 404, { status: 'no_verified_range' }, { status: 'not_found' }],
+  ['a running reread', () => reread(), 200, { status: 'running', jobId }, { status: 'running' }],
+  ['a reread without a job id', () => reread(), 200, { status: 'queued' }, { status: 'failed' }],
+  ['a reread without AI consent', () => reread(), 403, consent, { status: 'consent_required' }],
+  ['an error page from a proxy', () => reread(), 502, '<html>', { status: 'failed', jobId: null }],
+  [
+    'a step without a clip',
+    () => clip(),
+    404,
+    { status: 'no_verified_range' },
+    { status: 'not_found' },
+  ],
   ['a broken clip', () => clip(), 500, '', { status: 'media_unavailable' }],
-])('returns an answer instead of failing: %s', async (_what, ask, status, body, result) => {
+])('doesn’t throw for %s', async (_what, ask, status, body, result) => {
   answerWith(status, body)
   expect(await ask()).toMatchObject(result as object)
 })
@@ -73,15 +85,20 @@ const reread = () => network.reread(recipe, { idempotencyKey: newId() })
 const clip = () => network.stepClip({ recipeId: recipe, revisionId: 'version', stepId: 'step' })
 
 test.each([
-  ['a broken server', 500, { status: 'not_found' }, 'The recipe request did not finish.'],
-  ['no JSON', 200, '<html>', 'The recipe service returned an unreadable response.'],
-  ['an unknown state', 200, { status: 'asleep' }, 'The recipe service returned an unreadable'],
-])('fails with a message for the person: %s', async (_what, status, body, words) => {
+  ['a server error', 500, { status: 'not_found' }, 'The recipe request did not finish.'],
+  [
+    'a response that isn’t JSON',
+    200,
+    '<html>',
+    'The recipe service returned an unreadable response.',
+  ],
+  ['an unknown status', 200, { status: 'asleep' }, 'The recipe service returned an unreadable'],
+])('throws a readable error for %s', async (_what, status, body, words) => {
   answerWith(status, body)
   await expect(read()).rejects.toThrow(words)
 })
 
-test('searches foods by words, and skips those it can’t read', async () => {
+test('searches foods by name, and skips invalid results', async () => {
   expect(await network.searchFoods('  ')).toEqual([])
   expect(requests).toEqual([])
   const source = { dataset: 'Table', version: '1', url: '' }

@@ -24,8 +24,8 @@ import { readNoStepClip, type StepClipAnswer, stepClipSchema } from '@fendles/co
 import { z } from 'zod'
 
 /**
- * The server's recipe functions for the library that is currently open. They throw an error once another library is
- * open, even if the answer arrives only then.
+ * The server's recipe functions for the library that is currently open. They throw an error if another library is
+ * opened before the answer arrives.
  */
 export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
   async function ofThisAccount<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
@@ -34,7 +34,7 @@ export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
     requireSameAccount(client)
     return answer
   }
-  const ask: typeof askService = (...question) => ofThisAccount(() => askService(...question))
+  const ask: typeof askService = (...args) => ofThisAccount(() => askService(...args))
   const askToReread = (path: string, body: object) => ofThisAccount(() => rereadAt(path, body))
 
   return {
@@ -117,7 +117,7 @@ async function rereadAt(path: string, body: object): Promise<RereadAnswer> {
   }
 }
 
-/** The refusal in an error response. Adds the `status` that errors common to all routes don't have. */
+/** The refusal in an error response. General errors such as missing consent have no `status`, so it is added. */
 function refusalIn(error: ApiError): unknown {
   if (isAiConsentRequired(error)) return { status: 'consent_required' }
   if (error.status === 404 && !hasStatus(error.body)) return { status: 'not_found' }

@@ -21,7 +21,7 @@ export function portionsOf(servings: number | null): Portion[] {
   return some.some((portion) => isWhole(portion, servings)) ? some : [...some, 'whole']
 }
 
-/** The portion to show: the person's choice, if the recipe makes that much. */
+/** The person's choice if the recipe makes that much, otherwise one serving or the whole batch. */
 export function shownPortion(wanted: Portion | null, servings: number | null): Portion {
   const offered = portionsOf(servings)
   const all = offered.find((portion) => isWhole(portion, servings)) ?? 'whole'

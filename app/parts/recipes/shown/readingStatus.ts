@@ -32,8 +32,8 @@ export function readingStatusFor({
   recipe,
   source,
 }: Read & { call: ReadingCall }): ReadingStatus {
-  const own = STATUS_OF_CALL[call]
-  if (own) return own
+  const callStatus = STATUS_OF_CALL[call]
+  if (callStatus) return callStatus
   const job = recipe && latestRereadJobState(recipe.state.records)
   if (job === 'queued' || job === 'running') return 'reading'
   if (job === 'failed' || job === 'interrupted' || job === 'canceled') return 'failed'

@@ -18,6 +18,6 @@ export function servingsNumber(servings: number): string {
   return servings === 0.5 ? '½' : String(Math.round(servings * 100) / 100)
 }
 
-/** "½ serving", "1.5 servings" */
+/** "serving" after "½" and "1", otherwise "servings". */
 export const servingsWord = (servings: number | null) =>
   servings !== null && servings <= 1 ? 'serving' : 'servings'

@@ -12,7 +12,7 @@ import { unitSystemFor } from './unitSystemFor'
 /** This device's copy of the setting, for offline use. */
 const copySchema = z.object({
   units: recipeUnitsSettingSchema.nullable(),
-  /** Whether the setting was changed here and not yet sent. Then it takes precedence over the server's. */
+  /** Whether the setting was changed here and not yet sent. If so, the server's setting is ignored. */
   isUnsent: z.boolean(),
 })
 

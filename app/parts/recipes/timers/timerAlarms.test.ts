@@ -14,15 +14,15 @@ import { planTimerAlarms } from './timerAlarms'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 
-let begin = 0
-/** The timer's record, which all devices have received. */
+let startedAt = 0
+/** The timer's record, as synced to all devices. */
 let timer: TimerRecord
 let alerts: string[] = []
 let closing: (() => void)[] = []
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-12-24T18:00:00Z') })
-  begin = performance.now()
+  startedAt = performance.now()
   alerts = []
   closing = []
   timer = recordOf(testTimer())
@@ -54,7 +54,7 @@ function openDevice(name: string) {
       inTurn,
       ring: () => alerts.push('ring'),
       show: ({ id }) => {
-        const passed = (performance.now() - begin) / MINUTE
+        const passed = (performance.now() - startedAt) / MINUTE
         alerts.push(`${name} ${id.split(':')[2]} ${Math.round(passed * 10) / 10}`)
       },
     })
@@ -82,15 +82,15 @@ function openDevice(name: string) {
         areAllTimers: true,
       })
     }
-    const looking = setInterval(plan, 5000)
-    closing.push(() => clearInterval(looking))
+    const checking = setInterval(plan, 5000)
+    closing.push(() => clearInterval(checking))
     return {
       plan,
       async change(change: TimerChange) {
         timer = recordOf(applyTimerChange(timer.content, change, clock()))
         await plan()
       },
-      kill: () => clearInterval(looking),
+      kill: () => clearInterval(checking),
     }
   }
   return { openRinger, openApp }
@@ -128,7 +128,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings in another page without an open library, after its own page was closed',
+    'rings in another page, even without an open library, if the page that started it was closed',
     async () => {
       const { browser, closePage } = await startCooking()
       browser.openRinger()
@@ -217,7 +217,7 @@ test('rings after a phone was restarted, and while the app is closed', async () 
   expect(alerts).toEqual(['ring', 'phone end 10'])
 })
 
-test('rings after 8 and after 10 minutes for "8 to 10 minutes"; a pause or an added minute delays the second', async () => {
+test('rings twice for "8 to 10 minutes"; a pause or an added minute delays the second alarm', async () => {
   timer = recordOf(testTimer({ checkSeconds: 480 }))
   const { app } = await startCooking()
   await minutes(9)

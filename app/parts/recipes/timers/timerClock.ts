@@ -9,7 +9,7 @@ const processId = newId()
 
 export const secondsLeftOf = createCountdowns()
 
-/** Fails while this device's id can't be read, because the key store is locked. */
+/** Throws while the key store is locked, because this device's id can't be read then. */
 export async function readTimerClock(): Promise<ClockReading> {
   const deviceId = await getInstallId()
   const { milliseconds: monotonicMilliseconds, bootId } = readSteadyClock()

@@ -19,7 +19,7 @@ import { useRecipeReader } from '../useRecipeReader'
 import { readTimerClock, secondsLeftOf } from './timerClock'
 import { warnIfNotificationsAreOff } from './warnIfNotificationsAreOff'
 
-type Asked = {
+type Options = {
   recipeId: ThingId
   /** The title of the alarms. */
   recipeName: string
@@ -38,7 +38,7 @@ export type RecipeTimers = {
 
 const COULD_NOT = failure({ verb: 'change', object: 'the timer' })
 
-export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): RecipeTimers {
+export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): RecipeTimers {
   const client = useClient()
   const reader = useRecipeReader()
   const { data: timers } = useRead(recipeTimersRead(recipeId), timersOf)
@@ -48,12 +48,12 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     const clock = await readTimerClock()
     // The timer may already be running, because timers load slightly later than steps.
     const saved = timersOf(await readOnce(client.db, recipeTimersRead(recipeId)))
-    const runs = ({ id, content }: TimerRecord) =>
+    const isRunning = ({ id, content }: TimerRecord) =>
       content.stepId === stepId &&
       (sessionId === null || content.sessionId === sessionId) &&
       content.state === 'running' &&
       secondsLeftOf(id, content, clock) > 0
-    if (saved.some(runs)) return
+    if (saved.some(isRunning)) return
     const cookId = sessionId ?? (await openOrStartCook(recipeId))
     const isRange = upperSeconds !== null && upperSeconds > seconds
     const timer = createRecipeTimer({

@@ -3,7 +3,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { notifications } from '@fendles/app/base/platform/notifications'
 import { requestReminderPermission } from '../../tasks/day/reminderPermission'
 
-let isTold = false
+let hasWarned = false
 
 /**
  * Asks for permission to show notifications. If it is denied, explains the consequence once. The timer runs in the
@@ -15,8 +15,8 @@ export function warnIfNotificationsAreOff(): void {
 
 async function warn(): Promise<void> {
   await requestReminderPermission()
-  if (isTold || (await notifications.permission()) === 'granted') return
-  isTold = true
+  if (hasWarned || (await notifications.permission()) === 'granted') return
+  hasWarned = true
   const text = 'Notifications are off, so timers ring only while Fendles is open'
   showMessage({ kind: 'receipt', text })
 }

@@ -23,10 +23,10 @@ export function selectedReminder(
 ): Remind | null {
   if (task.dueOn === null) return null
   const own = REMIND_OPTIONS.find(({ remind }) => remind === task.remind)?.remind
-  const timed = task.dueTime === null ? 'morning_of' : 'at_time'
-  if (own) return own === 'at_time' ? timed : own
+  const defaultOption = task.dueTime === null ? 'morning_of' : 'at_time'
+  if (own) return own === 'at_time' ? defaultOption : own
   if (!settings) return null
-  return taskReminderAt({ ...task, remind: null }, settings, zone) === null ? 'off' : timed
+  return taskReminderAt({ ...task, remind: null }, settings, zone) === null ? 'off' : defaultOption
 }
 
 export function remindWording(remind: Remind): string {

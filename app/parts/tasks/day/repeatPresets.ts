@@ -27,7 +27,7 @@ export function repeatWording(rule: string | null): string | null {
   return wording ? startWithCapital(wording) : null
 }
 
-/** Describes the due date that a task without one gets if it repeats like this: "Tomorrow". */
+/** When a repeat starts for a task that has no due date yet: "Tomorrow". */
 export function repeatStart(rule: string, today: string): string | null {
   const key = firstDayOfRepeat(rule, today)
   return key && comingDayWording({ key, time: null }, today)

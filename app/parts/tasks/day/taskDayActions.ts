@@ -94,7 +94,7 @@ export function useSetTaskRepeat() {
   }
 }
 
-/** Shows no message, because the row shows the choice. The first reminder asks for permission to send notifications. */
+/** Shows no message, because the row shows the choice. Asks for permission to send notifications if necessary. */
 export function useSetTaskRemind() {
   const client = useClient()
   return async (taskId: ThingId, remind: Remind): Promise<void> => {

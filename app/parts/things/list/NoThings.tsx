@@ -11,7 +11,7 @@ import type { ThingList } from './thingList'
 
 type Props = {
   list: ThingList
-  /** Whether the list has contained something since the page opened, so that the last item was just removed. */
+  /** Whether the list had items since the page opened. If it is empty now, the person has just deleted the last one. */
   hadSome: boolean
 }
 

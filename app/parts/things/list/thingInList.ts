@@ -9,13 +9,13 @@ export type ThingInList = ListedThing & {
 }
 
 /** Everything a row's text depends on besides the thing. */
-export type Around = {
+export type ThingRowContext = {
   moment: Moment
   /** The field by which the list is sorted, whose value is shown in the row. */
   sortedBy: string
 }
 
-export type ThingInListProps = Around & {
+export type ThingInListProps = ThingRowContext & {
   thing: ThingInList
   /** The colour of its fendle. Null if it has none, and in a list for a single fendle. */
   colour: string | null

@@ -7,7 +7,7 @@ import { nameInList } from './nameInList'
 import { added, fendle, type ThingField } from './thingFields'
 import type { ThingInList, ThingInListProps } from './thingInList'
 
-type Own = {
+type Appearance = {
   /** Shows items as tiles with an image. */
   tiles?: TileSize
   Thing: ComponentType<ThingInListProps>
@@ -18,9 +18,9 @@ type Own = {
 }
 
 /** The list for one kind of thing, with everything specific to it. */
-export type ThingList = Own & { kind: ListedKind; table: ListTable<ThingInList> }
+export type ThingList = Appearance & { kind: ListedKind; table: ListTable<ThingInList> }
 
-type Definition = Own & {
+type Definition = Appearance & {
   /** Fields for sorting and filtering, in addition to fendle, name and date saved. */
   fields: readonly ThingField[]
   /** The id of the default sort field. */
@@ -30,7 +30,7 @@ type Definition = Own & {
 /** Call this once for each kind, not while rendering: with each new table, the whole list is sorted again. */
 export function thingList(
   kind: ListedKind,
-  { fields, sortedBy = added.id, ...own }: Definition,
+  { fields, sortedBy = added.id, ...appearance }: Definition,
 ): ThingList {
   const name: ThingField = {
     id: 'name',
@@ -40,7 +40,7 @@ export function thingList(
     valueOf: (thing) => nameInList(thing, kind),
   }
   return {
-    ...own,
+    ...appearance,
     kind,
     table: {
       name: `things:${kind}`,

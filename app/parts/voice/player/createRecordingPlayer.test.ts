@@ -96,12 +96,12 @@ test('plays a recording that was added after the first one had been played', asy
   ])
 })
 
-test('only changes the position while a recording is being made', async () => {
+test('doesn’t play during a recording, but can change the position', async () => {
   const { player, done, shown, becomes } = setUp()
   player.play(note, 40)
   await becomes('playing')
   done()
-  const goOn = player.disablePlaying()
+  const enablePlaying = player.disablePlaying()
   player.play(note, 45)
   expect([done(), shown()]).toEqual([
     ['pause', 'seek 15'],
@@ -109,7 +109,7 @@ test('only changes the position while a recording is being made', async () => {
   ])
   player.seek(3)
   expect([done(), shown()]).toEqual([[], ['paused', 3]])
-  goOn()
+  enablePlaying()
   player.play(note)
   await becomes('playing')
   expect(shown()).toEqual(['playing', 3])

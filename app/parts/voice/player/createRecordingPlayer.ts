@@ -49,7 +49,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   const heardLengths = new Map<string, number>()
   /** Increases with every request, so that an older one is dropped if its sound loads too late. */
   let newest = 0
-  /** Whether playing is disabled, because the microphone would record it. */
+  /** Playing is disabled during a recording, because the microphone would pick up the sound. */
   let isDisabled = false
 
   function set(next: Playing | null): void {
@@ -58,21 +58,21 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   }
 
   async function start(note: PlayedNote, at: RecordingPosition): Promise<void> {
-    const own = ++newest
+    const request = ++newest
     loadedId = null
     sound?.pause()
     set({ note, at, phase: 'loading' })
     try {
       const address = await findSound(at.recordingId, note.noteId)
-      if (own !== newest) return
+      if (request !== newest) return
       sound ??= openSound(hear)
       await sound.load({ address, title: note.title, seconds: at.seconds })
-      if (own !== newest) return
+      if (request !== newest) return
       loadedId = at.recordingId
       sound.play()
       set({ note, at, phase: 'playing' })
     } catch {
-      if (own === newest) set({ note, at, phase: 'missing' })
+      if (request === newest) set({ note, at, phase: 'missing' })
     }
   }
 

@@ -10,12 +10,12 @@ export async function soundAddress(
   client: Pick<LibraryClient, 'db' | 'files' | 'downloadOriginal'>,
   { id, noteId }: { id: string; noteId: NoteId },
 ): Promise<string> {
-  const theirs = await originalAddress(client, { id, noteId, kind: 'recordings' })
-  if (theirs) return theirs
+  const sharedFile = await originalAddress(client, { id, noteId, kind: 'recordings' })
+  if (sharedFile) return sharedFile
   const { files } = client
   const path = soundPath(id)
-  const here = await files.addressOf(path)
-  if (here) return here
+  const storedFile = await files.addressOf(path)
+  if (storedFile) return storedFile
   const { url, byteSize } = await api.getRecordingAudio(id)
   await copyFromServer(files, { path, url, byteSize })
   return (await files.addressOf(path)) ?? url

@@ -8,9 +8,12 @@ import { expect, test, vi } from 'vitest'
 import { createRecordingPlayer } from './createRecordingPlayer'
 import { stopWhenDeleted } from './stopWhenDeleted'
 
-test.each(['items', 'recordings'])(
-  'stops playing when the recording or its note is deleted, but not for others: %s',
-  async (table) => {
+test.each([
+  ['note', 'items', 'walk', 'other'],
+  ['recording', 'recordings', 'sea', 'wind'],
+])(
+  'stops playing when the %s is deleted, but not when another one is',
+  async (_what, table, played, other) => {
     const db = await openTestLibrary()
     await addRows(db, notes, [noteRow({ id: 'walk' }), noteRow({ id: 'other' })])
     await addRows(db, recordings, [
@@ -31,10 +34,10 @@ test.each(['items', 'recordings'])(
       db.writeTransaction((tx) =>
         tx.execute(Sql`UPDATE ${quoteIdent(table)} SET deleted_at = '2026' WHERE id = ?`, [id]),
       )
-    await remove(table === 'items' ? 'other' : 'wind')
+    await remove(other)
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect(sound.close).not.toHaveBeenCalled()
-    await remove(table === 'items' ? 'walk' : 'sea')
+    await remove(played)
     await expect.poll(() => sound.close).toHaveBeenCalledOnce()
     stop()
     await db.close()

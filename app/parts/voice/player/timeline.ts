@@ -24,8 +24,8 @@ export function timelineOf(recordings: readonly TimedRecording[]): Timeline {
 }
 
 /**
- * Finds the recording and position for a second of the timeline. After the end, that is the end of the last
- * recording.
+ * Finds the recording and position for a second of the timeline. For a second after its end, returns the end of the
+ * last recording.
  */
 export function recordingPositionAt(
   { parts }: Timeline,

@@ -14,7 +14,7 @@ export default function PlacesRoute() {
         back="/"
         placeId={place}
         fendleId={fendle}
-        face={as === 'list' ? 'list' : 'map'}
+        view={as === 'list' ? 'list' : 'map'}
       />
     </TabQuerySubscription>
   )

@@ -48,7 +48,7 @@ function dateOfMonth(words: Groups, today: string): string | null {
   return dayOfMonth(words, today, (month) => `${month}-${words.date?.padStart(2, '0')}`)
 }
 
-/** "The month" is the current one until the named day has passed. */
+/** "The 15th of the month" is in the current month, or in the next one if that day has passed. */
 function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => string): string | null {
   const month = monthOf(words, today)
   const isOver = words.which?.toLowerCase() === 'the' && dayIn(month) < today

@@ -13,7 +13,7 @@ const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([word
   pattern: wordPattern(words),
   meaning,
 }))
-/** The beginning of a phrase such as "2 days after Friday" or "2 weeks on Friday". Another day has to follow. */
+/** The part before "Friday" in phrases such as "2 days after Friday" and "2 weeks on Friday". */
 const DISTANCE_FROM = wordPattern(
   `(?<!\\bevery )(?:in )?(?:the day|${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
 )

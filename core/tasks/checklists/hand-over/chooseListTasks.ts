@@ -53,13 +53,13 @@ function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry):
 function reserveRows(state: HandOverState): ReservedRows {
   const known = new Set(state.input.stored.lists.map(({ char }) => char))
   for (const row of state.input.rows) if (isListTask(row) && isLive(row)) known.add(row.lineChar)
-  const madeHeadings = state.lists.filter(
+  const listsWithNewHeading = state.lists.filter(
     ({ heading, listKey }) => heading !== null && !known.has(listKey),
   )
   const reserved = new Map<HandOverRow, ListEntry>()
   for (const row of state.free) {
-    if (!isListTask(row) || !isLive(row) || row.folded || state.homeOf(row)) continue
-    const list = madeHeadings.find((made) => {
+    if (!isListTask(row) || !isLive(row) || state.homeOf(row)) continue
+    const list = listsWithNewHeading.find((made) => {
       if (made.name !== row.name) return false
       const parents = [...parentsOfLines(state, made).keys()]
       const others = parents.filter((parent) => parent !== row && isFoldCandidate(parent, made))
@@ -74,7 +74,7 @@ function reserveRows(state: HandOverState): ReservedRows {
 /** First pass: rows that belong to the list by key, or are the parents of its lines' tasks. */
 function chooseRows(state: HandOverState, list: ListEntry, reserved: ReservedRows): Choice {
   const free = [...state.free].filter(
-    (row) => isListTask(row) && !row.folded && (reserved.get(row) ?? list) === list,
+    (row) => isListTask(row) && (reserved.get(row) ?? list) === list,
   )
   const lineCounts = parentsOfLines(state, list)
   const byMostLines = (a: HandOverRow, b: HandOverRow) =>
@@ -129,9 +129,7 @@ function parentsOfLines(state: HandOverState, { lines }: ListEntry): Map<HandOve
 function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
   const matched = new Set(lines.map((entry) => state.lineMatches.get(entry)?.row.id))
   return state.input.rows.filter((parent) => {
-    if (!isListTask(parent) || !isLive(parent) || parent.folded || parent.lineChar !== null) {
-      return false
-    }
+    if (!isListTask(parent) || !isLive(parent) || parent.lineChar !== null) return false
     const into = state.liveSubtasksOf(parent).map(({ id }) => {
       const removal = state.removals.get(id)
       return removal?.why === 'second_row' ? removal.into : null
@@ -142,8 +140,9 @@ function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRo
 
 /**
  * Strays are tasks anchored to a heading that no longer exists, while their lines are now in this list. A stray with
- * something the person set becomes the list's task if its heading was moved or retyped, or if the chosen rows have
- * neither lines in this list nor anything the person set.
+ * something the person set, such as a due date, becomes the list's task in two cases:
+ * - Its heading was moved or retyped above this list, which has no task yet.
+ * - No chosen row has a line in this list or anything the person set.
  */
 function settleStrays(
   state: HandOverState,
@@ -168,7 +167,7 @@ function settleStrays(
 
   for (const row of chosen) {
     state.free.delete(row)
-    if (isPersonSet(row)) state.standing.add(row)
+    if (isPersonSet(row)) state.keepingLines.add(row)
     else {
       const { id } = row
       state.removals.set(id, { why: 'second_row', id, into: winner.id, isTask: true })
@@ -245,7 +244,6 @@ function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): bool
     list.heading === null &&
     isListTask(row) &&
     isLive(row) &&
-    !row.folded &&
     (state.free.has(row) || state.extra.has(row)) &&
     state.homeOf(row) === undefined &&
     row.anchor === null &&
@@ -255,7 +253,7 @@ function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): bool
 
 /** Whether the task's lines are now in this list, under other tasks or none. */
 function isEmptied(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
-  if (!isListTask(row) || !isLive(row) || row.folded || !state.free.has(row)) return false
+  if (!isListTask(row) || !isLive(row) || !state.free.has(row)) return false
   if (!state.isLineGone(row) || !hasNoLiveSubtasks(state, row)) return false
   const keys = new Set(list.lines.map(({ key }) => key))
   return state.input.rows.some((child) => {
@@ -275,9 +273,7 @@ function rowToBringBack(state: HandOverState, choice: Choice): HandOverRow | und
   if (candidate) return candidate
   if (bestParent?.gone && free.has(bestParent)) return bestParent
 
-  const withoutLine = [...free].filter(
-    (row) => isListTask(row) && !row.folded && state.isLineGone(row),
-  )
+  const withoutLine = [...free].filter((row) => isListTask(row) && state.isLineGone(row))
   const { heading } = list
   if (heading) {
     const ofHeading = withoutLine.filter(

@@ -35,8 +35,8 @@ export type HandedLine = {
 }
 
 /**
- * Decides how the tasks of a note's checklists continue in the next version of its text. Doesn't write anything; the
- * caller does.
+ * Decides which tasks the checklists of a note and their lines keep after the text has changed. Doesn't write anything;
+ * the caller does.
  */
 export function handOverChecklists(input: HandOverInput): HandOver {
   const state = startHandOver(input)
@@ -45,7 +45,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   foldSecondLines(state)
   chooseListTasks(state)
   removeGoneLines(state)
-  const standing = new Set<unknown>([...state.standing].map(({ id }) => id))
+  const keepingLines = new Set<unknown>([...state.keepingLines].map(({ id }) => id))
   return {
     lists: state.lists.map((list) => ({
       list,
@@ -54,7 +54,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
         entry,
         match: state.lineMatches.get(entry) ?? null,
         leftToPerson: state.leftToPerson.has(entry),
-        staysUnderItsTask: standing.has(state.lineMatches.get(entry)?.row.parentId),
+        staysUnderItsTask: keepingLines.has(state.lineMatches.get(entry)?.row.parentId),
       })),
     })),
     removals: [...state.removals.values()],
@@ -67,10 +67,10 @@ function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
     if (entry.key === null) continue
     const rows = state.freeOfKey(entry.key)
-    const ownRows = rows.filter((row) => !state.isLineGone(row))
-    const joined = joinedRow(state, entry, ownRows)
+    const rowsOfBox = rows.filter((row) => !state.isLineGone(row))
+    const joined = joinedRow(state, entry, rowsOfBox)
     if (joined) {
-      for (const row of ownRows) state.displaced.add(row)
+      for (const row of rowsOfBox) state.displaced.add(row)
       settleLine(state, entry, [joined], 'words')
       continue
     }
@@ -104,7 +104,7 @@ function matchLinesByWords(state: HandOverState) {
     if (state.lineMatches.has(entry) || state.leftToPerson.has(entry)) continue
     const ofWords = state.freeOfWords(entry.line.words)
     const mayTakeAny = !onlyLines || (entry.key !== null && onlyLines.has(entry.key))
-    // If two lines changed places, each gets the other's row.
+    // Other lines only get a row whose words moved to another checkbox, as when two lines change places.
     const rows = mayTakeAny
       ? [...ofWords, ...rowsOfReturned(state, entry)]
       : ofWords.filter((row) => state.displaced.has(row))
@@ -169,10 +169,9 @@ function foldSecondLines(state: HandOverState) {
 function removeGoneLines(state: HandOverState) {
   const { rows, stored } = state.input
   const { free, extra, removals } = state
-  const mayGo = (row: HandOverRow) => isLive(row) && !row.folded
 
   const lost = [...free].filter(
-    (row) => !isListTask(row) && mayGo(row) && (state.isLineGone(row) || state.displaced.has(row)),
+    (row) => !isListTask(row) && isLive(row) && (state.isLineGone(row) || state.displaced.has(row)),
   )
   for (const { id } of lost) removals.set(id, { why: 'line_gone', id, isTask: false })
 
@@ -181,7 +180,7 @@ function removeGoneLines(state: HandOverState) {
 
   for (const row of rows) {
     const isKept = !free.has(row) && !extra.has(row)
-    if (!isListTask(row) || !mayGo(row) || isKept || removals.has(row.id)) continue
+    if (!isListTask(row) || !isLive(row) || isKept || removals.has(row.id)) continue
 
     const subtasks = state.liveSubtasksOf(row)
     const hasOthers = row.liveChildren > subtasks.length
@@ -192,7 +191,7 @@ function removeGoneLines(state: HandOverState) {
       subtasks.some((subtask) => movesToOther.has(subtask)) &&
       hasPersonsValues(row, row.name, stored)
     if (!isWanted) removals.set(row.id, { why: 'line_gone', id: row.id, isTask: true })
-    else if (!state.hasHeading(row)) state.standing.add(row)
+    else if (!state.hasHeading(row)) state.keepingLines.add(row)
   }
 }
 

@@ -25,7 +25,10 @@ export type HandOverInput = {
   /** Part of derived task ids, the same on every device. */
   scope: string
   rows: readonly HandOverRow[]
-  /** If set, other lines are matched by their words only if they changed places. */
+  /**
+   * If set, only lines with these keys get any free task with the same words. Other lines get one only if lines changed
+   * places.
+   */
   onlyLines?: ReadonlySet<string>
 }
 
@@ -89,12 +92,11 @@ export function startHandOver(input: HandOverInput) {
     /** Rows that match a list for which another row was kept, but that couldn't be merged into it. */
     extra: new Set<HandOverRow>(),
     /** List tasks that keep their lines as subtasks, although the lines are now in a list with another task. */
-    standing: new Set<HandOverRow>(),
+    keepingLines: new Set<HandOverRow>(),
 
     freeOfKey: (key: string) => (rowsByKey.get(key) ?? []).filter((row) => free.has(row)),
     freeOfWords: (words: string) => (rowsByWords.get(words) ?? []).filter((row) => free.has(row)),
-    liveSubtasksOf: ({ id }: HandOverRow) =>
-      (subtasks.get(id) ?? []).filter((row) => isLive(row) && !row.folded),
+    liveSubtasksOf: ({ id }: HandOverRow) => (subtasks.get(id) ?? []).filter(isLive),
 
     changeKey({ id, lineChar }: HandOverRow, key: string | null) {
       if (key !== null && key !== lineChar) keyChanges.push({ id, lineChar: key })

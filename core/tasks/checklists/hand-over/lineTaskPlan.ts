@@ -42,7 +42,7 @@ export type LineTaskChange = {
   state?: TaskState
 }
 
-/** A task to delete. `heir` is another task for the same line, which takes over the deleted task's values. */
+/** A task to delete. `heir` is another task for the same line or list, which takes over its values. */
 export type LineTaskRemoval = { task: LineTask; heir?: { id: ThingId; gets: Partial<AddedValues> } }
 
 export type LineTaskPlan = {

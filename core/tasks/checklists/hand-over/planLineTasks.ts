@@ -80,8 +80,8 @@ function withWholeLists(
   tasks: readonly LineTask[],
 ): EditScope {
   const ids = new Set<string | null>(tasks.map(({ id }) => id))
-  // Excludes tasks that stand on their own, because another list may contain a line with the same words, and lists whose
-  // tasks the server is still creating.
+  // Ignores separate tasks, because another list may contain a line with the same words. Also ignores tasks of lines if
+  // the task of their list is missing: the server creates that one last, so it hasn't created all the others yet.
   const ofLines = tasks.filter(({ parentId }) => ids.has(parentId))
   const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
   const changedLists = lists.filter(
@@ -110,6 +110,8 @@ function planRemovals(
   const gone = new Set(found.filter(({ task }) => edit.isRemoved(task)).map(({ task }) => task.id))
   const removed = found.filter(({ task }) => gone.has(task.id))
   const moved = changes.filter(({ parentId }) => parentId !== undefined)
-  const lostLine = new Set([...removed, ...moved].flatMap(({ task }) => task.parentId ?? []))
-  return found.filter(({ task }) => gone.has(task.id) || lostLine.has(task.id))
+  const listsThatLostLines = new Set(
+    [...removed, ...moved].flatMap(({ task }) => task.parentId ?? []),
+  )
+  return found.filter(({ task }) => gone.has(task.id) || listsThatLostLines.has(task.id))
 }

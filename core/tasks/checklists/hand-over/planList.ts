@@ -92,8 +92,10 @@ function planLine(handed: HandedLine, { byId, standaloneTasks, edit }: ListConte
   if (isBack && !edit.hasChanged(entry.line)) return []
   if (task) return [{ entry, task, isBack, staysUnderItsTask }]
   if (leftToPerson) return []
-  const own = standaloneTasks.find(({ lineChar }) => lineChar !== null && lineChar === entry.key)
-  if (own) return [{ entry, task: own, isBack: false, staysUnderItsTask: true }]
+  const standalone = standaloneTasks.find(
+    ({ lineChar }) => lineChar !== null && lineChar === entry.key,
+  )
+  if (standalone) return [{ entry, task: standalone, isBack: false, staysUnderItsTask: true }]
   if (!edit.isNew(entry)) return []
   // The words were linked to a task before they got a checkbox.
   const sameWords = standaloneTasks.filter(
@@ -155,7 +157,7 @@ function changeOfLine(
     ...(!staysUnderItsTask && task.parentId !== listId && { parentId: listId }),
     ...(!staysUnderItsTask && sortKey !== null && sortKey !== task.sortKey && { sortKey }),
     ...(hasMoved && { spot: { anchor: anchorOf(content, line), lineChar: key } }),
-    ...(state !== (task.state ?? 'open') && edit.isTicked(entry) && { state }),
+    ...(state !== (task.state ?? 'open') && (isBack || edit.isTicked(entry)) && { state }),
   }
 }
 

@@ -4,7 +4,7 @@ import { isListTask, isLive } from '../linkedTask'
 import type { LineTask } from './lineTask'
 import type { EditScope } from './lineTaskPlan'
 
-/** Reconstructs the version of the text that the tasks belong to. */
+/** Reconstructs the checklists as they were when their tasks were last updated. */
 export function recordOfTasks(
   tasks: readonly LineTask[],
   lists: readonly KeyedChecklist[],

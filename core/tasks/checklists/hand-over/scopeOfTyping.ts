@@ -32,7 +32,7 @@ export function scopeOfTyping(body: Y.Text, batch: TypedBatch): TypedScope {
     isRemoved,
     hasChanged: ({ lineStart, lineEnd }) =>
       overlaps(lineStart, lineEnd) || removedAt.some((at) => at >= lineStart && at <= lineEnd),
-    // Text deleted right next to a line doesn't change the line itself.
+    // Deleting text right before or after a line doesn't make it a new line.
     isNew: ({ line: { lineStart, lineEnd } }) =>
       overlaps(lineStart, lineEnd) || removedAt.some((at) => at > lineStart && at < lineEnd),
     isTicked: ({ line: { boxAt } }) => overlaps(boxAt, boxAt + 1),

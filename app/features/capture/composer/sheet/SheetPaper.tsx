@@ -69,7 +69,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
         <Animated.View style={[styles.fill, ground]}>
           <Ground />
         </Animated.View>
-        {/* The width isn't animated, so that the page already has its new layout when the window has changed. */}
+        {/* The width isn't animated, so that the page is laid out at once when the window is resized. */}
         <Animated.View ref={view} style={[styles.page, { width }, page]}>
           <MovingSurfaceContext value={surface}>{children}</MovingSurfaceContext>
         </Animated.View>

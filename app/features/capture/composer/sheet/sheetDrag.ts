@@ -23,7 +23,7 @@ export function releaseSpeed(velocity: number, msSinceMove: number): number {
   return msSinceMove > FINGER_REST_MS ? 0 : velocity
 }
 
-/** The position in `rests` that is closest to where something at `position` with this `speed` would stop. */
+/** Finds which of the positions in `rests` is closest to where a released sheet would stop gliding. */
 export function nearestRest(position: number, speed: number, rests: number[]): number {
   'worklet'
   const target = position + speed * GLIDE_SECONDS

@@ -32,9 +32,9 @@ const RAMPS = {
 
 // Worklets must be declared below the functions that they call.
 
-function clamp(share: number): number {
+function clamp(value: number): number {
   'worklet'
-  return Math.min(1, Math.max(0, share))
+  return Math.min(1, Math.max(0, value))
 }
 
 function ramp(growth: number, { from, to }: { from: number; to: number }): number {
@@ -45,8 +45,8 @@ function ramp(growth: number, { from, to }: { from: number; to: number }): numbe
 /** The lower edge of the dock, above the keyboard or the phone's safe area. */
 function dockBottom({ windowHeight, keyboardHeight, keyboardProgress, safeBottom }: SheetRoom) {
   'worklet'
-  const seat = Math.max(0, safeBottom) * (1 - clamp(keyboardProgress))
-  return Math.max(0, windowHeight - Math.max(0, keyboardHeight) - seat)
+  const safeArea = Math.max(0, safeBottom) * (1 - clamp(keyboardProgress))
+  return Math.max(0, windowHeight - Math.max(0, keyboardHeight) - safeArea)
 }
 
 /** The maximum height of the text in a docked sheet, which leaves half of the free space to the screen behind it. */
@@ -85,7 +85,7 @@ export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
     pageShift: top + (SHEET_GRAB_BAND - room.pageTextTop) * (1 - growth),
     dockTop,
     dockOpacity,
-    /** Text and dock never overlap: the text only gets the dock's place as the dock fades out. */
+    /** The text is hidden from here on, so that it never overlaps the dock. */
     coveredFrom: dockTop + (room.windowHeight - dockTop) * (1 - dockOpacity),
     grabOpacity: 1 - ramp(growth, RAMPS.grab),
     barOpacity: ramp(growth, RAMPS.bar),

@@ -81,7 +81,7 @@ test('keeps a share that fails and continues with the others', async () => {
   expect([...phone.files.keys()]).toEqual(['a.json'])
 })
 
-test('deletes only this person’s waiting shares together with the library', async () => {
+test('deletes the person’s waiting shares if their library is removed, but not those of others', async () => {
   save('ana', 'Milk')
   save('ben', 'Tea')
   await removeSavedShares('kept')

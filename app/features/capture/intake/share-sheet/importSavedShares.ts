@@ -30,18 +30,18 @@ const inTurn = createSerialQueue()
  */
 export function importSavedShares(client: Pick<LibraryClient, 'write'>): Promise<void> {
   const sheet = shareSheet
-  // Read this now, because somebody else may be signed in when the turn comes.
+  // Read this now, because somebody else may be signed in once earlier imports have finished.
   const person = auth.getPerson()?.id
   if (!sheet || !person) return Promise.resolve()
   return inTurn(async () => {
-    const own = (await readSharesOf(person, sheet)).toSorted(
+    const shares = (await readSharesOf(person, sheet)).toSorted(
       (one, other) => one.share.revision - other.share.revision,
     )
-    const latest = new Map(own.map((share) => [share.id, share]))
+    const latest = new Map(shares.map((share) => [share.id, share]))
     for (const share of latest.values()) {
       try {
         await client.write(makeNoteOfShare, share)
-        for (const { id, file } of own) if (id === share.id) sheet.removeSaved(file)
+        for (const { id, file } of shares) if (id === share.id) sheet.removeSaved(file)
       } catch (error) {
         appLog.error('share_sheet.take_in', { id: share.id, cause: String(error) })
       }

@@ -24,13 +24,13 @@ type FendleRowProps = NameRowProps<FendleId> & {
 }
 
 export function FendleRow(props: FendleRowProps) {
-  const { fendle, tree, noteCount, sharing, matchPath, onEdit, ...look } = props
+  const { fendle, tree, noteCount, sharing, matchPath, onEdit, ...rowProps } = props
   const { id, name, icon } = fendle
   const { ink } = useTheme().color
   const childCount = tree.childrenOf(id).length
   return (
     <NameRow
-      {...look}
+      {...rowProps}
       id={id}
       name={icon ? `${icon} ${name}` : name}
       marker={fendlePigment(tree, id)?.fill ?? ink}

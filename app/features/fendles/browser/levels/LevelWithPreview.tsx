@@ -19,9 +19,9 @@ export function LevelWithPreview(props: LevelPaneProps) {
       {...props}
       rows={rows}
       onTap={props.onSelectFendle}
-      renderRow={(fendle, look) => (
+      renderRow={(fendle, rowProps) => (
         <FendleRow
-          {...look}
+          {...rowProps}
           fendle={fendle}
           tree={tree}
           noteCount={counts.get(fendle.id)}

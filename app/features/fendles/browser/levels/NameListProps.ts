@@ -21,7 +21,7 @@ export type NameListProps<Row extends { id: string }> = {
   onTap(id: Row['id']): void
   /** A row was selected by scrolling to it. */
   onFocusSelect(id: Row['id']): void
-  renderRow(row: Row, look: NameRowProps<Row['id']>): ReactElement
+  renderRow(row: Row, props: NameRowProps<Row['id']>): ReactElement
   renderPanel(row: Row, style: StyleProp<ViewStyle>): ReactElement
   /** Shown below the last row. */
   footer: ReactElement | null

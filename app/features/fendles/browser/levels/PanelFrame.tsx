@@ -30,16 +30,16 @@ export function PanelFrame({ paint, top, bottom, children, style, testID }: Prop
 
 type PanelLinkProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
 
-/** A row in a preview that opens all of its contents. */
+/** A link at the top or bottom of a preview that opens the whole list, such as "12 notes". */
 export function PanelLink({ wording, label, paint, onPress }: PanelLinkProps) {
   return (
     <PlainPressable
       target="row"
       aria-label={label}
       onPress={onPress}
-      style={[styles.way, { outlineColor: paint.ink }]}
+      style={[styles.link, { outlineColor: paint.ink }]}
     >
-      <AppText type="subhead" color={paint.ink} numberOfLines={1} style={styles.wayWords}>
+      <AppText type="subhead" color={paint.ink} numberOfLines={1} style={styles.linkText}>
         {wording}
       </AppText>
       <CaretRightIcon color={paint.secondary} size={icon.caret} />
@@ -59,7 +59,7 @@ const styles = StyleSheet.create({
     paddingTop: space.s1,
   },
   bottom: { borderTopWidth: StyleSheet.hairlineWidth },
-  way: {
+  link: {
     flex: 1,
     minHeight: 48,
     flexDirection: 'row',
@@ -68,5 +68,5 @@ const styles = StyleSheet.create({
     paddingLeft: space.s4,
     paddingRight: space.s3,
   },
-  wayWords: { flex: 1 },
+  linkText: { flex: 1 },
 })

@@ -22,10 +22,10 @@ type Props = {
   testID?: string
 }
 
-/** A row of a preview, which opens what it names. */
+/** A row of a preview, such as a note or a task. Tapping it opens that note or task. */
 export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...press }: Props) {
   const titleLine = TITLE_LINE * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
-  const sign = Drawing && <Drawing color={paint.secondary} size={icon.caret} />
+  const smallIcon = Drawing && <Drawing color={paint.secondary} size={icon.caret} />
   return (
     <PlainPressable
       target="row"
@@ -36,11 +36,11 @@ export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...
       <View style={styles.line}>
         {cover !== undefined && (
           <View style={[styles.cover, { backgroundColor: paint.placeholder }]}>
-            <PagePicture url={cover} fallback={sign} />
+            <PagePicture url={cover} fallback={smallIcon} />
           </View>
         )}
-        {cover === undefined && sign && (
-          <View style={[styles.glyph, { height: titleLine }]}>{sign}</View>
+        {cover === undefined && smallIcon && (
+          <View style={[styles.glyph, { height: titleLine }]}>{smallIcon}</View>
         )}
         <View style={styles.text}>
           <AppText type="callout" color={paint.ink} numberOfLines={2}>

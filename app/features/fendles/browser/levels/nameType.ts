@@ -20,11 +20,11 @@ const OTHER_WIDTHS = [
  * line, and otherwise the smallest. `width` is the available width at normal text size.
  */
 export function nameType(name: string, width: number) {
-  const [large, long, compact] = SIZES
+  const [large, medium, small] = SIZES
   const fits = (text: string, { fontSize }: { fontSize: number }) =>
     widthOf(text) * fontSize <= width
   if (fits(name, large)) return typeOf(large)
-  return typeOf(name.split(/\s+/).every((word) => fits(word, long)) ? long : compact)
+  return typeOf(name.split(/\s+/).every((word) => fits(word, medium)) ? medium : small)
 }
 
 function typeOf({ fontSize, lineHeight }: (typeof SIZES)[number]) {

@@ -71,7 +71,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     // The person selected this row by scrolling and is still scrolling.
     if (isUserScroll.current && passing.current === id) return
     passing.current = id
-    // Only animate after a tap. To a new fendle or a search result, the list jumps, so that nothing moves while the
+    // Only animate after a tap. The list jumps to a new fendle or a search result, so that nothing moves while the
     // person reaches for the next button.
     moveTo(rowOffset, { glides: tapped.current === id })
     tapped.current = null
@@ -117,8 +117,8 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     passing.current = row.id
     restedOn.current = row.id
     select(row.id)
-    // Browsers don't snap to the rows themselves. Past the last row, the list stays where it is, so that its footer can
-    // be read.
+    // Browsers may stop between two rows, so scroll to the nearer one. Past the last row, the list stays where it is.
+    // Otherwise its footer couldn't be read.
     if (offset.current < lastRowOffset) moveTo(rows.indexOf(row) * pitch, { glides: true })
   }
   useScrollEnd(onRest)

@@ -4,7 +4,7 @@ import { openShelf } from '@fendles/app/parts/things/openShelf'
 import type { ShelfKind } from '@fendles/app/parts/things/shelfNouns'
 import { EmptyState } from '@fendles/design'
 import { BooksKindIcon, SearchIcon } from '@fendles/design/glyphs/icons'
-import { NotRead } from '@fendles/design/lists/NotRead'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { BrowserLoading } from '../BrowserLoading'
 import type { BrowserColumns } from '../browserColumns'
@@ -33,7 +33,7 @@ export function LibraryFace({ view, onChange, columns }: Props) {
       </PlaceholderOrTrouble>
     )
   if (!isFetched)
-    return isError && <NotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />
+    return isError && <CouldNotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />
   if (rows.length === 0) {
     const text = view.query.trim()
     return (
@@ -66,7 +66,7 @@ function Shelves({ rows, view, onChange, columns }: Props & { rows: readonly She
       onScrolled={doNothing}
       onTap={(id) => (id === selected?.id ? openShelf(id) : select(id))}
       onFocusSelect={select}
-      renderRow={(row, look) => <ShelfName {...look} row={row} />}
+      renderRow={(row, rowProps) => <ShelfName {...rowProps} row={row} />}
       renderPanel={(row, style) => <ShelfPanel row={row} style={style} />}
       footer={null}
     />

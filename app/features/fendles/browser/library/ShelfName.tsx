@@ -11,12 +11,12 @@ import type { ShelfRow } from './libraryView'
 type Props = NameRowProps<ShelfKind> & { row: ShelfRow }
 
 /** The row of a kind of things, with their number. */
-export function ShelfName({ row, ...look }: Props) {
+export function ShelfName({ row, ...rowProps }: Props) {
   const { id, name, count: total } = row
   const theme = useTheme()
   return (
     <NameRow
-      {...look}
+      {...rowProps}
       id={id}
       name={name}
       marker={kindMark(theme, id)}

@@ -17,7 +17,10 @@ type PeekRows = {
   onRowEnd(row: string, end: number | null): void
 }
 
-/** Null in every card except the first, whose rows decide how much of it a closed rail shows. */
+/**
+ * The rows of a note's first card report their positions here, because they decide how tall a closed rail is. Null in
+ * all other cards.
+ */
 export const PeekRowsContext = createContext<PeekRows | null>(null)
 
 /**

@@ -1,12 +1,12 @@
 import { createContext, type RefObject, useRef } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** `down` is the vertical position of the line within the part, from 0 to 1. */
+/** Scrolls a line of `part` into view. `down` is its position, from 0 at the top of `part` to 1 at the bottom. */
 type Follow = (part: HostInstance, down: number) => Promise<void>
 
 /**
- * Scrolls the card to keep a line visible, such as the sentence being played, unless the person has just scrolled. Null
- * unless the card is visible and the rail fully open.
+ * Keeps a line of the card visible, such as the sentence being played, unless the person has just scrolled. Null unless
+ * the card is visible and the rail fully open.
  */
 export const CardFollowContext = createContext<Follow | null>(null)
 
@@ -30,29 +30,29 @@ type Options = {
 
 export function useCardFollow({ scroll, page, hidden, card }: Options) {
   const lastAutoScroll = useRef({ offset: 0, scrolledAt: 0 })
-  const movedAt = useRef(0)
+  const personScrolledAt = useRef(0)
   const latestRequest = useRef(0)
   const follow: Follow = async (part, down) => {
     latestRequest.current += 1
     const request = latestRequest.current
     // Wait for the previous automatic scroll to end, because the position is only correct then.
-    const rest = lastAutoScroll.current.scrolledAt + AUTO_SCROLL_MS - Date.now()
-    if (rest > 0) await new Promise((end) => setTimeout(end, rest))
+    const remainingMs = lastAutoScroll.current.scrolledAt + AUTO_SCROLL_MS - Date.now()
+    if (remainingMs > 0) await new Promise((end) => setTimeout(end, remainingMs))
     if (request !== latestRequest.current || !page.current || !card.current) return
     const now = Date.now()
-    const seen = await frameOf(page.current)
-    const offset = seen.top - (await frameOf(card.current)).top
+    const pageFrame = await frameOf(page.current)
+    const offset = pageFrame.top - (await frameOf(card.current)).top
     if (Math.abs(offset - lastAutoScroll.current.offset) > 1) {
       lastAutoScroll.current.offset = offset
-      movedAt.current = now
+      personScrolledAt.current = now
     }
     const { top, height } = await frameOf(part)
-    const line = top + (height - LINE_HEIGHT) * down - seen.top
-    const room = seen.height - hidden
-    const isVisible = line >= 0 && line + LINE_HEIGHT <= room
-    if (isVisible || now - movedAt.current < SCROLL_PAUSE_MS) return
+    const line = top + (height - LINE_HEIGHT) * down - pageFrame.top
+    const visibleHeight = pageFrame.height - hidden
+    const isVisible = line >= 0 && line + LINE_HEIGHT <= visibleHeight
+    if (isVisible || now - personScrolledAt.current < SCROLL_PAUSE_MS) return
     lastAutoScroll.current = {
-      offset: Math.max(0, offset + line - room * LINE_POSITION),
+      offset: Math.max(0, offset + line - visibleHeight * LINE_POSITION),
       scrolledAt: now,
     }
     scroll.current?.scrollTo({ y: lastAutoScroll.current.offset, animated: true })

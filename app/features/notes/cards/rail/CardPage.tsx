@@ -19,7 +19,7 @@ type Props = {
   isOpen: boolean
   /** The height at the bottom of the page that is below the window or too close to its edge. */
   hidden: number
-  /** Only set for the first card, whose rows decide how much of it a closed rail shows. */
+  /** Only set for the first card, because its rows decide how tall a closed rail is. */
   onRowEnd?(row: string, end: number | null): void
   /** The keyboard focus moved to a row that may still be hidden below the rail's edge. */
   onReached(): void
@@ -33,8 +33,8 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
   const card = useRef<HostInstance>(null)
   const { follow, toTop } = useCardFollow({ scroll, page, hidden, card })
   useSidewaysSwipe(page)
-  // Scroll back to the top unless the rail is fully open. Touch can't scroll the card then, so its first rows would be
-  // out of reach. Do so again when the height changes, because a mouse can scroll a half-open card.
+  // Touch can only scroll the card while the rail is fully open. Otherwise, scroll back to the top, or the first rows
+  // would be out of reach. Do so again when the height changes, because a mouse can scroll a half-open card.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `hidden` changes with the rail's height
   useEffect(() => {
     if (!isOpen) toTop()
@@ -65,7 +65,7 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
 
 const ShownContext = createContext(false)
 
-/** A bottom sheet tracks one scroll view at a time. Passed as `focusHook`, this makes it track the visible card's. */
+/** Passed as `focusHook`, so that the sheet tracks the scroll view of the visible card. It can only track one. */
 function useWhileShown(effect: EffectCallback): void {
   const isShown = useContext(ShownContext)
   useEffect(() => (isShown ? effect() : undefined), [effect, isShown])

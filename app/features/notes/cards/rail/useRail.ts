@@ -2,7 +2,7 @@ import { space } from '@fendles/design/tokens'
 import { useEffect, useState } from 'react'
 import { useSharedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { peekHeight, railRests } from './railRests'
+import { peekHeight, railStopHeights } from './railStopHeights'
 
 /** The cards appear after this time even if the note's text hasn't been drawn yet. */
 const TEXT_TIMEOUT_MS = 3000
@@ -44,10 +44,10 @@ export function useRail({ pageHeight, barHeight, textHeight }: Options) {
 
   const foot = Math.max(bottom, space.s2)
   const withPeek = handleHeight + peekHeight(Object.values(rowEnds)) + foot
-  const isPaperFull = textHeight === null || barHeight + textHeight + withPeek > pageHeight
+  const isPageFull = textHeight === null || barHeight + textHeight + withPeek > pageHeight
   // Below a long note only the tabs are visible.
-  const restingHeight = isPaperFull ? handleHeight + foot : withPeek
-  const heights = railRests({ pageHeight, barHeight, restingHeight })
+  const restingHeight = isPageFull ? handleHeight + foot : withPeek
+  const heights = railStopHeights({ pageHeight, barHeight, restingHeight })
   const tops = heights.map((height) => pageHeight - height)
   const [restingTop = pageHeight] = tops
 

@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react'
 import type { HostInstance } from 'react-native'
 
 /**
- * Lets people swipe to the next card in browsers. Until the sheet is fully open, it blocks touch scrolling there. That
- * is meant to keep the rows of a card from scrolling, but would stop sideways swipes too.
+ * Lets people swipe to the next card in browsers while the sheet isn't fully open. Then the sheet blocks all touch
+ * scrolling, to keep the card's rows in place. That would block sideways swipes too.
  */
 export function useSidewaysSwipe(page: RefObject<HostInstance | null>): void {
   useEffect(() => {

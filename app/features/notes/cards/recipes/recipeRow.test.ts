@@ -11,18 +11,18 @@ import { recipeRow } from './recipeRow'
 const source = (overrides: Partial<NoteSource>) =>
   noteSourceSchema.parse({ updatedAt: '2026-03-01', ...overrides })
 
-type Around = Partial<Parameters<typeof recipeRow>[1]>
+type RowContext = Partial<Parameters<typeof recipeRow>[1]>
 
-function rowOf(named: NamedThing | null, saved: ThingOnNote | null, around: Around = {}) {
+function rowOf(named: NamedThing | null, saved: ThingOnNote | null, rowContext: RowContext = {}) {
   const thing = { key: 'soup', cardKind: 'recipe', named, saved } as Parameters<typeof thingView>[0]
-  const context = { ...MOMENT, noteContent: '', videoUrl: null, isAiOff: !!around.isAiOff }
-  return recipeRow(thingView(thing, context), {
+  const viewContext = { ...MOMENT, noteContent: '', videoUrl: null, isAiOff: !!rowContext.isAiOff }
+  return recipeRow(thingView(thing, viewContext), {
     source: null,
     summary: undefined,
     isAiOff: false,
     isAskedAgain: false,
     noteTitle: null,
-    ...around,
+    ...rowContext,
   })
 }
 
@@ -45,8 +45,8 @@ test.each([
   ['of another site', soup({ servings: 1, ...site }), {}, 'Soup, 1 serving · soups.example'],
   ['of the note’s site', soup(site), { source: source({ url: 'https://soups.example' }) }, 'Soup'],
   ['with an address that can’t be opened', soup({ sourceUrl: 'javascript:alert(1)' }), {}, 'Soup'],
-])('describes a saved recipe %s', (_, saved, around, spokenLabel) => {
-  expect(rowOf(null, saved, around)).toMatchObject({
+])('describes a saved recipe %s', (_, saved, rowContext, spokenLabel) => {
+  expect(rowOf(null, saved, rowContext)).toMatchObject({
     state: 'ready',
     spokenLabel,
     canTryAgain: false,
@@ -58,7 +58,7 @@ const none = { ...recipe, status: 'none' } as const
 const match = { creator: ' Mira ', creatorUrl: 'https://mira.example' }
 const post = source({ platform: 'tiktok' })
 
-test.each<[string, Partial<NamedThing>, Around, object]>([
+test.each<[string, Partial<NamedThing>, RowContext, object]>([
   [
     'is on its way',
     { ...recipe, status: 'looking' },
@@ -97,6 +97,6 @@ test.each<[string, Partial<NamedThing>, Around, object]>([
     { source: post },
     { line: expect.stringContaining('TikTok'), canTryAgain: false },
   ],
-])('describes a found recipe that %s', (_, named, around, shown) => {
-  expect(rowOf(namedThing(named), null, around)).toMatchObject(shown)
+])('describes a found recipe that %s', (_, named, rowContext, shown) => {
+  expect(rowOf(namedThing(named), null, rowContext)).toMatchObject(shown)
 })

@@ -26,36 +26,48 @@ test.each<[string, Partial<RelatedNote>, string | null]>([
     { isLinked: true, reason: duplicate },
     'Linked by you',
   ],
-  ['the same words', { reason: duplicate }, 'Same note, saved 3 Mar'],
+  ['a note with the same words', { reason: duplicate }, 'Same note, saved 3 Mar'],
   [
-    'the same reel',
+    'a note of the same reel',
     { reason: duplicate, sourceUrl: 'https://www.instagram.com/reel/x' },
     'Same reel, saved 3 Mar',
   ],
   [
-    'the same video',
+    'a note of the same video',
     { reason: duplicate, sourceUrl: 'https://youtu.be/x' },
     'Same video, saved 3 Mar',
   ],
   [
-    'the same page',
+    'a note of the same page',
     { reason: duplicate, sourceUrl: 'https://notyoutube.example/x' },
     'Same page, saved 3 Mar',
   ],
-  ['a shared thing', { reason: { type: 'shared_thing', label: 'Dune' } }, 'Also mentions Dune'],
-  ['a topic without a name', { reason: { type: 'same_topic', label: '' } }, null],
-])('gives the reason for %s', (_what, changes, words) => {
+  [
+    'a note that mentions the same thing',
+    { reason: { type: 'shared_thing', label: 'Dune' } },
+    'Also mentions Dune',
+  ],
+  ['a note on a topic without a name', { reason: { type: 'same_topic', label: '' } }, null],
+])('the reason shown for $0 is $2', (_what, changes, words) => {
   const context = { now: new Date('2026-05-01T12:00:00Z'), zone: 'Europe/Stockholm' }
   const reason = relatedReason({ ...note, ...changes }, context)
   expect(reason && [reason.lead, reason.about].filter(Boolean).join(' ')).toBe(words)
 })
 
 test.each([
-  ['its words', { title: 'Garden', content: 'Plant **two** pears' }, 'Plant two pears'],
-  ['all words without a title', { content: 'Pears\nand plums' }, 'Pears and plums'],
-  ['whole words', { content: 'Plum tree. '.repeat(9) }, 'Plum tree. '.repeat(5).concat('Plum')],
+  [
+    'its text, not its title',
+    { title: 'Garden', content: 'Plant **two** pears' },
+    'Plant two pears',
+  ],
+  ['all of its text if it has no title', { content: 'Pears\nand plums' }, 'Pears and plums'],
+  [
+    'only whole words of a long text',
+    { content: 'Plum tree. '.repeat(9) },
+    'Plum tree. '.repeat(5).concat('Plum'),
+  ],
   ['the page’s name for a bare link', bareLink(), 'Night trains'],
-])('a tile shows %s', (_what, changes, words) => {
+])('the tile of a note shows %s', (_what, changes, words) => {
   expect(tileText({ ...note, ...changes })).toBe(words)
 })
 
@@ -69,6 +81,6 @@ test.each([
   ['gardening', 'garde-ning'],
   ['(Donaudampfschifffahrt)', '(Donauda-mpfschi-fffahrt)'],
   ['ann@post.example info.Bahnhof www.example.org/gardening', null],
-])('adds hyphenation points to long words: %s', (text, broken) => {
+])('hyphenates only long words, and no addresses: %s', (text, broken) => {
   expect(withHyphenPoints(text).replaceAll('\u00ad', '-')).toBe(broken ?? text)
 })

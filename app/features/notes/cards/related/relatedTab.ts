@@ -10,7 +10,7 @@ export type RelatedState = {
   isWorking: boolean
 }
 
-/** The label of the card's tab. Null if the note has no such card. */
+/** The label of the tab for related notes. Null if there is none. */
 export function relatedTabWording({ count, isError, isWorking }: RelatedState): string | null {
   if (count > 0) return cardTabWording('related', count)
   if (isError) return RELATED_FAILED

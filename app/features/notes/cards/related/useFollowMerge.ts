@@ -5,7 +5,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 
-/** If the open note is merged into another one, on any device, this opens that note instead. */
+/** If the open note is merged into another one, on any device, this opens the other note instead. */
 export function useFollowMerge(noteId: NoteId): void {
   const mergedIntoId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
   // Wait until this is the topmost page. If another one is open above it, that one would be replaced.

@@ -40,7 +40,7 @@ type Props = { noteId: NoteId; source: NoteSource }
 
 function CardOfSource({ noteId, source }: Props) {
   const retrying = useRetrySource(noteId, source.updatedAt)
-  if (source.readStatus === 'reading' || retrying.isReadAgain) {
+  if (source.readStatus === 'reading' || retrying.isBeingReadAgain) {
     return (
       <SourceHeader noteId={noteId} source={source} title={sourceReadingLine(source)} isWorking />
     )

@@ -20,11 +20,14 @@ test.each([
   ['a long list', `# Shopping\n\n${list(7)}\n\nThe end`, 6, 'Show all 7'],
   ['a few lines', paragraphs(5), 5, null],
   ['many lines', paragraphs(7), 5, 'Show all'],
-])('folds the text read from a picture: %s', (_, markdown, lineCount, showAll) => {
-  const folded = foldTexts(pictureTexts([inPicture(0, markdown)], []))
-  expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
-  expect(folded.showAll).toBe(showAll)
-})
+])(
+  'shows the text read from a picture, and folds it if it is long: %s',
+  (_, markdown, lineCount, showAll) => {
+    const folded = foldTexts(pictureTexts([inPicture(0, markdown)], []))
+    expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
+    expect(folded.showAll).toBe(showAll)
+  },
+)
 
 test('numbers the texts of several pictures by their position', () => {
   const words = [inPicture(3, list(4)), inPicture(1, '  '), inPicture(0, list(2))]

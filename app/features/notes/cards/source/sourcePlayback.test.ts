@@ -6,12 +6,12 @@ import { testSource } from './testSource'
 const stored: SourceMedia = { id: 'clip', type: 'video', url: '/kept/clip', status: 'stored' }
 
 test.each([
-  ['here', 'video', [stored]],
-  ['there', 'video', [{ ...stored, playable: 'external' }]],
-  ['there', 'article', [{ ...stored, status: 'external' }]],
-  ['there', 'video', []],
-  ['nowhere', 'article', []],
-] as const)('finds where the video can be played: %s', (playback, kind, media) => {
+  ['a video on our server', 'video', [stored], 'here'],
+  ['a video that only plays on its site', 'video', [{ ...stored, playable: 'external' }], 'there'],
+  ['an article’s video', 'article', [{ ...stored, status: 'external' }], 'there'],
+  ['a video that is only known by its page', 'video', [], 'there'],
+  ['an article without a video', 'article', [], 'nowhere'],
+] as const)('$0 can be played $3', (_case, kind, media, playback) => {
   expect(sourcePlayback(testSource({ kind, media: [...media] })).kind).toBe(playback)
 })
 

@@ -42,7 +42,7 @@ test.each<[string, string | null, Partial<NoteSource>]>([
   ['Mira Okoye', null, { author: { name: 'Mira Okoye', handle: ' ' } }],
   ['mira okoye', null, { title: 'mira okoye', author: mira }],
   ['example.org/soup', null, {}],
-])('titles a source "%s", by "%s"', (title, byline, fields) => {
+])('shows the title "%s" and the author "%s" for a source', (title, byline, fields) => {
   const source = testSource(fields)
   expect([sourceTitle(source), sourceByline(source)]).toEqual([title, byline])
 })
@@ -63,12 +63,12 @@ test('names a source by its kind', () => {
   expect(sourceFailureWording(testSource({ kind: null })).headline).toBe('Couldn’t read this post')
 })
 
-const said = testTranscript({ paragraphs: [saidAt(0, 'Hello')] })
+const transcript = testTranscript({ paragraphs: [saidAt(0, 'Hello')] })
 
 test.each<[string | null, Partial<NoteSource>]>([
   ['The video’s words couldn’t be read.', { kind: 'video' }],
-  ['Part of this video couldn’t be read.', { kind: 'video', transcript: said }],
-  [null, { kind: 'video', transcript: { ...said, complete: false } }],
+  ['Part of this video couldn’t be read.', { kind: 'video', transcript }],
+  [null, { kind: 'video', transcript: { ...transcript, complete: false } }],
   [null, { summary: { complete: false, gist: null, keyPoints: [] } }],
   ['Some of the pictures couldn’t be read.', { kind: 'carousel', media: [picture, picture] }],
   ['Part of this page couldn’t be read.', {}],

@@ -8,7 +8,7 @@ import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { isVideo, mediaPlan } from './mediaPlan'
 
-/** What each kind of source is called. All others are called a post. */
+/** The word for a kind of source. Kinds that aren't listed are called "post". */
 const NOUNS: Partial<Record<SourceKind, string>> = {
   video: 'video',
   article: 'page',
@@ -124,9 +124,9 @@ export function sourcePartialLine(source: NoteSource): string | null {
   if (readStatus !== 'partial') return null
   const plan = mediaPlan(media)
   const videos = plan.filter(isVideo).length
-  const isHeard = transcript?.paragraphs.some(({ text }) => text.trim() !== '') ?? false
+  const hasWords = transcript?.paragraphs.some(({ text }) => text.trim() !== '') ?? false
   const stopsEarly = transcript?.complete === false
-  if ((kind === 'video' || videos > 0) && !isHeard && !stopsEarly) {
+  if ((kind === 'video' || videos > 0) && !hasWords && !stopsEarly) {
     return 'The video’s words couldn’t be read.'
   }
   if (stopsEarly || summary?.complete === false) return null

@@ -42,6 +42,7 @@ export type TranscriptView = {
 
 /** Longer transcripts show only their first chapter, or their beginning, until the person asks for more. */
 const LONG_TRANSCRIPT_WORDS = 1500
+
 const UNSPACED_LETTER = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'gu')
 
 /** Null if there is nothing to show. */

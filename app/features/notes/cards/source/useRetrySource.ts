@@ -7,23 +7,23 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 
-/** Asks the server to read a source again. A changed `updatedAt` means that the new result has arrived. */
+/** Asks the server to read a source again. `updatedAt` changes when the new result arrives. */
 export function useRetrySource(noteId: NoteId, updatedAt: string) {
   const [isAsking, setAsking] = useState(false)
-  const [retriedReading, setRetriedReading] = useState<string | null>(null)
+  const [retriedVersion, setRetriedVersion] = useState<string | null>(null)
 
   async function retry(): Promise<void> {
     setAsking(true)
     try {
       await api.retrySource(noteId)
-      setRetriedReading(updatedAt)
+      setRetriedVersion(updatedAt)
     } catch (error) {
       if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading the source'))
       else showMessage({ kind: 'failure', text: RETRY_FAILED })
     }
     setAsking(false)
   }
-  return { isAsking, isReadAgain: retriedReading === updatedAt, retry }
+  return { isAsking, isBeingReadAgain: retriedVersion === updatedAt, retry }
 }
 
 const RETRY_FAILED = failure({ verb: 'read', object: 'it again' })

@@ -17,7 +17,7 @@ export type SourcePlayer = {
   seek: ((startSec: number) => void) | null
 }
 
-/** Plays the source's videos, including when a link to a moment in them is tapped in the note's text. */
+/** Plays the source's videos, from the card or from a link in the note's text that leads to a certain moment. */
 export function useSourcePlayer(source: NoteSource): SourcePlayer {
   const [request, setRequest] = useState<PlayRequest | null>(null)
   const page = useNotePageActions()

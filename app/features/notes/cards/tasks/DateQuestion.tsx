@@ -10,11 +10,11 @@ type DatedTask = { id: ThingId; title: string }
 
 type Props = {
   tasks: readonly TaskOnNote[]
-  /** Called with null if the date belongs to none of them. */
+  /** Called with null if the date belongs to none of the tasks. */
   onAnswer(task: DatedTask | null): void
 }
 
-/** Asks which of the note's tasks the note's own date belongs to. */
+/** Asks which task a note's date belongs to. */
 export function DateQuestion({ tasks, onAnswer }: Props) {
   const { secondary } = useTheme().color
   return (

@@ -4,7 +4,7 @@ import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { SubNoteRow } from './noteTaskRows'
 
-/** A note under this one, which can be ticked off like a task. */
+/** A note that was placed under another note. It can be ticked off like a task. */
 export function SubNoteLine({ note, onTick }: { note: SubNoteRow; onTick(done: boolean): void }) {
   const { noteId, title, done, right } = note
   return (

@@ -15,8 +15,8 @@ import type { TaskOnNote } from './noteTaskRows'
 type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
   /**
-   * This checklist is the only row. It is unfolded and may be too long for the closed rail, which then shows as many
-   * whole lines as fit.
+   * The card shows nothing but this checklist. While the rail of cards is closed, it shows as many whole lines of the
+   * checklist as fit.
    */
   isOnly: boolean
   onReset(): void

@@ -22,7 +22,8 @@ import { useNoteTasks } from './useNoteTasks'
 const MAX_ROWS = 10
 
 /**
- * The tasks of a note and the notes under it. Checkboxes in the note's text are tasks too, and both are kept in step.
+ * The tasks of a note and the notes under it. Checkboxes in the note's text are tasks too: ticking one here also ticks
+ * it there.
  */
 export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
   const zone = useActiveTimezone()

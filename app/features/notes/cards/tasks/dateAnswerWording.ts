@@ -1,7 +1,10 @@
 import type { DateAnswer } from '@fendles/client/writes/checklists/noteDateAnswer'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** What happened to the note's date. A task that already has a date keeps it, and the note's date is just removed. */
+/**
+ * Says what happened to a note's date after the person chose the task it belongs to. If that task already has a date,
+ * the task keeps it, and the note's date is removed.
+ */
 export function dateAnswerWording(
   task: { title: string } | null,
   answer: Pick<DateAnswer, 'task'>,

@@ -69,7 +69,7 @@ test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
   expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
 })
 
-test('finds a task’s words in the note as long as they are there', () => {
+test('finds the words of a task in the note, unless they were removed', () => {
   const list = { parentTaskId: 'Market', text: 'Fish', inNote: 1, state: 'done' }
   const checklists = checklistsFromRead([list as SubtaskReadRow])
   const text = 'Fruit:\n- [ ] Plums\n\nCall Ana\n- [x] Fish'
@@ -87,7 +87,7 @@ test('finds a task’s words in the note as long as they are there', () => {
   expect(rows.map(({ canReset }) => canReset)).toEqual([false, false, true])
 })
 
-test('combines tasks that were found twice, with the better name', () => {
+test('keeps the better name of a task that was found twice', () => {
   const text = 'Call Ana about Porto'
   const twice = (name: string) => foundTask(text, text, { id: idFrom<ThingId>(name), text: name })
   const names = (...tasks: TaskRow[]) => distinctTasks(tasks).map((task) => task.text)
@@ -110,8 +110,8 @@ test.each([
   const tasks = [foundTask(LIST, 'Call Ana'), foundTask(LIST, 'Sweep', { origin: 'person' })]
   const open = onNote({ tasks, noteContent }).filter((row) => !isDone(row))
   expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)
-  const own = open.filter(({ row }) => !row.found)
-  expect(checkboxOffer({ title: 'Saturday', noteContent }, own)).toEqual([])
+  const addedByPerson = open.filter(({ row }) => !row.found)
+  expect(checkboxOffer({ title: 'Saturday', noteContent }, addedByPerson)).toEqual([])
 })
 
 test('unfolds a checklist that is the note’s only task', () => {

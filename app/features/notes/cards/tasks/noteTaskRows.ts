@@ -46,11 +46,11 @@ type OfNote = {
 }
 
 /** Sorts open tasks first, by the person's own order and then by day. */
-export function noteTaskRows({ tasks, subNotes, ...about }: OfNote): NoteTaskRow[] {
-  const { zone } = about
+export function noteTaskRows({ tasks, subNotes, ...context }: OfNote): NoteTaskRow[] {
+  const { zone } = context
   const rows = [
-    ...tasks.map((task) => ({ ...orderAmongOpen(task, zone), row: taskOnNote(task, about) })),
-    ...subNotes.map((note) => ({ ...LAST, row: subNoteRow(note, about) })),
+    ...tasks.map((task) => ({ ...orderAmongOpen(task, zone), row: taskOnNote(task, context) })),
+    ...subNotes.map((note) => ({ ...LAST, row: subNoteRow(note, context) })),
   ]
   const open = rows.filter(({ row }) => !isDone(row))
   open.sort((a, b) => byKey(a.sortKey, b.sortKey) || Math.sign(a.order - b.order) || 0)
@@ -61,7 +61,7 @@ export function isDone(row: NoteTaskRow): boolean {
   return row.kind === 'note' ? row.done : row.row.kind === 'done'
 }
 
-/** The id of the only row if it is a checklist. It starts unfolded, so that the card shows more than its heading. */
+/** The id of the card's only row, if that is a checklist. It starts unfolded, because a heading alone says little. */
 export function onlyChecklistOf(rows: readonly NoteTaskRow[]): string | null {
   const [row, ...others] = rows
   const isList = others.length === 0 && row?.kind === 'task' && row.row.checklist !== null
@@ -74,9 +74,9 @@ function orderAmongOpen(task: TaskRow, zone: string) {
   return { sortKey: task.sortKey, order: livedDayOf(task, zone)?.order ?? LAST.order }
 }
 
-type About = Pick<OfNote, 'checklists' | 'noteContent' | 'now' | 'zone'>
+type Context = Pick<OfNote, 'checklists' | 'noteContent' | 'now' | 'zone'>
 
-function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About): TaskOnNote {
+function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: Context): TaskOnNote {
   const todayKey = dayKeyInZone(now, zone)
   const subtasks = checklists.get(task.id) ?? []
   const hasBoxes = subtasks.some(({ inNote }) => inNote)
@@ -120,7 +120,7 @@ function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange 
   return first ? { start: first.wordsStart, end: first.wordsEnd } : null
 }
 
-function subNoteRow(note: SubNote, { now, zone }: About): SubNoteRow {
+function subNoteRow(note: SubNote, { now, zone }: Context): SubNoteRow {
   const done = note.status === 'done'
   const day = livedDayOf(dayFromOldFields(note, zone), zone)
   const dayWording = day && rowDayWording(day, dayKeyInZone(now, zone))

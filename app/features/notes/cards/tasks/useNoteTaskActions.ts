@@ -57,7 +57,7 @@ export function useNoteTaskActions(noteId: NoteId) {
       else shown.takeBack()
     },
 
-    /** Moves the note's own date to this task, or removes it. */
+    /** Moves the note's date to a task. Null removes the date. */
     async giveDate(task: { id: ThingId; title: string } | null): Promise<void> {
       const taskId = task?.id ?? null
       const answering = client.write(answerNoteDateQuestion, { noteId, taskId, zone })

@@ -28,7 +28,7 @@ export function CoverGrid({ views, onAction }: Props) {
       {rows.map((row) => (
         <PeekRow key={row[0]?.thing.key}>
           <View style={styles.row}>
-            {/* Keeps the covers in the last row as wide as all others. */}
+            {/* Without empty cells, the covers in the last row would be wider than the others. */}
             {COLUMNS.map((column) => {
               const view = row[column]
               return (

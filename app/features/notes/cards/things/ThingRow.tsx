@@ -46,7 +46,7 @@ export function ThingRow({ view, lead, onAction, last }: Props) {
       <AppText type="subhead" numberOfLines={2}>
         {title}
       </AppText>
-      {/* While the thing is being looked up, this line says what it is waiting for, so it isn't cut off. */}
+      {/* The reason why a thing hasn't been looked up yet may need two lines. */}
       <SecondLine {...view.line} lines={view.state === 'looking' ? 2 : 1} />
     </CardRow>
   )

@@ -36,12 +36,15 @@ test.each([
   ['article_paper', 0],
   ['website', 0],
   ['book', 1],
-] as const)('the %s made from the note’s page has %i rows besides the source', (kind, rows) => {
-  const { link } = savedThing(kind)
-  const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
-  expect(noteThings([], [onPage])).toHaveLength(rows)
-  expect(noteThings([], [savedThing(kind)])).toHaveLength(1)
-})
+] as const)(
+  'a %s that the note was made from has %i rows besides the source card',
+  (kind, rows) => {
+    const { link } = savedThing(kind)
+    const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
+    expect(noteThings([], [onPage])).toHaveLength(rows)
+    expect(noteThings([], [savedThing(kind)])).toHaveLength(1)
+  },
+)
 
 test.each([
   ['looking', 1],
@@ -65,7 +68,7 @@ test('counts each kind in the label of the “other” card', () => {
   expect(otherCardLabel(things)).toBe('2 links, 1 number, 1 email address, 1 Wi-Fi network')
 })
 
-describe('finds the words of a note that name a thing', () => {
+describe('the words in a note that name a thing', () => {
   const text = 'We saw İzmir, Solaris (1972) and Dune.'
   const rangeOf = (words: string) => ({
     start: text.indexOf(words),
@@ -79,18 +82,28 @@ describe('finds the words of a note that name a thing', () => {
   }
 
   test.each([
-    ['its span', namedThing({ at: solaris }), null, rangeOf('Solaris')],
-    ['moved words', namedThing({ at: { charStart: 0, charEnd: 7 } }), null, rangeOf('Solaris')],
+    ['are where they were detected', namedThing({ at: solaris }), null, rangeOf('Solaris')],
     [
-      'moved words with punctuation',
+      'are found again after they have moved',
+      namedThing({ at: { charStart: 0, charEnd: 7 } }),
+      null,
+      rangeOf('Solaris'),
+    ],
+    [
+      'can contain punctuation',
       namedThing({ saidAs: 'solaris (1972)', at: solaris }),
       null,
       rangeOf('Solaris (1972)'),
     ],
-    ['nothing if its words have gone', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
-    ['nothing if it has no span', namedThing(), null, null],
-    ['the anchor of its link', namedThing({ at: solaris }), link('Dune'), rangeOf('Dune')],
-  ])('by %s', (_, named, saved, found) => {
+    ['may have been deleted', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
+    ['are unknown for a thing that wasn’t detected in the text', namedThing(), null, null],
+    [
+      'are those that the saved thing is linked to',
+      namedThing({ at: solaris }),
+      link('Dune'),
+      rangeOf('Dune'),
+    ],
+  ])('%s', (_, named, saved, found) => {
     expect(rangeInNote(text, { key: '', cardKind: 'book', named, saved })).toEqual(found)
   })
 })

@@ -23,7 +23,7 @@ export function noteThings(
   const shown = new Set<ThingId>()
   for (const one of named) {
     const thing = (one.thingId && savedById.get(one.thingId)) || null
-    // If the person removed a thing and then linked it by hand, it is shown as a saved thing.
+    // The person has removed this thing. If they linked it by hand later, it is added below.
     if (thingState(one, thing !== null) === null) continue
     // A note can name the same thing several times.
     if (one.thingId && shown.has(one.thingId)) continue

@@ -90,7 +90,7 @@ test.each<Row>([
     },
   ],
   [
-    'a number',
+    'a phone number',
     { match: { url: 'tel:+49%2030', creator: 'Ann' } },
     null,
     {
@@ -101,7 +101,7 @@ test.each<Row>([
     },
   ],
   [
-    'an address to write to',
+    'an email address',
     { saidAs: '', match: { url: 'mailto:a%@b.example?subject=x' } },
     null,
     {
@@ -109,7 +109,7 @@ test.each<Row>([
     },
   ],
   [
-    'a network in a photo',
+    'a Wi-Fi network in a photo',
     { kind: 'other', at: { photo: 2 }, match: { site: 'Wi-Fi', code: 'x' } },
     null,
     {
@@ -188,7 +188,7 @@ test.each([
   })
 })
 
-const password = { kind: 'other', match: { site: 'Wi-Fi', code: 'x' } } as const
+const wifi = { kind: 'other', match: { site: 'Wi-Fi', code: 'x' } } as const
 
 test.each([
   ['found', {}, null, ['open', 'add', 'open add save copy reject remove']],
@@ -200,9 +200,14 @@ test.each([
   ],
   ['none', { status: 'none', match: null }, null, ['search', 'search', 'search save remove']],
   ['looking', { status: 'looking', match: null }, null, [null, null, 'remove']],
-  ['a number', { match: { url: 'tel:1' } }, null, ['open', null, 'open add copy remove']],
-  ['a network', password, null, ['copy', 'copy', 'copy remove']],
-  ['an open network', { ...password, match: { site: 'Wi-Fi' } }, null, [null, null, 'remove']],
+  ['a phone number', { match: { url: 'tel:1' } }, null, ['open', null, 'open add copy remove']],
+  ['a Wi-Fi network', wifi, null, ['copy', 'copy', 'copy remove']],
+  [
+    'a Wi-Fi network without a password',
+    { ...wifi, match: { site: 'Wi-Fi' } },
+    null,
+    [null, null, 'remove'],
+  ],
   ['saved', { match: null }, savedThing('book'), ['open', null, 'open add save remove']],
 ] as const)('offers actions for a thing that is %s', (_, given, saved, [tap, trailing, menu]) => {
   const view = viewOf(namedThing(given), saved)
@@ -227,12 +232,12 @@ test.each([
   expect(thingActions(view).menu.includes('outside')).toBe(label !== undefined)
 })
 
-test('doesn’t offer another link if the note itself contains one', () => {
+test('doesn’t offer to reject a link that the note itself contains', () => {
   const view = viewOf(namedThing({}), null, { noteContent: `See ${url}` })
   expect(thingActions(view).menu).not.toContain('reject')
 })
 
-test('looks nothing up while AI is off', () => {
+test('leads to the settings if a thing can’t be looked up because AI is off', () => {
   const view = viewOf(namedThing({ status: 'looking', match: null }), null, { isAiOff: true })
   expect(view).toMatchObject({ line: facts('AI processing is off'), picture: { glyph: 'kind' } })
   expect(thingActions(view)).toMatchObject({ tap: 'settings', trailing: 'settings' })

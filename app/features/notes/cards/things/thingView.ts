@@ -41,10 +41,10 @@ export type ThingView = {
   /** The second line. `lead` says that this may be the wrong link. */
   line: { lead: string | null; text: string | null }
   picture: ThingPicture
-  /** When the thing is mentioned in the note's video. */
+  /** The moment in the note's video at which the thing is mentioned. */
   mention: { link: string; label: string; spokenLabel: string } | null
   special: SpecialThing | null
-  /** The saved thing whose page "Open" opens. */
+  /** "Open" leads to the page of this saved thing. */
   page: { thingId: ThingId; kind: ThingKind } | null
   /** A page outside the app, such as a shop. */
   outside: OutsideLink | null

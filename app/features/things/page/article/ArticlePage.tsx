@@ -46,7 +46,7 @@ export function ArticlePage({ page }: ThingPageProps) {
   const savedPosition = useReadingBookmark(thing.thingId)
   const mustScrollToBookmark =
     body.kind === 'saved-copy' && savedPosition.bookmark !== null && !isPlaced
-  const mistake = notAnArticleWording({
+  const removal = notAnArticleWording({
     name: thing.name,
     subtype: article.subtype,
     notes: notes.length,
@@ -56,7 +56,7 @@ export function ArticlePage({ page }: ThingPageProps) {
   return (
     <ThingDocument
       page={page}
-      menu={{ beforeDelete: [{ id: 'notAnArticle', label: mistake.row, onPress: ask }] }}
+      menu={{ beforeDelete: [{ id: 'notAnArticle', label: removal.row, onPress: ask }] }}
       scroll={scroll}
       isOpening={pageText.status === 'opening' || mustScrollToBookmark}
       over={<ReadingRule fraction={fraction} />}
@@ -88,7 +88,7 @@ export function ArticlePage({ page }: ThingPageProps) {
       <DocumentFootnote text={model.footer} />
       <DeleteThingSheet
         page={page}
-        wording={mistake}
+        wording={removal}
         visible={isRemovalOpen}
         onClose={() => setIsRemovalOpen(false)}
       />

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-/** The reading progress below the bar. A separate component, so that scrolling only redraws this line. */
+/** Shows the reading progress below the header. A separate component, so that scrolling redraws only this line. */
 export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
   const { pinnedTop } = useFrameInsets()
   const [percent, setPercent] = useState(0)
@@ -21,6 +21,6 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
 }
 
 const styles = StyleSheet.create({
-  // Drawn above the header, whose background fades out below the bar.
+  // The header's background only fades out below this line, so the line is drawn above it.
   rule: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
 })

@@ -24,30 +24,34 @@ test.each([
 })
 
 test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
-  ['the whole text', { pageText: settled('Whole'), abstract: 'A' }, { kind: 'saved-copy' }],
+  ['the saved copy', { pageText: settled('Whole'), abstract: 'A' }, { kind: 'saved-copy' }],
   [
-    'a blank copy',
+    'the abstract, because the saved copy is blank',
     { pageText: settled(' \n '), abstract: 'A', snippet: 'S' },
     { kind: 'abstract' },
   ],
   [
-    'while it loads',
+    'the beginning of the page while the saved copy is loading',
     { pageText: { text: null, status: 'loading' }, snippet: 'S' },
     { kind: 'page-snippet' },
   ],
-  ['nothing yet', { pageText: { text: null, status: 'loading' } }, { kind: 'loading' }],
   [
-    'a failed read',
+    'a placeholder while there is no text yet',
+    { pageText: { text: null, status: 'loading' } },
+    { kind: 'loading' },
+  ],
+  [
+    'an error if the saved copy can’t be loaded',
     { pageText: { text: null, status: 'failed' } },
     { headline: 'Couldn’t load the saved copy just now', line: null },
   ],
-  ['nothing at all', {}, { headline: 'No saved copy', line: null }],
+  ['that there is no saved copy', {}, { headline: 'No saved copy', line: null }],
   [
-    'only the link',
+    'that there is no saved copy, but a link',
     { hasSource: true },
     { headline: 'No saved copy', line: 'The original is still linked above.' },
   ],
-])('chooses the body of an article: %s', (_, given, body) => {
+])('the page of an article shows %s', (_, given, body) => {
   const nothing = { pageText: settled(null), abstract: undefined, snippet: null, hasSource: false }
   expect(articleBody({ ...nothing, ...given })).toMatchObject(body)
 })
@@ -80,19 +84,19 @@ test('says how old the saved copy of a missing page is, but not for an abstract'
 
 test('fills in missing data from the article’s page', () => {
   const enrichment = JSON.stringify({ siteName: 'The Tide', author: 'Ana Ruiz', text: 'It rises.' })
-  const other = testNote('b', { sourceUrl: 'https://other.example', enrichment: '{"text":"No"}' })
-  const own = testNote('a', { sourceUrl: `${PAGE}?utm_source=x`, enrichment })
-  expect(modelOf({ readingMinutes: 4 }, [other, own])).toMatchObject({
+  const mention = testNote('b', { sourceUrl: 'https://other.example', enrichment: '{"text":"No"}' })
+  const fromPage = testNote('a', { sourceUrl: `${PAGE}?utm_source=x`, enrichment })
+  expect(modelOf({ readingMinutes: 4 }, [mention, fromPage])).toMatchObject({
     eyebrow: 'article',
     byline: 'The Tide · Ana Ruiz · 4 min read',
     body: { kind: 'page-snippet', paragraphs: ['It rises.'] },
     footer: 'Saved 1 Mar · Unread',
   })
-  const offline = modelOf({}, [own], { text: null, status: 'failed' })
+  const offline = modelOf({}, [fromPage], { text: null, status: 'failed' })
   expect(offline.readFrom).toBe('The beginning of the page. The rest loads once you’re online')
-  expect(modelOf({ publisher: 'Own', authors: ['Ben'] }, [own]).byline).toBe('Own · Ben')
+  expect(modelOf({ publisher: 'Own', authors: ['Ben'] }, [fromPage]).byline).toBe('Own · Ben')
   // The note only mentions the paper, so the text of the note's page isn't the paper's.
-  expect(noteOfArticle({ notes: [other] }, { kind: 'article_paper', sourceUrl: PAGE })).toBeNull()
+  expect(noteOfArticle({ notes: [mention] }, { kind: 'article_paper', sourceUrl: PAGE })).toBeNull()
 })
 
 test.each([

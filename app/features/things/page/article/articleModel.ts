@@ -30,13 +30,13 @@ type Known = { article: ArticleAttributes; pageText: SavedPageText; moment: Mome
 export function articleModel(page: ThingOnPage, { article, pageText, moment }: Known) {
   const { thing, notes } = page
   const note = noteOfArticle(page, article)
-  const reading = enrichmentOf(note?.enrichment) ?? {}
+  const enrichment = enrichmentOf(note?.enrichment) ?? {}
   const link = thingLink(page)
   const isGone = link !== null && note !== null && isPageGone(note)
   const body = articleBody({
     pageText,
     abstract: article.abstract,
-    snippet: textOf(reading.text),
+    snippet: textOf(enrichment.text),
     hasSource: link !== null && !isGone,
   })
   const savedAt = notes.at(-1)?.createdAt ?? thing.createdAt
@@ -44,7 +44,7 @@ export function articleModel(page: ThingOnPage, { article, pageText, moment }: K
   const isOfPage = body.kind === 'saved-copy' || body.kind === 'page-snippet'
   return {
     eyebrow: article.subtype ?? 'article',
-    byline: articleByline(withReading(article, reading), moment.zone),
+    byline: articleByline(withPageDetails(article, enrichment), moment.zone),
     source:
       link === null
         ? null
@@ -73,11 +73,11 @@ export function noteOfArticle(
   { notes }: Pick<ThingOnPage, 'notes'>,
   { sourceUrl }: ArticleAttributes,
 ): NoteOfThing | null {
-  const own = notes.filter((note) =>
+  const fromPage = notes.filter((note) =>
     sourceUrl ? sameAddress(note.sourceUrl, sourceUrl) : note.sourceUrl !== null,
   )
   // Prefer a note with content, because a note saved after the page was taken down has none.
-  return own.find(({ enrichment }) => enrichmentOf(enrichment)) ?? own.at(-1) ?? null
+  return fromPage.find(({ enrichment }) => enrichmentOf(enrichment)) ?? fromPage.at(-1) ?? null
 }
 
 function isPageGone({ enrichment, sourceStatus }: NoteOfThing): boolean {
@@ -133,14 +133,14 @@ function parts(text: string, border: RegExp): string[] {
 }
 
 /** Fills in the publisher and author from the page if the article has none. */
-function withReading(
+function withPageDetails(
   article: ArticleAttributes,
-  reading: Record<string, unknown>,
+  enrichment: Record<string, unknown>,
 ): ArticleAttributes {
-  const author = textOf(reading.author)
+  const author = textOf(enrichment.author)
   return {
     ...article,
-    publisher: article.publisher ?? textOf(reading.siteName) ?? undefined,
+    publisher: article.publisher ?? textOf(enrichment.siteName) ?? undefined,
     authors: article.authors?.length || author === null ? article.authors : [author],
   }
 }

@@ -51,7 +51,7 @@ function isbn13From(isbn10: string): string | null {
   if (!/^\d{9}[\dX]$/.test(isbn)) return null
   const digits = `978${isbn.slice(0, 9)}`
   const sum = [...digits].reduce(
-    (sum, digit, at) => sum + Number(digit) * (at % 2 === 0 ? 1 : 3),
+    (sum, digit, index) => sum + Number(digit) * (index % 2 === 0 ? 1 : 3),
     0,
   )
   return digits + ((10 - (sum % 10)) % 10)

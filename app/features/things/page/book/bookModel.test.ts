@@ -93,7 +93,7 @@ test.each([
   [{ isbn13 }, 'SE', `https://store.example.se/s?k=${isbn13}`],
   [{ isbn13 }, 'NO', `https://store.example/s?k=${isbn13}`],
   [{ isbn10: '08044', isbn13: '978' }, 'US', undefined],
-])('links to a shop for %j in %s', (attributes, region, url) => {
+])('the link for buying a book with %j in %s is %s', (attributes, region, url) => {
   const links = bookLinks(testPage(testThing('book', attributes)), region)
   expect(links.find(({ title }) => title === 'Buy')?.url).toBe(url)
 })

@@ -2,7 +2,7 @@ import { count } from '@fendles/core/wording/count'
 
 type PageDraft =
   | { page: number; problem: null }
-  /** Nothing was typed, or it isn't a valid page. `problem` says why. */
+  /** The text isn't a valid page. `problem` says why, or is null if nothing was typed. */
   | { page: null; problem: string | null }
 
 /** Parses the page number that the person typed and checks it against the length of the book. */

@@ -102,22 +102,25 @@ function Match({ thing, onNotAFilm, onClose }: MatchProps) {
   )
 }
 
-function buttonOf(action: FilmLookUpAction, ways: { lookUp(): void; close(): void }): SheetButton {
+function buttonOf(
+  action: FilmLookUpAction,
+  { lookUp, close }: { lookUp(): void; close(): void },
+): SheetButton {
   const { label } = action
   switch (action.type) {
     case 'retry':
-      return { label, onPress: ways.lookUp }
+      return { label, onPress: lookUp }
     case 'open': {
       const { thingId } = action
-      return { label, onPress: leadTo(() => openThing({ thingId, kind: 'movie_tv' })) }
+      return { label, onPress: closeAndOpen(() => openThing({ thingId, kind: 'movie_tv' })) }
     }
     case 'settings':
-      return { label, onPress: leadTo(openAiSettings) }
+      return { label, onPress: closeAndOpen(openAiSettings) }
   }
 
-  function leadTo(open: () => void) {
+  function closeAndOpen(open: () => void) {
     return () => {
-      ways.close()
+      close()
       open()
     }
   }

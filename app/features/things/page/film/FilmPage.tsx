@@ -44,7 +44,7 @@ export function FilmPage({ page }: ThingPageProps) {
   const film = filmModel(thing, moment)
   const { watchProviders } = parseThingAttributes('movie_tv', thing.attributes)
   const where = whereToWatch(watchProviders, { moment, region: phoneRegion() })
-  const ownPage = thingLink(page)
+  const filmPage = thingLink(page)
   const close = () => setSheet(null)
 
   function markWatched(at: Date): void {
@@ -53,13 +53,14 @@ export function FilmPage({ page }: ThingPageProps) {
   }
 
   const menu: ThingMenuRow[] = []
-  if (ownPage) {
-    const open = () => void openThingLink(ownPage)
+  if (filmPage) {
+    const open = () => void openThingLink(filmPage)
     menu.push({ id: 'filmPage', label: 'Open on TMDB', onPress: open })
   }
   if (canShare) {
     const couldNot = failure({ verb: 'share', object: 'that' })
-    const share = () => void succeedsOrShowsError(shareLink(ownPage, nameWithYear(thing)), couldNot)
+    const share = () =>
+      void succeedsOrShowsError(shareLink(filmPage, nameWithYear(thing)), couldNot)
     menu.push({ id: 'share', label: 'Share', onPress: share })
   }
 

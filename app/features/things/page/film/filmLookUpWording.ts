@@ -79,14 +79,14 @@ const ATTRIBUTE_WORDING = new Map([
 ])
 
 function matchedView({ match, rematched, changed, kept, providers }: Matched): FilmLookUpView {
-  const [news, own] = [changed, kept].map((names) =>
+  const [changedList, keptList] = [changed, kept].map((names) =>
     wordList(names.flatMap((name) => ATTRIBUTE_WORDING.get(name) ?? [])),
   )
   const title = match.year === null ? match.title : `${match.title} (${match.year})`
-  const updated = news ? 'Updated from TMDB' : 'Nothing new from TMDB'
+  const updated = changedList ? 'Updated from TMDB' : 'Nothing new from TMDB'
   return result(rematched ? `Matched to ${title}` : updated, [
-    news ? `New ${news}.` : null,
-    own ? `Kept your ${own}.` : null,
+    changedList ? `New ${changedList}.` : null,
+    keptList ? `Kept your ${keptList}.` : null,
     providersLine(providers),
   ])
 }

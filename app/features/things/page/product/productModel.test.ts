@@ -30,7 +30,7 @@ test.each([
   [{ productUrl }, null, 'Open page'],
   [{ price, productUrl: post }, null, 'Open post'],
   [{ price, productUrl: 'javascript:alert(1)' }, null, 'Open page'],
-])('a product %j that is %s leads to: %s', (attributes, state, label) => {
+])('the link of a product with %j and the state %s is called “%s”', (attributes, state, label) => {
   const notes = [testNote('note', { sourceUrl: 'https://blog.example/kettles' })]
   const page = testPage(testThing('product', attributes, { state }), { notes })
   expect(productLink(page)?.label).toBe(label)
@@ -40,17 +40,20 @@ const DAY_MS = 86_400_000
 const time = '2026-03-01T12:00:00.000Z'
 
 test.each([
-  ['a day old', { price, productUrl }, readAt(time), true, false, true],
-  ['typed', { price, productUrl }, readAt(time, 'user'), false, false, false],
+  ['from a shop', { price, productUrl }, readAt(time), true, false, true],
+  ['that a person typed', { price, productUrl }, readAt(time, 'user'), false, false, false],
   ['of unknown age', { price, productUrl }, {}, true, false, false],
-  ['of a post', { price, productUrl: post }, readAt(time), false, false, false],
-  ['missing', { productUrl }, readAt(time), false, false, false],
-])('describes a price: %s', (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
-  const thing = testThing('product', attributes, given)
-  expect(canCheckPrice(thing)).toBe(canCheck)
-  expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleOnTheDay)
-  expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleAfter)
-})
+  ['from a post', { price, productUrl: post }, readAt(time), false, false, false],
+  ['that is missing', { productUrl }, readAt(time), false, false, false],
+])(
+  'a price %s can be checked: $3, and is outdated after a day: $5',
+  (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
+    const thing = testThing('product', attributes, given)
+    expect(canCheckPrice(thing)).toBe(canCheck)
+    expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleOnTheDay)
+    expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleAfter)
+  },
+)
 
 test('lists the details of a product', () => {
   const attributes = { variants: [' ', 'Blue '], warrantyUntil: '2027-05-01', serialNumber: ' 7 ' }

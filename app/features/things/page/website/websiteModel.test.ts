@@ -25,21 +25,21 @@ test.each<[string, object, object, object]>([
     { picture: null, iconUrl: '/i.png' },
   ],
   [
-    'a picture',
+    'a large picture is shown',
     { imageUrl: '/p.jpg', imageWidth: 600 },
     {},
     { picture: { url: '/p.jpg', width: 600 } },
   ],
-  ['visited at an unknown time', {}, { state: 'visited' }, { visited: 'Visited' }],
+  ['a visit at an unknown time has no date', {}, { state: 'visited' }, { visited: 'Visited' }],
   [
-    'visited',
+    'a visit is shown with its date',
     {},
     { state: 'visited', stateAt: '2026-03-01T08:00:00Z' },
     { visited: 'Visited 1 Mar' },
   ],
-  ['never links to a script', { url: 'javascript:alert(1)' }, {}, { link: null }],
+  ['an address that runs a script is no link', { url: 'javascript:alert(1)' }, {}, { link: null }],
   [
-    'when its page was read',
+    'the footer says when the page itself was last read',
     { url: 'https://a.example' },
     {
       attributeMeta: {
@@ -51,7 +51,7 @@ test.each<[string, object, object, object]>([
     },
     { footer: 'Saved 1 Mar · a.example · read 3 Feb' },
   ],
-])('describes a website: %s', (_, attributes, given, model) => {
+])('on the page of a website, %s', (_, attributes, given, model) => {
   expect(modelOf(attributes, given)).toMatchObject(model)
 })
 

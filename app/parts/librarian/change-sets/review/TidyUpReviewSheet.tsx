@@ -12,8 +12,8 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { LongRows } from '@fendles/design/lists/LongRows'
-import { NotRead } from '@fendles/design/lists/NotRead'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -68,7 +68,7 @@ function Review({ changeSetId, title, onClose }: ReviewProps) {
   return (
     <SheetShell title={title} onClose={onClose}>
       {isError ? (
-        <NotRead glyph={FendlesIcon} object="these changes" onRetry={() => void refetch()} />
+        <CouldNotRead glyph={FendlesIcon} object="these changes" onRetry={() => void refetch()} />
       ) : (
         <ReviewPlaceholder />
       )}

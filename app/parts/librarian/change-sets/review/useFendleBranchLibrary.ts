@@ -19,10 +19,10 @@ export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): Branch
   const fendleIds = branchFendleIds(actions).map((id) => idFrom(id))
   const fendles = useRead(fendleTreeRead())
   const filings = useRead(noteFendleIdsRead(noteIds))
-  const members = useRead(notesOnFendlePageRead(fendleIds))
-  if (!fendles.isFetched || !filings.isFetched || !members.isFetched) return null
+  const notesOnFendles = useRead(notesOnFendlePageRead(fendleIds))
+  if (!fendles.isFetched || !filings.isFetched || !notesOnFendles.isFetched) return null
   const ofNotes = groupBy(filings.data, ({ noteId }) => noteId)
-  const ofFendles = groupBy(members.data, ({ fendleId }) => fendleId)
+  const ofFendles = groupBy(notesOnFendles.data, ({ fendleId }) => fendleId)
   return {
     fendles: new Map(fendles.data.map((fendle) => [fendle.id, fendle])),
     noteFendles: new Map(

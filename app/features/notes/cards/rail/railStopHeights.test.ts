@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
-import { peekHeight, railRests } from './railRests'
+import { peekHeight, railStopHeights } from './railStopHeights'
 
 test.each([
   ['a phone', { pageHeight: 852, barHeight: 103, restingHeight: 200 }, [200, 469, 741]],
   ['a small phone', { pageHeight: 568, barHeight: 64, restingHeight: 260 }, [227, 312, 496]],
-  ['a very low window', { pageHeight: 150, barHeight: 64, restingHeight: 200 }, [60, 78]],
+  ['a very short window', { pageHeight: 150, barHeight: 64, restingHeight: 200 }, [60, 78]],
 ])('finds the heights at which the rail stops on %s', (_window, room, rests) => {
-  expect(railRests(room)).toEqual(rests)
+  expect(railStopHeights(room)).toEqual(rests)
 })
 
 test.each([
   ['rows that fit', [64, 128, 192], 128],
   ['a short card', [64], 64],
-  ['a row that is higher than the room', [180, 360], 112],
+  ['a row that is too tall', [180, 360], 112],
   ['a card without rows', [], 112],
 ])('finds how much a closed rail shows of %s', (_card, rowEnds, height) => {
   expect(peekHeight(rowEnds)).toBe(height)

@@ -12,7 +12,7 @@ type Props = {
 }
 
 /** Shown when a screen or section couldn't read its data. */
-export function NotRead({ glyph, object, line, onRetry }: Props) {
+export function CouldNotRead({ glyph, object, line, onRetry }: Props) {
   return (
     <EmptyState
       glyph={glyph}

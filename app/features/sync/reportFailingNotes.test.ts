@@ -3,7 +3,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { crashReports } from '../../base/reports/crashReports'
-import { reportHeldNotes } from './reportHeldNotes'
+import { reportFailingNotes } from './reportFailingNotes'
 
 test('reports each note change that fails on the server only once, even after a restart', async () => {
   const capture = vi.spyOn(crashReports, 'capture')
@@ -25,13 +25,13 @@ test('reports each note change that fails on the server only once, even after a 
   const first = await queueNote()
   const second = await queueNote()
 
-  const stop = reportHeldNotes(client)
+  const stop = reportFailingNotes(client)
   await failOnce(first)
   await expect.poll(() => capture.mock.calls.length).toBe(1)
   expect(capture.mock.calls[0]?.[1]).toMatchObject({ noteId, change: 'item upsert', attempts: 1 })
   stop()
 
-  const stopAgain = reportHeldNotes(client)
+  const stopAgain = reportFailingNotes(client)
   await failOnce(first)
   await failOnce(second)
   await expect.poll(() => capture.mock.calls.length).toBe(2)

@@ -18,15 +18,15 @@ export const lineFields = {
 }
 
 /** Stores a new task or event that the person hasn't saved yet. */
-export type UnfinishedLine<Line> = {
+export type UnfinishedLineStore<Line> = {
   read(db: LibraryReader): Promise<Line | null>
   save(ctx: WriteContext, line: Line): Promise<void>
 }
 
-export function unfinishedLine<Line extends { text: string }>(
+export function unfinishedLineStore<Line extends { text: string }>(
   kind: string,
   schema: z.ZodType<Line>,
-): UnfinishedLine<Line> {
+): UnfinishedLineStore<Line> {
   // Signing out warns about everything stored under this prefix.
   const name = `phone-new-note:${kind}`
   return {

@@ -7,7 +7,7 @@ import { useFendleTree } from '../fendles/fendleReads'
 import { NoteRow } from '../notes/NoteRow'
 
 /** A note that mentions a thing. A marker shows that the Librarian found the mention. */
-export function SavingNoteRow({ note, meta }: { note: NoteOfThing; meta: string }) {
+export function NoteOfThingRow({ note, meta }: { note: NoteOfThing; meta: string }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
   const { noteId, fendleId, linkedBy } = note

@@ -10,7 +10,7 @@ import { confirmSharing } from './confirmSharing'
  * Files a note that the server refused to put on a fendle, because more people can see the fendle than the person
  * knew. Asks for confirmation first.
  */
-export async function showRefusedNote(client: LibraryClient, opId: string): Promise<void> {
+export async function fileRefusedNote(client: LibraryClient, opId: string): Promise<void> {
   const filing = await readRefusedFiling(client.db, opId)
   if (!filing) return
   const { noteId, added, removed } = filing

@@ -2,7 +2,7 @@ import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 
 /** The unfinished cooking session for the version shown. Null if there is none. */
-export function openCookOf(recipe: LoadedRecipe) {
+export function findOpenCook(recipe: LoadedRecipe) {
   if (recipe.status !== 'ready') return null
   const cooks = liveRecordsOf(recipe.state.records, 'cooking_session')
   const open = cooks.find(

@@ -14,7 +14,7 @@ type Room = {
 }
 
 /** The heights at which the rail stops: closed, half open and open. */
-export function railRests({ pageHeight, barHeight, restingHeight }: Room): number[] {
+export function railStopHeights({ pageHeight, barHeight, restingHeight }: Room): number[] {
   const full = pageHeight - barHeight - GAP_UNDER_BAR
   const rest = Math.min(restingHeight, Math.round(pageHeight * MAX_REST_SHARE))
   const half = Math.round(pageHeight * HALF_OPEN_SHARE)
@@ -22,7 +22,7 @@ export function railRests({ pageHeight, barHeight, restingHeight }: Room): numbe
   return half < full ? [rest, half, full] : [rest, full]
 }
 
-/** How much of the first card is visible if no row ends at a suitable height. */
+/** How much of the first card is visible if none of its rows ends between `MIN_PEEK` and `MAX_PEEK`. */
 const DEFAULT_PEEK = 112
 const MIN_PEEK = 44
 const MAX_PEEK = 140

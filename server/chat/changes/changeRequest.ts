@@ -5,7 +5,7 @@
 export type NotesMeant = 'this' | { saying: string | null; on: string | null }
 
 /** A change that the person asks for. Fendles, things and dates are still text, such as "tomorrow 3pm". */
-export type Wish =
+export type ChangeRequest =
   | { kind: 'file'; notes: NotesMeant; fendle: string }
   /** `when` is null to remove the date. */
   | { kind: 'plan'; notes: NotesMeant; when: string | null }

@@ -9,7 +9,7 @@ import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { changeFacts, readFactsWithPrefix } from '../../base/library/libraryFacts'
 import { crashReports } from '../../base/reports/crashReports'
 
-/** The prefix under which reported changes are stored, so that each is only reported once, even after a restart. */
+/** Reported changes are stored under this prefix, so that each is only reported once, even after a restart. */
 const REPORTED_PREFIX = 'held-told:'
 
 class NoteHeldError extends Error {
@@ -17,15 +17,15 @@ class NoteHeldError extends Error {
 }
 
 /** Sends a crash report for each change to a note that the server tried to save but failed. */
-export const reportHeldNotes: UpkeepJob = (client) => {
+export const reportFailingNotes: UpkeepJob = (client) => {
   let lastReport = Promise.resolve()
 
   async function report(): Promise<void> {
-    const blocked = await readOnce(client.db, failingNoteChangesRead())
+    const failing = await readOnce(client.db, failingNoteChangesRead())
     const reported = await readFactsWithPrefix(REPORTED_PREFIX, client)
-    const unreported = blocked.filter(({ opId }) => !reported.has(REPORTED_PREFIX + opId))
+    const unreported = failing.filter(({ opId }) => !reported.has(REPORTED_PREFIX + opId))
     const resolved = [...reported.keys()].filter(
-      (name) => !blocked.some(({ opId }) => REPORTED_PREFIX + opId === name),
+      (name) => !failing.some(({ opId }) => REPORTED_PREFIX + opId === name),
     )
     if (unreported.length + resolved.length === 0) return
     await changeFacts(async (facts) => {

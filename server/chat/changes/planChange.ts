@@ -28,17 +28,17 @@ import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { NO_TYPED_TASK_SQL, normalizeSpelling, notesInside } from '../found/findAskedFendle'
 import type { PersonClock } from '../personClock'
-import type { NotesMeant, Wish } from './wish'
+import type { ChangeRequest, NotesMeant } from './changeRequest'
 
 /** Changes to more notes than this need the person's approval first. */
 const MAX_UNREVIEWED_CHANGES = 10
 
 /** Why a requested change is impossible. The message is shown to the person. */
-export class WishProblemError extends Error {
+export class ImpossibleChangeError extends Error {
   override name = 'WishProblemError'
 }
 
-export type PlannedWish = {
+export type PlannedChange = {
   acts: ProposedAct[]
   /** True if others would see something new, if it changes many notes, and for merging or deleting fendles. */
   needsApproval: boolean
@@ -51,7 +51,7 @@ export type PlannedWish = {
 
 type NamedFendle = { id: FendleId; name: string; parentId: FendleId | null }
 
-export type WishContext = PersonClock & {
+export type PlanningContext = PersonClock & {
   rows: AccountRows
   /** The notes that "this" refers to. */
   subject: readonly NoteId[]
@@ -59,46 +59,49 @@ export type WishContext = PersonClock & {
 }
 
 /** Turns a request into acts, or throws a WishProblemError. */
-export async function planWish(context: WishContext, wish: Wish): Promise<PlannedWish> {
-  switch (wish.kind) {
+export async function planChange(
+  context: PlanningContext,
+  request: ChangeRequest,
+): Promise<PlannedChange> {
+  switch (request.kind) {
     case 'file':
-      return fileNotes(context, await notesOf(context, wish.notes), wish.fendle)
+      return fileNotes(context, await notesOf(context, request.notes), request.fendle)
     case 'plan':
-      return setTaskDays(context, await notesOf(context, wish.notes), wish.when)
+      return setTaskDays(context, await notesOf(context, request.notes), request.when)
     case 'archive':
-      return archiveNotes(await notesOf(context, wish.notes, NO_TYPED_TASK_SQL))
+      return archiveNotes(await notesOf(context, request.notes, NO_TYPED_TASK_SQL))
     case 'make_note':
-      return makeNote(context, wish)
+      return makeNote(context, request)
     case 'make_fendle':
-      return makeFendle(context, wish)
+      return makeFendle(context, request)
     case 'mark':
-      return markThing(context, wish)
+      return markThing(context, request)
     case 'merge_fendles': {
-      const source = fendleNamed(context, wish.fendle)
-      const target = fendleNamed(context, wish.into)
+      const source = fendleNamed(context, request.fendle)
+      const target = fendleNamed(context, request.into)
       const payload = { sourceCategoryId: source.id, targetCategoryId: target.id }
       const isShown = isSeenByOthers(context, target)
       return { ...planForReview(context, { opType: 'merge_categories', payload }), isShown }
     }
     case 'delete_fendle':
-      return deleteFendle(context, fendleNamed(context, wish.fendle))
+      return deleteFendle(context, fendleNamed(context, request.fendle))
   }
 }
 
-function planForReview({ rows }: WishContext, act: FendleAct): PlannedWish {
+function planForReview({ rows }: PlanningContext, act: FendleAct): PlannedChange {
   const obstacle = obstacleTo(rows, act, fendlesSeen(rows, act))
   const problem = obstacle && obstacle !== 'asWanted' && stayWording([obstacle])
-  if (problem) throw new WishProblemError(problem)
+  if (problem) throw new ImpossibleChangeError(problem)
   return { acts: [act], needsApproval: true, answer: '', noteIds: [] }
 }
 
 /** Only deletes empty fendles. For others, the fendle's own page asks what should happen to the contents. */
-function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedWish {
+function deleteFendle(context: PlanningContext, { id, name }: NamedFendle): PlannedChange {
   const { rows } = context
   if (!isInbox(rows, id) && hasContents(rows, id)) {
     const noteCount = notesInside(rows, [id], NO_TYPED_TASK_SQL).length
     const holds = noteCount > 0 ? `holds ${count(noteCount, 'note')}` : 'isn’t empty'
-    throw new WishProblemError(`${name} ${holds}. You can delete it on its own page.`)
+    throw new ImpossibleChangeError(`${name} ${holds}. You can delete it on its own page.`)
   }
   return planForReview(context, { opType: 'delete_category', payload: { categoryId: id } })
 }
@@ -107,7 +110,7 @@ function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedW
  * Finds the notes that a request is about. `condition` applies only to notes found by text or fendle, not to "this".
  */
 async function notesOf(
-  context: WishContext,
+  context: PlanningContext,
   meant: NotesMeant,
   condition = Sql`TRUE`,
 ): Promise<NoteId[]> {
@@ -118,15 +121,17 @@ async function notesOf(
   const live = rows.idsWhere(notes, found, JSON.stringify(ids))
   if (live.length > 0) return live
   if (meant === 'this') {
-    throw new WishProblemError('I don’t know which note you mean. Point at one of yours with “@”.')
+    throw new ImpossibleChangeError(
+      'I don’t know which note you mean. Point at one of yours with “@”.',
+    )
   }
   const where = meant.on === null ? '' : ` on “${meant.on}”`
   const wanted = meant.saying === null ? 'is' : `says “${meant.saying}”`
-  throw new WishProblemError(`No note ${wanted}${where}.`)
+  throw new ImpossibleChangeError(`No note ${wanted}${where}.`)
 }
 
 async function notesFound(
-  context: WishContext,
+  context: PlanningContext,
   { saying, on }: Exclude<NotesMeant, 'this'>,
 ): Promise<NoteId[]> {
   const matching = saying === null ? null : new Set(await context.notesSaying(saying))
@@ -135,11 +140,11 @@ async function notesFound(
   return matching === null ? there : there.filter((id) => matching.has(id))
 }
 
-function fileNotes(context: WishContext, noteIds: NoteId[], name: string): PlannedWish {
+function fileNotes(context: PlanningContext, noteIds: NoteId[], name: string): PlannedChange {
   const { rows } = context
   const fendle = fendleNamed(context, name)
   const problem = fendleFilingProblem(fendle)
-  if (problem) throw new WishProblemError(problem)
+  if (problem) throw new ImpossibleChangeError(problem)
   const acts = noteIds.flatMap((itemId): ProposedAct[] => {
     const current = filingsOf(rows, { kind: 'note', id: itemId }).map(([id]) => id)
     if (current.includes(fendle.id)) return []
@@ -161,11 +166,11 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
 const severalNotes = ({ length }: { length: number }) =>
   length > 1 ? ` ${count(length, 'note')}` : ''
 
-function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
+function isSeenByOthers({ rows }: PlanningContext, { id }: NamedFendle): boolean {
   return ownSharedFendles(rows).has(id)
 }
 
-function fendleNamed({ rows }: WishContext, wantedName: string): NamedFendle {
+function fendleNamed({ rows }: PlanningContext, wantedName: string): NamedFendle {
   const all = liveFendles(rows)
   const index = buildFendleIndex(all)
   const pathOf = ({ id }: NamedFendle) =>
@@ -181,23 +186,29 @@ function fendleNamed({ rows }: WishContext, wantedName: string): NamedFendle {
   ])
   const found = attempts.find(({ length }) => length > 0) ?? []
   const [fendle, another] = found
-  if (!fendle) throw new WishProblemError(`You have no fendle called “${wantedName}”.`)
+  if (!fendle) throw new ImpossibleChangeError(`You have no fendle called “${wantedName}”.`)
   if (another) {
     const paths = found.map((one) => `“${pathOf(one)}”`).join(' or ')
-    throw new WishProblemError(`Which one do you mean, ${paths}?`)
+    throw new ImpossibleChangeError(`Which one do you mean, ${paths}?`)
   }
   return fendle
 }
 
-function setTaskDays(context: WishContext, noteIds: NoteId[], when: string | null): PlannedWish {
+function setTaskDays(
+  context: PlanningContext,
+  noteIds: NoteId[],
+  when: string | null,
+): PlannedChange {
   const { rows } = context
   const day = when === null ? NO_DAY : dayIn(context, when)
   const acts = noteIds.flatMap((noteId): ProposedAct[] => {
     const [task, another] = openTasksOf(rows, noteId)
     if (another) {
       const [note] = rows.findAll(notes, [noteId])
-      const name = note ? `“${shortenText(noteTitle(rows, note), MAX_NAME_LENGTH)}”` : 'This note'
-      throw new WishProblemError(
+      const name = note
+        ? `“${shortenText(noteTitle(rows, note), MAX_QUOTED_TITLE_LENGTH)}”`
+        : 'This note'
+      throw new ImpossibleChangeError(
         `${name} has several open tasks. Open the note to set their dates.`,
       )
     }
@@ -205,7 +216,7 @@ function setTaskDays(context: WishContext, noteIds: NoteId[], when: string | nul
     const payload = task ? { entityId: task } : { entityId: newId(), itemId: noteId }
     return [{ opType: 'set_task_day', payload: { ...payload, ...day } }]
   })
-  if (acts.length === 0) throw new WishProblemError('None of these tasks has a date.')
+  if (acts.length === 0) throw new ImpossibleChangeError('None of these tasks has a date.')
   const today = dayKeyInZone(context.now, context.zone)
   const dayWording = day.day && dayValueWording({ key: day.day, time: day.time }, today)
   const removedWording = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
@@ -213,10 +224,10 @@ function setTaskDays(context: WishContext, noteIds: NoteId[], when: string | nul
   return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, answer, noteIds }
 }
 
-const MAX_NAME_LENGTH = 48
+const MAX_QUOTED_TITLE_LENGTH = 48
 const NO_DAY = { day: null, time: null, timeZone: null }
 
-function dayIn({ now, zone, dayFirst }: WishContext, when: string) {
+function dayIn({ now, zone, dayFirst }: PlanningContext, when: string) {
   const text = when.trim().replace(/[.!]+$/, '')
   const [phrase, another] = readDatePhrases(text, {
     now,
@@ -226,7 +237,7 @@ function dayIn({ now, zone, dayFirst }: WishContext, when: string) {
     saysWhen: true,
   })
   const isAll = phrase && !another && phrase.start === 0 && phrase.end === text.length
-  if (!isAll || phrase.to) throw new WishProblemError(`I can’t tell which day “${text}” is.`)
+  if (!isAll || phrase.to) throw new ImpossibleChangeError(`I can’t tell which day “${text}” is.`)
   const { day, minute } = phrase.from
   const time = minute === null ? null : clockTime(minute)
   return { day, time, timeZone: null }
@@ -245,16 +256,16 @@ function openTasksOf(rows: AccountRows, noteId: NoteId) {
     .map(({ id }) => id)
 }
 
-function archiveNotes(noteIds: NoteId[]): PlannedWish {
+function archiveNotes(noteIds: NoteId[]): PlannedChange {
   const acts = noteIds.map((itemId) => ({ opType: 'archive_item' as const, payload: { itemId } }))
   const answer = `Archived ${count(noteIds.length, 'note')}.`
   return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, answer, noteIds }
 }
 
 function makeNote(
-  context: WishContext,
-  { text: content, fendle: name }: Extract<Wish, { kind: 'make_note' }>,
-): PlannedWish {
+  context: PlanningContext,
+  { text: content, fendle: name }: Extract<ChangeRequest, { kind: 'make_note' }>,
+): PlannedChange {
   const fendle = name === null ? null : fendleNamed(context, name)
   const itemId = newId()
   const payload = { itemId, content, categoryIds: fendle ? [fendle.id] : [] }
@@ -269,19 +280,19 @@ function makeNote(
 }
 
 function makeFendle(
-  context: WishContext,
-  wish: Extract<Wish, { kind: 'make_fendle' }>,
-): PlannedWish {
+  context: PlanningContext,
+  request: Extract<ChangeRequest, { kind: 'make_fendle' }>,
+): PlannedChange {
   const { rows } = context
-  const name = collapseWhitespace(wish.name)
-  if (name.length > NAME_MAX_LENGTH) throw new WishProblemError('This name is too long.')
-  const parent = wish.inside === null ? null : fendleNamed(context, wish.inside)
+  const name = collapseWhitespace(request.name)
+  if (name.length > NAME_MAX_LENGTH) throw new ImpossibleChangeError('This name is too long.')
+  const parent = request.inside === null ? null : fendleNamed(context, request.inside)
   const parentId = parent?.id ?? null
   const siblings = liveFendlesIn(rows, parentId)
   const id = newId()
   const levels = levelsWith(rows, parentId, [id])
   const problem = fendleCreateProblem({ name, parentId, parent, siblings, levels })
-  if (problem) throw new WishProblemError(problem)
+  if (problem) throw new ImpossibleChangeError(problem)
   const payload = { fendleKey: id, name, description: null, parentId }
   return {
     acts: [{ opType: 'create_category', payload }],
@@ -292,9 +303,9 @@ function makeFendle(
 }
 
 function markThing(
-  { rows, now }: WishContext,
-  { thing: name, state }: Extract<Wish, { kind: 'mark' }>,
-): PlannedWish {
+  { rows, now }: PlanningContext,
+  { thing: name, state }: Extract<ChangeRequest, { kind: 'mark' }>,
+): PlannedChange {
   const live = Sql`"deleted_at" IS NULL`
   const exact = rows.where(things, Sql`"name" = ? COLLATE NOCASE AND ${live}`, name.trim())
   // SQLite's NOCASE only ignores the case of ASCII letters, so names with other letters are compared here.
@@ -303,10 +314,10 @@ function markThing(
   // Repeating tasks leave a completed task with the same name each time.
   const changeable = named.filter((one) => one.state !== state)
   const [thing, another] = changeable.length > 0 ? changeable : named
-  if (!thing) throw new WishProblemError(`You have nothing saved that is called “${name}”.`)
-  if (another) throw new WishProblemError(`Several things are called “${name}”.`)
+  if (!thing) throw new ImpossibleChangeError(`You have nothing saved that is called “${name}”.`)
+  if (another) throw new ImpossibleChangeError(`Several things are called “${name}”.`)
   if (!isLegalThingState(thingKindSchema.parse(thing.kind), state)) {
-    throw new WishProblemError('That status does not apply here.')
+    throw new ImpossibleChangeError('That status does not apply here.')
   }
   const stateAt = state === null ? null : now.toISOString()
   const payload = { entityId: thing.id, state, stateAt }

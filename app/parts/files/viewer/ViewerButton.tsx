@@ -5,7 +5,7 @@ import { StyleSheet } from 'react-native'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
 /** A button in the viewer's top bar. */
-export function ViewerMark(props: Omit<ComponentProps<typeof GlyphButton>, 'style'>) {
+export function ViewerButton(props: Omit<ComponentProps<typeof GlyphButton>, 'style'>) {
   return <GlyphButton {...props} style={styles.mark} />
 }
 
