@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cardPaint, sheetPaint } from './surfaces'
 
-test('a light card is translucent on a mood and solid on a plain ground', () => {
+test('a light card is translucent if a mood colours the background, and solid otherwise', () => {
   const edge = { borderColor: 'rgba(255,255,255,0.65)', borderWidth: 1 }
   const glass = { ...edge, backgroundColor: 'rgba(252,245,241,0.74)' }
   expect(cardPaint('light', { onMood: true })).toMatchObject(glass)

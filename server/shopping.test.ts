@@ -117,7 +117,7 @@ test.each(
     { what, add, order: 'last' },
   ]),
 )(
-  'a recipe stays on the list if one device removes it and another adds $what (sent $order)',
+  'a recipe stays on the list if one device removes it and another adds $what, which is sent $order',
   async (one) => {
     await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
     await syncBoth()

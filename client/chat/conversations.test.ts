@@ -3,7 +3,7 @@ import { parseChatQueue, serializeChatQueue } from '@fendles/core/chat/sendQueue
 import { newId } from '@fendles/core/ids/recordId'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readDeviceState, writeClientState } from '../database/clientState'
+import { readClientState, writeClientState } from '../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { CHAT_QUEUE } from '../schema/unsentQuestions'
 import { type Conversations, createConversations } from './createConversations'
@@ -43,7 +43,7 @@ async function startApp(): Promise<Conversations> {
 }
 
 const ask = (threadId: string, content: string) => conversations.ask(threadId, { content })
-const queue = async () => parseChatQueue(await readDeviceState(db, CHAT_QUEUE))
+const queue = async () => parseChatQueue(await readClientState(db, CHAT_QUEUE))
 const waiting = async () => (await queue()).map(({ content }) => content)
 const failures = async () => (await queue()).map(({ failureReason }) => failureReason)
 

@@ -12,7 +12,7 @@ import {
 import { type ChatSendOutcome, isNoAnswer } from '@fendles/core/chat/streamFailure'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import type { ChatAttachment, ChatQuestion } from '@fendles/core/wire/chat'
-import { readDeviceState } from '../database/clientState'
+import { readClientState } from '../database/clientState'
 import type { LibraryDatabase } from '../database/port'
 import { CHAT_QUEUE } from '../schema/unsentQuestions'
 import type { Network } from '../sync/network'
@@ -97,11 +97,11 @@ export function createConversations(options: ConversationsOptions) {
     return !delivering.has(threadId) && !(known && known.viewers > 0 && known.controller.isBusy())
   }
 
-  const readQueue = async () => parseChatQueue(await readDeviceState(db, CHAT_QUEUE))
+  const readQueue = async () => parseChatQueue(await readClientState(db, CHAT_QUEUE))
 
   function changeQueue(change: (queue: QueuedChatMessage[]) => QueuedChatMessage[]): Promise<void> {
     return changeDeviceState(db, userId, async (state) => {
-      const before = parseChatQueue(await readDeviceState(state, CHAT_QUEUE))
+      const before = parseChatQueue(await readClientState(state, CHAT_QUEUE))
       await state.set(CHAT_QUEUE, serializeChatQueue(change(before)))
     })
   }

@@ -2,7 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
 import { SCHEMA_VERSION } from '../schema/libraryFile'
-import { readDeviceState, writeClientState } from './clientState'
+import { readClientState, writeClientState } from './clientState'
 import type { LibraryReader, LibraryTransaction } from './port'
 
 const stampSchema = z.object({
@@ -18,7 +18,7 @@ const STAMP_NAME = 'account'
 
 /** Null for a file that doesn't belong to any account. */
 export async function readStamp(db: LibraryReader): Promise<AccountStamp | null> {
-  const stamp = await readDeviceState(db, STAMP_NAME)
+  const stamp = await readClientState(db, STAMP_NAME)
   return stamp === null ? null : stampSchema.parse(JSON.parse(stamp))
 }
 

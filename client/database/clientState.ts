@@ -5,13 +5,13 @@ import type { LibraryReader, LibraryTransaction } from './port'
 
 const MAX_NAMES_PER_QUERY = 400
 
-export async function readDeviceState(db: LibraryReader, name: string): Promise<string | null> {
+export async function readClientState(db: LibraryReader, name: string): Promise<string | null> {
   const sql = Sql`SELECT value FROM client_state WHERE name = ?`
   return (await db.get<{ value: string | null }>(sql, [name]))?.value ?? null
 }
 
 /** Names without a row are missing from the map. */
-export async function readDeviceStates(
+export async function readClientStates(
   db: LibraryReader,
   names: string[],
 ): Promise<Map<string, string>> {
@@ -28,7 +28,7 @@ export async function readDeviceStates(
 /** LIKE would treat "_" and "%" in a prefix as wildcards. */
 export const STATES_WITH_PREFIX_SQL = Sql`SELECT name, value FROM client_state WHERE instr(name, ?) = 1`
 
-export async function readDeviceStatesWithPrefix(
+export async function readClientStatesWithPrefix(
   db: LibraryReader,
   prefix: string,
 ): Promise<Map<string, string>> {

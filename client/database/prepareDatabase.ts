@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
 import { baselineStatements } from '../schema/statements'
-import { readDeviceState, writeClientState } from './clientState'
+import { readClientState, writeClientState } from './clientState'
 import { hasTable } from './hasTable'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
@@ -12,7 +12,7 @@ const BUILD: SchemaRecord = {
   fingerprint: SCHEMA_FINGERPRINTS[SCHEMA_VERSION],
 }
 
-/** The file's tables differ from this build's, although both have the same version number. */
+/** The file's tables differ from this build's, although its name contains the same version number. */
 export class SchemaMismatchError extends Error {
   override name = 'SchemaMismatchError'
 
@@ -47,7 +47,7 @@ async function createTables(tx: LibraryTransaction): Promise<void> {
 }
 
 async function storedRecord(db: LibraryReader): Promise<SchemaRecord> {
-  const stored = await readDeviceState(db, 'schema')
+  const stored = await readClientState(db, 'schema')
   const record: SchemaRecord | null = stored && JSON.parse(stored)
   if (!record) {
     throw new Error('The local database has a client_state table but no schema record.')

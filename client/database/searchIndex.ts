@@ -6,7 +6,7 @@ import {
   SEARCH_INDEX_TRIGGER_DROP_STATEMENTS,
   SEARCH_INDEX_TRIGGER_STATEMENTS,
 } from '../schema/searchIndexStatements'
-import { readDeviceState, removeClientState, writeClientState } from './clientState'
+import { readClientState, removeClientState, writeClientState } from './clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
 /** A row with this name in `client_state` means that the search index has been built. */
@@ -48,7 +48,7 @@ export async function buildSearchIndex(
 /** Indexes one batch of rows. Returns false when there are none left. */
 async function indexNextRows(tx: LibraryTransaction): Promise<boolean> {
   for (const { table, fillPart, filledTo } of SEARCH_INDEX_FILLINGS) {
-    const from = Number(await readDeviceState(tx, filledTo))
+    const from = Number(await readClientState(tx, filledTo))
     const next = await tx.get<{ to: number | null }>(
       Sql`SELECT max(part.id) AS "to" FROM (
         SELECT rowid AS id FROM "${table}" WHERE rowid > ? ORDER BY rowid LIMIT ?) part`,
@@ -69,5 +69,5 @@ export async function dropSearchIndex(tx: LibraryTransaction): Promise<void> {
 }
 
 export async function isSearchIndexBuilt(db: LibraryReader): Promise<boolean> {
-  return (await readDeviceState(db, SEARCH_INDEX_KEY)) !== null
+  return (await readClientState(db, SEARCH_INDEX_KEY)) !== null
 }

@@ -2,7 +2,7 @@ import { soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { Sql } from '@fendles/core/schema/sql'
-import { readDeviceStatesWithPrefix } from '../database/clientState'
+import { readClientStatesWithPrefix } from '../database/clientState'
 import { addSound } from '../writes/files/addSound'
 import { makeNote } from '../writes/notes/makeNote'
 import {
@@ -30,7 +30,7 @@ export async function recoverRecordings({
   files,
   write,
 }: WritableLibrary & { files: LibraryFiles }): Promise<void> {
-  const drafts = await readDeviceStatesWithPrefix(db, RECORDING_DRAFT_PREFIX)
+  const drafts = await readClientStatesWithPrefix(db, RECORDING_DRAFT_PREFIX)
   for (const [name, stored] of drafts) {
     const recordingId = name.slice(RECORDING_DRAFT_PREFIX.length)
     const path = soundPath(recordingId)

@@ -6,7 +6,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { requireLibraryAccount } from '../database/accountStamp'
 import {
-  readDeviceStatesWithPrefix,
+  readClientStatesWithPrefix,
   removeClientState,
   writeClientState,
 } from '../database/clientState'
@@ -95,7 +95,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   async function sendWaiting(): Promise<void> {
     if (!network.isOnline()) return
     try {
-      const waiting = await readDeviceStatesWithPrefix(db, NOTE_OPEN_PREFIX)
+      const waiting = await readClientStatesWithPrefix(db, NOTE_OPEN_PREFIX)
       for (const name of [...waiting.keys()].sort()) {
         const noteId = idFrom<NoteId>(name.slice(NOTE_OPEN_PREFIX.length))
         if ((await ask(noteId)) === null) return

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { type NoteAccessSummary, noteAccessSummarySchema } from '@fendles/core/wire/noteAccess'
 import { z } from 'zod'
-import { readDeviceState, writeClientState } from '../database/clientState'
+import { readClientState, writeClientState } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
 import { noteAccessName, noteAccessPrefix } from '../schema/noteAccessName'
 import type { WriteContext } from '../writes/runWrite'
@@ -55,7 +55,7 @@ export async function readNoteAccess(
 }
 
 async function readStoredAccess(db: LibraryReader, userId: AccountId, noteId: NoteId) {
-  return parseAccess(await readDeviceState(db, noteAccessName(userId, noteId)))
+  return parseAccess(await readClientState(db, noteAccessName(userId, noteId)))
 }
 
 function parseAccess(text: string | null): StoredNoteAccess | null {

@@ -2,11 +2,12 @@ import type { SyncedFields } from '@fendles/core/events/phone-calendar/calendarF
 import { newId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { readDeviceStates, removeClientState, writeClientState } from '../database/clientState'
+import { readClientStates, removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../database/port'
 import { MONTHS_READ_FACT, PHONE_READING_FACTS } from '../writes/events/phoneCalendarFacts'
 
-// What the phone stores about its calendar readings. Each fact is JSON in `client_state`.
+// What the phone stores about its calendar readings. Each fact is JSON in `client_state`. A link connects an event of
+// the library with its copy in the phone's calendar.
 
 const failureSchema = z.object({
   at: z.string(),
@@ -36,9 +37,12 @@ const FACTS = {
   failure: { name: PHONE_READING_FACTS.lastFailure, schema: failureSchema },
   /** Half-years that are being read for the first time and whose events haven't all been saved yet. */
   unwritten: { name: PHONE_READING_FACTS.unwritten, schema: z.array(z.string()) },
-  /** Links whose phone event is missing, with the time when that was first noticed. */
+  /** When the copy of each of these links was first noticed to be missing from the phone. */
   missing: { name: PHONE_READING_FACTS.heldRemovals, schema: textsByLink },
-  /** What was about to be sent to the phone, by link. The phone's event shows whether it arrived. */
+  /**
+   * The fields that were about to be sent to the phone, by link. After an interruption, the next reading checks which
+   * of them have arrived.
+   */
   sending: { name: PHONE_READING_FACTS.pendingSent, schema: fieldsByLink },
   periodsRead: { name: MONTHS_READ_FACT, schema: z.array(z.string()) },
 } as const
@@ -59,7 +63,7 @@ export function readingFactsOf(states: ReadonlyMap<string, string>): ReadingFact
 export const READING_FACT_NAMES: string[] = Object.values(FACTS).map(({ name }) => name)
 
 export async function readReadingFacts(db: LibraryReader): Promise<ReadingFacts> {
-  return readingFactsOf(await readDeviceStates(db, READING_FACT_NAMES))
+  return readingFactsOf(await readClientStates(db, READING_FACT_NAMES))
 }
 
 /** Null deletes a fact. */
@@ -89,8 +93,8 @@ export type ReadingState = {
 export const THIS_RUN: string = newId()
 
 /**
- * True if no reading has finished since the calendar was connected, or if the last one was interrupted. Only call this
- * while no reading is running.
+ * True if no reading has succeeded or failed since the calendar was connected, or if the last one was interrupted. Only
+ * call this while no reading is running.
  */
 export function needsReading({ finishedAt, failure, progress }: ReadingFacts): boolean {
   return progress !== undefined || (finishedAt === undefined && failure === undefined)

@@ -1,6 +1,6 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { readDeviceState, removeClientState } from '../database/clientState'
+import { readClientState, removeClientState } from '../database/clientState'
 import { phoneCalendar } from '../writes/events/phoneCalendar'
 import { REMOVAL_FACT } from '../writes/events/phoneCalendarFacts'
 import { removableLinks, removePhoneEvents } from '../writes/events/removePhoneEvents'
@@ -16,7 +16,7 @@ type Ports = { library: WritableLibrary; now: () => number; pause: () => Promise
  * next call continues, unless the calendar has been connected again.
  */
 export async function removeDisconnectedEvents({ library, now, pause }: Ports): Promise<void> {
-  const stored = await readDeviceState(library.db, REMOVAL_FACT)
+  const stored = await readClientState(library.db, REMOVAL_FACT)
   if (stored === null) return
   const removal = removalSchema.safeParse(parsedJson(stored)).data
   const calendar = await phoneCalendar(library.db)
@@ -42,7 +42,7 @@ export async function removeDisconnectedEvents({ library, now, pause }: Ports): 
   }
   await library.db.writeTransaction(async (tx) => {
     // Keep a new removal that was requested in the meantime.
-    const isSame = (await readDeviceState(tx, REMOVAL_FACT)) === stored
+    const isSame = (await readClientState(tx, REMOVAL_FACT)) === stored
     if (isSame) await removeClientState(tx, REMOVAL_FACT)
   })
 }

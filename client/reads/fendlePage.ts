@@ -9,7 +9,11 @@ import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from './taskReads'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
 /** The content of a fendle's page: everything in the fendle and its nested fendles, or only what is directly on it. */
-export type FendleScope = { fendleId: FendleId; onlyHere: boolean }
+export type FendleScope = {
+  fendleId: FendleId
+  /** Whether nested fendles are left out. */
+  onlyHere: boolean
+}
 
 type Part = FendleScope & { limit: number }
 

@@ -7,7 +7,7 @@ import type {
   RecordWrite,
 } from '@fendles/core/recipes/reader/recipeStore'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
-import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
+import { readClientState, removeClientState, writeClientState } from '../database/clientState'
 import { readOnce } from '../reads/makeRead'
 import {
   endSavedRecipeCook,
@@ -38,7 +38,7 @@ export function openRecipeStore(library: OpenLibrary): RecipeStore {
     prepareOlder: (first) => library.write(writeFirstVersion, first),
 
     getLocal: async (key) =>
-      library.userId && readDeviceState(library.db, recipeLocalName(library.userId, key)),
+      library.userId && readClientState(library.db, recipeLocalName(library.userId, key)),
     setLocal: (key, value) => library.write(setLocal, key, value),
     replaceLocal: (key, change) => library.write(replaceLocal, key, change),
   }
@@ -111,6 +111,6 @@ async function replaceLocal(
   key: LocalKey,
   { expected, next }: { expected: string | null; next: string },
 ): Promise<void> {
-  const stored = await readDeviceState(ctx.tx, recipeLocalName(ctx.userId, key))
+  const stored = await readClientState(ctx.tx, recipeLocalName(ctx.userId, key))
   if (stored === expected) await setLocal(ctx, key, next)
 }

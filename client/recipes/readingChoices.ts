@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { isRecord } from '@fendles/core/values/recordOf'
-import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
+import { readClientState, removeClientState, writeClientState } from '../database/clientState'
 import { deviceFactRead } from '../reads/deviceFact'
 import type { WriteContext } from '../writes/runWrite'
 
@@ -26,7 +26,7 @@ export async function chooseFoundRecipe(
   jobId: string,
   { recipeKey, into }: { recipeKey: string; into: ThingId | null | undefined },
 ): Promise<void> {
-  const value = await readDeviceState(tx, nameOf(jobId))
+  const value = await readClientState(tx, nameOf(jobId))
   const before = readingChoiceOf(value === null ? [] : [{ value }])
   // JSON.stringify leaves out undefined values.
   await writeClientState(tx, nameOf(jobId), JSON.stringify({ ...before, [recipeKey]: into }))

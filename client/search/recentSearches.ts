@@ -1,6 +1,6 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
-import { readDeviceState } from '../database/clientState'
+import { readClientState } from '../database/clientState'
 import type { LibraryDatabase } from '../database/port'
 import { deviceFactRead } from '../reads/deviceFact'
 import { changeDeviceState } from '../writes/deviceState'
@@ -28,7 +28,7 @@ export function changeRecentSearches(
   return changeDeviceState(db, userId, async (state) => {
     // Don't read the stored searches first, so that clearing works even if they are unreadable.
     if ('clear' in change) return state.remove(NAME)
-    const value = await readDeviceState(state, NAME)
+    const value = await readClientState(state, NAME)
     const searches = parseRecentSearches(value === null ? [] : [{ value }])
     await state.set(NAME, JSON.stringify(changed(searches, change)))
   })

@@ -13,6 +13,7 @@ type ConnectorOptions = {
   onTokenResult: (failure: unknown) => void
   onToken?: (token: SyncToken) => void
   uploader: { uploadMain(): Promise<void> }
+  /** Uploads the separate queue for bulk writes. */
   bulk: { kick(): void }
   network: Pick<Network, 'isOnline'>
 }
@@ -40,8 +41,8 @@ export function createConnector(options: ConnectorOptions) {
     },
 
     async uploadData() {
-      // Don't try while offline: after a failed request, the server may have received the changes, so removing them
-      // from the queue would no longer undo them.
+      // Don't try while offline. Every attempt marks the queued changes as sent, even if the request fails, and undo
+      // could then no longer just remove them from the queue.
       if (!network.isOnline()) throw new Error('There is no network.')
       await uploader.uploadMain()
       bulk.kick()

@@ -1,9 +1,9 @@
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import {
-  readDeviceState,
-  readDeviceStates,
-  readDeviceStatesWithPrefix,
+  readClientState,
+  readClientStates,
+  readClientStatesWithPrefix,
 } from '../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import {
@@ -45,20 +45,20 @@ test('saves all values of a change or none, and never in another account’s lib
     const write = writeDeviceState(db, stranger, 'pref_a', '1')
     await expect(write).rejects.toThrow('This library belongs to another account.')
   }
-  expect(await readDeviceState(db, 'pref_a')).toBeNull()
+  expect(await readClientState(db, 'pref_a')).toBeNull()
 
   await writeDeviceState(db, null, 'pref_a', '1')
   await writeDeviceState(db, TEST_USER, 'pref_a', '2')
-  expect(await readDeviceState(db, 'pref_a')).toBe('2')
+  expect(await readClientState(db, 'pref_a')).toBe('2')
   await removeDeviceState(db, TEST_USER, 'pref_a')
-  expect(await readDeviceState(db, 'pref_a')).toBeNull()
+  expect(await readClientState(db, 'pref_a')).toBeNull()
 })
 
 test('reads many names in batches, and treats a prefix as plain text', async () => {
   for (const name of ['a_b', 'ab', 'a_1']) await writeDeviceState(db, null, name, name)
   const reads = vi.spyOn(db, 'getAll')
   const names = [...Array.from({ length: 999 }, (_, n) => `n${n}`), 'ab']
-  expect(await readDeviceStates(db, names)).toEqual(new Map([['ab', 'ab']]))
+  expect(await readClientStates(db, names)).toEqual(new Map([['ab', 'ab']]))
   expect(reads.mock.calls.map(([, params]) => params?.length)).toEqual([400, 400, 200])
-  expect([...(await readDeviceStatesWithPrefix(db, 'a_')).keys()].sort()).toEqual(['a_1', 'a_b'])
+  expect([...(await readClientStatesWithPrefix(db, 'a_')).keys()].sort()).toEqual(['a_1', 'a_b'])
 })

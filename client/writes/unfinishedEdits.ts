@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import {
-  readDeviceStatesWithPrefix,
+  readClientStatesWithPrefix,
   removeClientState,
   writeClientState,
 } from '../database/clientState'
@@ -51,7 +51,7 @@ export async function removeUnfinishedEdit(
 }
 
 export async function readUnfinishedEdits(db: LibraryReader): Promise<UnfinishedEdit[]> {
-  const stored = await readDeviceStatesWithPrefix(db, PREFIX)
+  const stored = await readClientStatesWithPrefix(db, PREFIX)
   return [...stored.values()].flatMap(
     (value) => unfinishedEditSchema.safeParse(parsedJson(value)).data ?? [],
   )

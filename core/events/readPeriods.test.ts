@@ -28,10 +28,13 @@ test.each([
   expect(periodsBetween(from, to).map(({ key }) => key)).toEqual(keys)
 })
 
-test('treats a day as read if its period was read or the connection doesn’t record periods', () => {
+test('treats a day as read once its half-year was read', () => {
   expect(dayIsRead(state, '2027-03-05')).toBe(true)
   expect(dayIsRead(state, '2027-09-01')).toBe(false)
   expect(dayIsRead({ ...state, readPeriods: null }, '2027-03-05')).toBe(false)
+})
+
+test('treats every day as read if no calendar is connected or an older connection doesn’t record periods', () => {
   expect(dayIsRead({ ...state, copyShape: 1 }, '2027-09-01')).toBe(true)
   expect(dayIsRead({ ...state, connected: false }, '2027-09-01')).toBe(true)
 })

@@ -50,7 +50,9 @@ export type AccessReader = {
   /** Whether this person shares anything with others, or others with them. */
   shares(): Promise<boolean>
   around(change: LibraryChange): Promise<Surroundings>
-  /** The notes and fendles inside these fendles, each with the same `before` and `after`. */
+  /**
+   * The notes and fendles inside these fendles. They stay where they are, so `before` and `after` of each are the same.
+   */
   inside(fendleIds: readonly FendleId[]): Promise<Required<LibraryChange>>
 }
 

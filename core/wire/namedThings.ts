@@ -56,6 +56,7 @@ export const namedThingMatchSchema = z.object({
   thumbnail: storedMediaSchema.optional().catch(undefined),
   durationSec: z.number().nonnegative().optional(),
   facts: namedThingFactsSchema.optional().catch(undefined),
+  /** The password, if the thing is a Wi-Fi network. */
   code: text.catch(undefined),
   checkedAt: timestampSchema.optional(),
   noneReason: z.enum(['nothing_credible', 'unfinished', 'failed']).optional().catch(undefined),
@@ -63,6 +64,7 @@ export const namedThingMatchSchema = z.object({
     .enum(['gone', 'private', 'blocked', 'too_large', 'no_answer', 'unknown'])
     .optional()
     .catch(undefined),
+  /** The page or post behind the note doesn't contain the recipe. */
   notInSave: z.literal(true).optional().catch(undefined),
   creatorUrl: text.catch(undefined),
 })

@@ -33,7 +33,8 @@ export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>)
 }
 
 /**
- * A condition on `named_things`: the link's page has been read and may be about a thing that belongs in the library.
+ * A condition on `named_things`: the server has tried to read the link's page, which may be about a thing that belongs
+ * in the library. Only websites need `checkedAt`, because links get the other kinds only after that.
  */
 export const OF_THING_SQL = Sql`"deleted_at" IS NULL AND "status" = 'found'
   AND ("verdict" IS NULL OR "verdict" = 'confirmed')

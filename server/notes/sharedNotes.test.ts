@@ -6,6 +6,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { note_people_actions } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { paths } from '@fendles/core/wire/paths'
 import { HocuspocusProviderWebsocket } from '@hocuspocus/provider'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -106,18 +107,51 @@ async function openSharedList() {
   }
 }
 
-test('creates tasks for a whole imported list when a member adds a line, even in several calls', async () => {
-  id = await nora.note('Trip\n- [ ] Map\n- [ ] Tent')
+test('creates and deletes the tasks of a whole imported list when a member changes it, even in several calls', async () => {
+  id = await nora.note('# Trip\n- [ ] Map\n- [ ] Tent')
   await nora.share(note(), elias)
   await elias.answer()
   const writer = openTestWriter(elias.ask, id)
   await writer.exchange()
-  writer.write(5, '- [ ] Rope\n')
-  await writer.exchange()
-  while (!updateChecklistTasks(nora.rows, id, { now: isoNow(), maxMs: 0 }));
+  async function updateTasks() {
+    await writer.exchange()
+    while (!updateChecklistTasks(nora.rows, id, { now: isoNow(), maxMs: 0 }));
+  }
+  writer.write(7, '- [ ] Rope\n')
+  await updateTasks()
   const list = nora.rows.where(things, Sql`"name" = 'Trip'`)[0]
   const lines = nora.rows.where(things, Sql`"parent_entity_id" = ?`, list?.id ?? '')
   expect(lines.map(({ name }) => name).sort()).toEqual(['Map', 'Rope', 'Tent'])
+
+  const body = writer.document.getText('body')
+  body.delete(6, body.length - 6)
+  await updateTasks()
+  expect(nora.rows.where(things, Sql`"deleted_at" IS NULL`)).toEqual([])
+})
+
+test('restores the task of a line that returns, and not an older one that was merged into it', async () => {
+  const { body, listAfter } = await openSharedList()
+  const list = await listAfter(() => body.insert(0, '- [ ] Map\n- [ ] Tent\n'))
+  const maps = () => nora.rows.where(things, Sql`"name" = 'Map' AND "deleted_at" IS NULL`)
+  const taskId = maps()[0]?.id ?? ''
+  // An earlier version of the app made another task for the same line.
+  const older = newId()
+  const task = { name: 'Map', kind: 'task', dueOn: '2026-05-01', parentEntityId: list?.id }
+  const link = { entityId: older, ...anchorize(body.toString(), 6, 9) }
+  await nora.push(thingOp(older, task, { clientUpdatedAt: '2025-01-01T00:00:00Z' }), {
+    entity: 'item_entity',
+    entityId: id,
+    payload: link,
+  })
+  await listAfter(() => {
+    body.delete(3, 1)
+    body.insert(3, 'x')
+  })
+  await nora.push(thingOp(taskId, { dueOn: '2026-05-02' }))
+  await listAfter(() => body.delete(0, 10))
+  // The task was done, but the line returns with an empty checkbox.
+  await listAfter(() => body.insert(0, '- [ ] Map\n'))
+  expect(maps()).toMatchObject([{ id: taskId, due_on: '2026-05-02', state: 'open' }])
 })
 
 test('completes and reopens the owner’s list when a member ticks it', async () => {

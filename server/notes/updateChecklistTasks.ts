@@ -82,11 +82,12 @@ export function updateChecklistTasks(
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
   // In this order, it is safe to stop after any step. The next call makes a new plan for the rest. A list's own task is
-  // created after those of its lines. While it is missing, the next call still creates tasks for the whole list.
+  // deleted before those of its lines, because without them it would stay as a separate task. It is also created after
+  // them: while it is missing, the next call still creates tasks for the whole list.
   const steps = [
+    ...plan.removals.toReversed().map((removal) => () => removeTask(context, removal)),
     ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),
     ...plan.changes.map((change) => () => changeTask(context, noteId, change)),
-    ...plan.removals.map((removal) => () => removeTask(context, removal)),
     () => tickBoxes(context, note, plan.boxes),
   ]
   const end = performance.now() + maxMs

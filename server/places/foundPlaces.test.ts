@@ -234,7 +234,7 @@ test('keeps a correction, even if the page is read again before and after it arr
   expect(anna.rows.where(things, Sql`"kind" = 'place'`)).toHaveLength(1)
 })
 
-test('finds the positions of places with unambiguous names', async () => {
+test('gives a town its position if its name is unambiguous, and recognizes countries and regions', async () => {
   const anna = await openPerson()
   const names = ['Lisbon', 'Springfield', 'Peru', 'Bavaria', 'Café Lykta']
   const text = `By train: ${names.join(', ')}`

@@ -115,7 +115,7 @@ test('removes a member’s note from several fendles and returns it to all of th
   expect(elias.fendlesOf(tent).toSorted()).toEqual([trips, italy].toSorted())
 })
 
-test('tells the owner how many notes an undo put back on the fendle, and why not the others', async () => {
+test('tells the owner how many notes are back after an undo, and why others aren’t', async () => {
   const { nora, elias, fendle, trips, italy } = await shareTrips()
   const books = { kind: 'fendle', id: await nora.fendle('Books') } as const
   await nora.share(books, elias)
@@ -310,7 +310,7 @@ test('refuses outdated and invalid changes', async () => {
   expect(await code(nora.restore(fendle, [ended]))).toBe('too_late')
 })
 
-test('deleting an account removes its notes for others, and returns others’ notes to them', async () => {
+test('deleting an account removes its notes for members, and returns the members’ own notes', async () => {
   const { nora, elias, trips, lake } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })

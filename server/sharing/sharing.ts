@@ -63,7 +63,8 @@ const TRIGGERS = [
   {
     name: Sql`sharing_by_filing`,
     on: Sql`AFTER UPDATE OF category_id, deleted_at ON item_categories`,
-    // The second condition covers notes that return to somebody else's fendle when nobody else has access to them yet.
+    // The second condition is for a note that returns to somebody else's fendle. Nobody else has access to it yet, so
+    // the first condition doesn't match.
     when: Sql`EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
       SELECT 1 FROM categories WHERE account = NEW.account AND id = NEW.category_id)`,
     subject: Sql`'note', NEW.item_id`,
@@ -87,7 +88,7 @@ const NOTES_PER_BATCH = 5
  */
 const MAX_COUNTED_PEOPLE = 50
 
-/** Outer fendles come before those inside them. */
+/** Selects fendles and everything inside them, the outer fendles first. */
 const TREES_SQL = Sql`WITH RECURSIVE inside (id, account) AS (
     SELECT id, account FROM categories WHERE id ${IS_ONE_OF_SQL}
     UNION SELECT c.id, c.account FROM inside CROSS JOIN categories c
@@ -165,9 +166,9 @@ export function createSharing({ db, files, wakeUps }: Parts) {
 
   /**
    * Updates a few notes immediately, because a device shows its own change to a shared fendle until it receives new
-   * rows. If the change were undone before the rows are updated, nothing would be sent, and the device would show the
-   * change forever. Many notes, or notes with many members, are updated in the background, so that other requests
-   * don't have to wait. Their outdated rows give nobody access in the meantime.
+   * rows. If the change were undone before we updated the rows, there would be nothing new to send, and the device
+   * would show the change forever. Many notes, or notes with many members, are updated in the background, so that other
+   * requests don't have to wait. Their outdated rows give nobody access in the meantime.
    */
   function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)

@@ -19,7 +19,7 @@ import type { SharingUpdate } from './sharingUpdate'
 type MemberNote = { account: AccountId; note: NoteId; fendle: FendleId }
 
 export type TakenOff = MemberNote & {
-  /** If there are many notes, each is only marked as leaving or returning at first and is moved a moment later. */
+  /** When many notes are moved, they are first marked as "leaving" or "returning", and moved a moment later. */
   step: 'leaving' | 'off' | 'returning'
   went_to_inbox: 0 | 1
   /** Whether the writer has neither moved nor deleted the note since. */
@@ -74,7 +74,7 @@ const RECORD_OWN_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revis
   WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
     (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
 
-/** The fendles from which their owner has removed this note by hand and can still put it back. */
+/** The fendles from which their owner removed this note by hand, if the owner can still put it back. */
 export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): TakenOff[] {
   return prepared(db, BY_OWNER_SQL).all(note, Date.now() - UNDO_MS, owner) as TakenOff[]
 }

@@ -116,7 +116,7 @@ export async function openSharer(server: TestServer, firstName: string) {
       await post(paths.sharing.leave(kind, id), { notes })
     },
 
-    /** The notes and fendles shared with this account, by text or name, with its role. */
+    /** What is shared with this account: maps the texts of notes and the names of fendles to the account's role. */
     sees(): Record<string, string | null> {
       const ofFendles = rows
         .where(shared_fendle_copies, Sql`true`)

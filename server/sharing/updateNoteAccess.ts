@@ -43,8 +43,8 @@ export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boole
 }
 
 /**
- * Updates who may do what with some notes. Devices receive these rows first, because they ignore everything else
- * about a shared note without them. Returns the members.
+ * Updates who may do what with some notes. Devices receive these rows first, and ignore everything else about a shared
+ * note until they have its row. Returns the members.
  */
 export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId[]): NotePerson[] {
   const { db, touched } = update

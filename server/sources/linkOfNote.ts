@@ -27,7 +27,7 @@ export function linkOfNewText(
   if (before === '') return { source_url: linkForNote({ sourceUrl: savedUrl, content }) }
   if (savedUrl === null) return {}
   const [first] = addressesInText(content)
-  // Notes made by sharing keep their link, because it never was in the text.
+  // Notes from the share sheet keep their link, because it was never in the text.
   const isTakenOut =
     first === undefined &&
     addressesInText(before)

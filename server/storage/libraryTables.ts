@@ -82,8 +82,8 @@ export const accountTables: Table[] = [
 ]
 
 /**
- * Creates `accountTables`. Triggers record every change to a synced table in the sync log, so code that writes can't
- * forget to.
+ * Creates `accountTables`. Triggers record every change to a synced table in the sync log, so the code that changes
+ * rows doesn't have to.
  */
 export function createLibraryTables(db: Database): void {
   transaction(db, () => {

@@ -67,7 +67,7 @@ export const task_receipts = defineTable(
   { indexes: [{ name: 'task_receipts_note_idx', columns: ['note_id', 'sequence'] }] },
 )
 
-/** Tasks that were deleted because their lines were. They are restored if the line comes back. */
+/** Tasks that were deleted because somebody deleted their line in a note. They are restored if the line comes back. */
 export const removed_lines = defineTable('removed_lines', {
   id: c.id<ThingId>().primaryKey(),
   /** The same time as in the task itself, unless the person deleted the task later. */

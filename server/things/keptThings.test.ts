@@ -62,7 +62,7 @@ const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attribu
 const lookAgain = (noteId: NoteId) =>
   server.context.sources.lookAgain({ account: anna.userId, subject: noteId }, NEVER)
 
-test('keeps deleted, removed and renamed things that way when the page is read again', async () => {
+test('doesn’t undo renaming, removing or deleting a thing when its page is read again', async () => {
   site.pages.set('/page', bookPage())
   const note = await save(link)
   const [book] = allThings()
@@ -146,7 +146,7 @@ test('keeps a cover as long as the note or the book exists', async () => {
   await expect.poll(pictures).toEqual([])
 })
 
-test('saves an article only if the note is mainly its link, but a book from any note', async () => {
+test('saves an article only if the note is little more than its link, but a book from any note', async () => {
   const text = 'A long day with many words, and none of them about the page. '.repeat(5)
   site.pages.set('/page', STORY)
   await save(`${text} ${link}`)

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { readDeviceStatesWithPrefix, writeClientState } from '@fendles/client/database/clientState'
+import { readClientStatesWithPrefix, writeClientState } from '@fendles/client/database/clientState'
 import type { SqlRow } from '@fendles/client/database/port'
 import { testPlatform } from '@fendles/client/database/testLibrary'
 import { testFiles } from '@fendles/client/files/testFiles'
@@ -130,7 +130,7 @@ async function writeSomething(ctx: WriteContext): Promise<string> {
 
 async function report(): Promise<PhoneReport> {
   const { db } = client
-  const written = await readDeviceStatesWithPrefix(db, WRITTEN)
+  const written = await readClientStatesWithPrefix(db, WRITTEN)
   const refused = await db.getAll(Sql`SELECT payload FROM refused_writes`)
   return {
     unsent: (await countUnsent(db)).sendable,

@@ -10,7 +10,7 @@ export async function openTestProxy(serverUrl: string) {
   let isCut = false
   let streamsReleased = Promise.resolve()
 
-  const line = createServer((device) => {
+  const proxy = createServer((device) => {
     if (isCut) {
       device.destroy()
       return
@@ -23,8 +23,8 @@ export async function openTestProxy(serverUrl: string) {
     forward(device, server)
     forward(server, device, () => (isSyncStream ? streamsReleased : null))
   })
-  line.listen(0, '127.0.0.1')
-  await once(line, 'listening')
+  proxy.listen(0, '127.0.0.1')
+  await once(proxy, 'listening')
 
   function forward(from: Socket, to: Socket, held: () => Promise<void> | null = () => null): void {
     sockets.add(from)
@@ -47,7 +47,7 @@ export async function openTestProxy(serverUrl: string) {
   }
 
   return {
-    url: `http://127.0.0.1:${(line.address() as AddressInfo).port}`,
+    url: `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`,
     cut,
     /** Holds back everything that the server sends in sync streams until the returned function is called. */
     holdNews(): () => void {
@@ -60,7 +60,7 @@ export async function openTestProxy(serverUrl: string) {
     },
     close(): void {
       cut()
-      line.close()
+      proxy.close()
     },
   }
 }

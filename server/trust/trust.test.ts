@@ -32,42 +32,42 @@ test('ends with the same library on all devices after many failures', {
   let server = await startServerProcess(folder)
   const devices = await Promise.all(
     account.ownNoteIds.map(async (ownNoteId) => {
-      const line = await openTestProxy(server.url)
+      const proxy = await openTestProxy(server.url)
       const phoneFolder = join(folder, ownNoteId)
       await mkdir(phoneFolder)
-      const about = { ...account, ownNoteId, folder: phoneFolder, url: line.url }
+      const about = { ...account, ownNoteId, folder: phoneFolder, url: proxy.url }
       const phone = await startTestPhone(about)
-      return { ownNoteId, line, phone }
+      return { ownNoteId, proxy, phone }
     }),
   )
   onTestFinished(async () => {
-    for (const { phone, line } of devices) {
+    for (const { phone, proxy } of devices) {
       await phone.kill()
-      line.close()
+      proxy.close()
     }
     await server.kill()
     await rm(folder, { recursive: true })
   })
 
   const end = Date.now() + SECONDS * 1000
-  async function again(pauseMs: number, trouble: () => Promise<void>): Promise<void> {
+  async function repeatUntilEnd(pauseMs: number, trouble: () => Promise<void>): Promise<void> {
     while (Date.now() < end) {
       await sleep(pauseMs * Math.random())
       await trouble()
     }
   }
   await Promise.all([
-    again(4000, async () => {
+    repeatUntilEnd(4000, async () => {
       await server.kill()
       server = await startServerProcess(folder, Number(new URL(server.url).port))
     }),
-    ...devices.flatMap(({ line, phone }) => [
-      again(2000, async () => {
-        line.cut()
+    ...devices.flatMap(({ proxy, phone }) => [
+      repeatUntilEnd(2000, async () => {
+        proxy.cut()
         await sleep(500 * Math.random())
-        line.restore()
+        proxy.restore()
       }),
-      again(5000, async () => {
+      repeatUntilEnd(5000, async () => {
         await phone.restart()
         await phone.report()
       }),

@@ -58,7 +58,7 @@ async function openGarden(proposed: number) {
   }
 }
 
-const front = (page: Page, title: string) =>
+const expectFront = (page: Page, title: string) =>
   page.getByTestId('front-card').getByText(title, { exact: true }).waitFor()
 const undoOf = (page: Page, text: string) =>
   page
@@ -81,14 +81,14 @@ test('accepts and skips proposals by swiping, with the mouse and with the keyboa
     }
     await expect.poll(isThere).toBe(true)
   }
-  await front(page, 'Seed 1')
+  await expectFront(page, 'Seed 1')
   await swipeTo('Seed 2', 1)
   await swipeTo('Seed 3', -1)
   await expect.poll(planted).toEqual([1])
 
   // The second press must not accept the next card.
   await page.getByTestId('accept-card').dblclick()
-  await front(page, 'Seed 4')
+  await expectFront(page, 'Seed 4')
   // Drags the card by its link with the mouse, which must not open the link.
   const link = page.getByTestId('front-card').getByText('Open note')
   const { x, y } = await boxAtRest(link)
@@ -97,11 +97,11 @@ test('accepts and skips proposals by swiping, with the mouse and with the keyboa
   await page.mouse.move(x + 90, y + 10, { steps: 5 })
   await page.mouse.move(x + 190, y + 10, { steps: 5 })
   await page.mouse.up()
-  await front(page, 'Seed 5')
+  await expectFront(page, 'Seed 5')
   // The focus must stay on the button when the next card appears.
   await page.getByTestId('skip-card').focus()
   await page.keyboard.press('ArrowRight')
-  await front(page, 'Seed 6')
+  await expectFront(page, 'Seed 6')
   await page.keyboard.press('ArrowLeft')
   await page.getByTestId('caught-up').waitFor()
   await expect.poll(planted).toEqual([1, 3, 4, 5])
@@ -121,7 +121,7 @@ test('accepts or skips several proposals together, undoes both, and updates a se
   await page.getByTestId('checklist').waitFor({ state: 'detached' })
   await page.getByTestId('see-together').click()
   await page.getByRole('button', { name: 'Skip 2 selected' }).click()
-  await front(page, 'Seed 3')
+  await expectFront(page, 'Seed 3')
   await page.getByTestId('see-together').click()
   await page.getByRole('button', { name: 'Accept all 3' }).click()
   await page.getByTestId('caught-up').waitFor()
@@ -129,10 +129,10 @@ test('accepts or skips several proposals together, undoes both, and updates a se
   await other.getByTestId('caught-up').waitFor()
 
   await undoOf(page, '2 skipped').click()
-  await front(page, 'Seed 1')
+  await expectFront(page, 'Seed 1')
   await undoOf(page, '3 notes moved').click()
   await expect.poll(planted).toEqual([])
-  await front(other, 'Seed 1')
+  await expectFront(other, 'Seed 1')
 })
 
 /** A library with a note that was saved this many times. `left` counts the copies that still exist. */
@@ -181,15 +181,15 @@ test('doesn’t ask again if the person returns while a decision is being sent',
     await sent.promise
     await route.continue()
   })
-  await front(page, 'Seed 1')
+  await expectFront(page, 'Seed 1')
   await page.getByTestId('accept-card').click()
-  await front(page, 'Seed 2')
+  await expectFront(page, 'Seed 2')
   await page.goBack()
   await page
     .getByTestId('home')
     .getByRole('button', { name: /Catch up/ })
     .click()
-  await front(page, 'Seed 2')
+  await expectFront(page, 'Seed 2')
   await page.getByText('1 left').waitFor()
   sent.resolve()
   await expect.poll(planted).toEqual([1])
@@ -219,7 +219,7 @@ test('removes a proposal that the person has settled elsewhere', async () => {
   const page = await openCards()
   const [note] = anna.rows.where(notes, Sql`"content" = 'Seed 1'`)
   await anna.push({ entity: 'item', entityId: note?.id ?? '', op: 'delete' })
-  await front(page, 'Seed 2')
+  await expectFront(page, 'Seed 2')
   await page.getByText('1 left').waitFor()
 })
 

@@ -20,10 +20,10 @@ async function tapNewNote(device: Page): Promise<void> {
 
 async function compose(device: Page): Promise<void> {
   await tapNewNote(device)
-  await expectToType(device)
+  await expectNoteFocused(device)
 }
 
-async function expectToType(device: Page): Promise<void> {
+async function expectNoteFocused(device: Page): Promise<void> {
   await expect
     .poll(() => noteTextOf(device).evaluate((field) => field.matches(':focus')))
     .toBe(true)
@@ -140,7 +140,7 @@ test('turns the sheet into a page, which becomes the saved note’s page', async
 test('saves a new note when its page is closed', async () => {
   const device = await openHome('lena')
   await visit(device, '/capture')
-  await expectToType(device)
+  await expectNoteFocused(device)
   await device.keyboard.type('Water the plants')
   await device.getByRole('button', { name: 'Back' }).tap()
   await cardsOf(device, 'Water the plants').waitFor()
@@ -187,7 +187,7 @@ test('keeps letters typed before the editor has loaded', async () => {
   await device.keyboard.press('Backspace')
   await device.keyboard.type('s and')
   typed.resolve()
-  await expectToType(device)
+  await expectNoteFocused(device)
   await device.keyboard.type(' pears')
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
 })

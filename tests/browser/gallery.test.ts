@@ -177,9 +177,9 @@ test('scrolls a horizontal strip to its end with the mouse', async () => {
   const isInSight = () => last.evaluate((chip) => chip.getBoundingClientRect().right < innerWidth)
   await last.waitFor()
   expect(await isInSight()).toBe(false)
-  const goOn = async () => {
+  const scrollOn = async () => {
     await page.getByTestId('strip-on').evaluateAll(([button]) => (button as HTMLElement)?.click())
     return isInSight()
   }
-  await expect.poll(goOn).toBe(true)
+  await expect.poll(scrollOn).toBe(true)
 })

@@ -1,4 +1,4 @@
-import { readDeviceState } from '@fendles/client/database/clientState'
+import { readClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { writeDeviceState } from '@fendles/client/writes/deviceState'
@@ -28,7 +28,7 @@ beforeEach(() => {
 
 const store = (record: string) =>
   writeDeviceState(client.db, client.userId, ZONE_REPORT_FACT, record)
-const storedRecord = () => readDeviceState(client.db, ZONE_REPORT_FACT)
+const storedRecord = () => readClientState(client.db, ZONE_REPORT_FACT)
 
 /** Runs a check `after` seconds after the stored one. */
 function check(

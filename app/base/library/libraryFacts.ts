@@ -1,7 +1,7 @@
 import {
-  readDeviceState,
-  readDeviceStates,
-  readDeviceStatesWithPrefix,
+  readClientState,
+  readClientStates,
+  readClientStatesWithPrefix,
 } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { changeDeviceState, type DeviceStateChange } from '@fendles/client/writes/deviceState'
@@ -20,7 +20,7 @@ const underway = new WeakMap<LibraryClient, Map<string, Change>>()
 
 export async function readFact(name: string, client = phoneClient()): Promise<string | null> {
   const change = underway.get(client)?.get(name)
-  return change ? change.value : readDeviceState(client.db, name)
+  return change ? change.value : readClientState(client.db, name)
 }
 
 /** Names without a value are missing from the map. */
@@ -28,14 +28,14 @@ export async function readFacts(
   names: string[],
   client = phoneClient(),
 ): Promise<Map<string, string>> {
-  return withChanges(client, readDeviceStates(client.db, names), (name) => names.includes(name))
+  return withChanges(client, readClientStates(client.db, names), (name) => names.includes(name))
 }
 
 export async function readFactsWithPrefix(
   prefix: string,
   client = phoneClient(),
 ): Promise<Map<string, string>> {
-  const reading = readDeviceStatesWithPrefix(client.db, prefix)
+  const reading = readClientStatesWithPrefix(client.db, prefix)
   return withChanges(client, reading, (name) => name.startsWith(prefix))
 }
 

@@ -1,4 +1,4 @@
-import { readDeviceState, writeClientState } from '@fendles/client/database/clientState'
+import { readClientState, writeClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
 import { failureWording } from '@fendles/client/phone-calendar/readingWording'
@@ -113,7 +113,7 @@ export function scenarioGroups(client: LibraryClient) {
 }
 
 async function connectAndTell({ db, status }: LibraryClient): Promise<string> {
-  const mayBeUndownloaded = (await readDeviceState(db, READ_UNDOWNLOADED_FACT)) !== null
+  const mayBeUndownloaded = (await readClientState(db, READ_UNDOWNLOADED_FACT)) !== null
   // Until the library has been downloaded, it isn't known whether a calendar is connected. A second connection would
   // duplicate all events.
   if (!status.getSnapshot().firstLoadComplete && !mayBeUndownloaded) {

@@ -1,6 +1,6 @@
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
-import type { TaskOnDay } from '@fendles/core/tasks/countDay'
+import type { TaskOnDay } from '@fendles/core/tasks/calendarDay'
 import { byDoneTime, byUrgency } from './dayTaskOrder'
 
 /** An event or a task, as shown in the month view and the timeline. */

@@ -1,4 +1,4 @@
-import type { TaskOnDay } from '@fendles/core/tasks/countDay'
+import type { TaskOnDay } from '@fendles/core/tasks/calendarDay'
 import { orderBy } from '@fendles/core/tasks/lists/taskOrder'
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'

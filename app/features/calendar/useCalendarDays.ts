@@ -3,7 +3,7 @@ import { type SavedTime, savedNoteTimesRead } from '@fendles/client/reads/noteLi
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { dayKeyInZone, zonedDayRangeUtc } from '@fendles/core/dates/zones'
-import { tasksByCalendarDay } from '@fendles/core/tasks/countDay'
+import { tasksByCalendarDay } from '@fendles/core/tasks/calendarDay'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'

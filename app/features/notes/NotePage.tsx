@@ -13,8 +13,8 @@ import { useRead } from '../../base/library/useRead'
 import { ScreenReady } from '../../base/reports/ScreenReady'
 import { NoteEditorCore } from '../../parts/editor/NoteEditorCore'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
-import { PhonePageSections } from '../../parts/editor/sections/PhonePageSections'
-import { PhonePageSectionsProvider } from '../../parts/editor/sections/usePhoneSection'
+import { NotePageSections } from '../../parts/editor/sections/NotePageSections'
+import { NotePageSectionsProvider } from '../../parts/editor/sections/useNotePageSection'
 import { useOpenedNote } from '../../parts/editor/useOpenedNote'
 import { useReadingTextSize } from '../../parts/editor/useReadingTextSize'
 import { noteDateLineWithState } from '../../parts/notes/noteDateLine'
@@ -58,7 +58,7 @@ type Props = {
 export function NotePage({ noteId, note, find, opensOn }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const page = useNotePageRegistry()
-  const [sections] = useState(() => new PhonePageSections())
+  const [sections] = useState(() => new NotePageSections())
   const [isMoreOpen, setMoreOpen] = useState(false)
   const filing = useRead(noteFilingProgressRead(noteId), filingProgressOf)
   const recordings = useNoteRecordings(noteId)
@@ -177,10 +177,10 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
             />
           </View>
         </NoteWithCards>
-        <PhonePageSectionsProvider value={sections}>
+        <NotePageSectionsProvider value={sections}>
           <NoteSections noteId={noteId} note={note} filing={filing} voice={voice} />
           <SharingOfNote noteId={noteId} getTitle={getTitle} people={people.data} />
-        </PhonePageSectionsProvider>
+        </NotePageSectionsProvider>
         <NoteMenu
           noteId={noteId}
           note={note}

@@ -1,4 +1,4 @@
-import { pluralizeIngredient } from '@fendles/core/recipes/amounts/countWords'
+import { pluralizeIngredient } from '@fendles/core/recipes/amounts/countedUnits'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { scaleAmountsInText } from '@fendles/core/recipes/amounts/scaleAmountsInText'

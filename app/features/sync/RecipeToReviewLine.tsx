@@ -32,7 +32,7 @@ export function RecipeToReviewLine({ recipe, onDismiss }: Props) {
   )
 }
 
-const CLASHED = 'The recipe was changed elsewhere before they could be saved.'
+const CLASHED = 'The recipe was changed elsewhere before your changes could be saved.'
 const UNSAVED = 'Your edits to the recipe couldn’t be saved yet.'
 const GONE = 'These changes were never saved, and the recipe no longer exists.'
 

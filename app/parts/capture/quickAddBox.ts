@@ -1,6 +1,6 @@
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useEffect, useSyncExternalStore } from 'react'
-import { type TaskStart, taskStartNow } from '../tasks/taskStart'
+import { getVisibleTaskList, type VisibleTaskList } from '../tasks/visibleTaskList'
 import { dayInFront } from './dayInFront'
 
 /** The time of a new event if its text contains none. */
@@ -14,7 +14,7 @@ export type EventStart = {
 /** What is being created above the current screen. */
 type Opening =
   | { kind: 'note' }
-  | { kind: 'task'; start: TaskStart; day: string | null }
+  | { kind: 'task'; start: VisibleTaskList; day: string | null }
   | { kind: 'event'; start: EventStart }
 
 /** Each opening has a unique key. */
@@ -35,7 +35,7 @@ export function openNoteBox(): void {
 }
 
 export function openTaskBox(): void {
-  open({ kind: 'task', start: taskStartNow(), day: dayInFront.get() })
+  open({ kind: 'task', start: getVisibleTaskList(), day: dayInFront.get() })
 }
 
 /** By default, the event is created on the day that is open. */

@@ -20,7 +20,7 @@ import { useEditorRoom } from './host/useEditorRoom'
 import { type FileTarget, offsetOf, type TextSpot } from './insertion/insertAtSpot'
 import type { NoteText } from './link/noteText'
 import { PhoneNoteLink } from './link/PhoneNoteLink'
-import type { PhonePageSections } from './sections/PhonePageSections'
+import type { NotePageSections } from './sections/NotePageSections'
 
 export type NoteEditorHandle = {
   focus(): void
@@ -71,7 +71,7 @@ export type NoteOnPageProps = {
   ref?: Ref<NoteEditorHandle>
   noteOptions: NoteOptions
   /** Content that the screen shows in the page above and below the text. */
-  sections?: PhonePageSections
+  sections?: NotePageSections
   /** The files that the text may contain. The page requests their pictures with "picture-ask". */
   files?: readonly FileInText[]
   /** Marked ranges of the text, which replace the previous ones. Pressing one sends "date-press" or "thing-press". */

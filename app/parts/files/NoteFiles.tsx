@@ -5,7 +5,7 @@ import { useSyncExternalStore } from 'react'
 import { openFile } from '../../base/frame/navigation/openFile'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import { usePhoneSection } from '../editor/sections/usePhoneSection'
+import { useNotePageSection } from '../editor/sections/useNotePageSection'
 import { showFileMenu } from './fileActions'
 import { filesBehind, noteFileTiles, tiledFiles } from './noteFileTiles'
 import { useThumbnails } from './useThumbnails'
@@ -30,7 +30,7 @@ export function NoteFiles({ noteId }: { noteId: NoteId }) {
     else openFile(file)
   }
 
-  usePhoneSection(
+  useNotePageSection(
     files.length === 0
       ? null
       : {

@@ -1,4 +1,4 @@
-import { readDeviceState } from '@fendles/client/database/clientState'
+import { readClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
 import { needsReading, readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
@@ -81,5 +81,5 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
 
 async function isDownloaded({ status, db }: LibraryClient): Promise<boolean> {
   if (status.getSnapshot().firstLoadComplete) return true
-  return DEV_PAGES && (await readDeviceState(db, READ_UNDOWNLOADED_FACT)) !== null
+  return DEV_PAGES && (await readClientState(db, READ_UNDOWNLOADED_FACT)) !== null
 }

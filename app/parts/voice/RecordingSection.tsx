@@ -1,5 +1,5 @@
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import { usePhoneSection } from '../editor/sections/usePhoneSection'
+import { useNotePageSection } from '../editor/sections/useNotePageSection'
 import type { NoteRecorder } from './createNoteRecorder'
 import { recordingLine } from './recordingLine'
 import type { VoiceState } from './recordVoice'
@@ -21,7 +21,7 @@ export function RecordingSection({ recorder, state }: Props) {
       if (answer === 0) void recorder.discard()
     })
   }
-  usePhoneSection({
+  useNotePageSection({
     section: {
       kind: 'actions',
       text: recordingLine(state),

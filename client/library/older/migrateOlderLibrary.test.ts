@@ -9,7 +9,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readDeviceState } from '../../database/clientState'
+import { readClientState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
 import { TEST_USER } from '../../database/testLibrary'
 import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
@@ -500,7 +500,7 @@ test('reports an unreadable file, and later migrates a readable one that lacks n
   await expect(migrate()).rejects.toThrow('database')
   await client.write(reportUnreadable)
   expect(await readMigrationReport(client.db)).toMatchObject({ isUnreadable: true })
-  expect(await readDeviceState(client.db, DAMAGED_FACT)).not.toBeNull()
+  expect(await readClientState(client.db, DAMAGED_FACT)).not.toBeNull()
 
   await older.remove([])
   const { user_id: _, lane: __, ...op } = opOf({ op_id: 'first' })

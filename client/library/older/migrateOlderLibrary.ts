@@ -1,4 +1,4 @@
-import { readDeviceState, readDeviceStates, writeClientState } from '../../database/clientState'
+import { readClientState, readClientStates, writeClientState } from '../../database/clientState'
 import { storeRefusal } from '../../upload/refusedWrites'
 import type { StoredOp } from '../../upload/storedOp'
 import { insertQueueEntries } from '../../writes/operations'
@@ -51,7 +51,7 @@ export async function migrateOlderLibrary(
   people: People,
 ): Promise<number> {
   const othersChanges = await readOlderFile(older, async (file) => {
-    const marks = await readDeviceStates(client.db, [MIGRATED, SET_ASIDE])
+    const marks = await readClientStates(client.db, [MIGRATED, SET_ASIDE])
     const owner = await readOwner(file, people)
     if (marks.has(SET_ASIDE) || owner.who === 'others') return 0
     if (owner.who === 'somebody') return countUnsent(file, owner)
@@ -72,7 +72,7 @@ export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
 
 /** Reports that the older library can't be read. It is tried again at each start. */
 export async function reportUnreadable(ctx: WriteContext): Promise<void> {
-  if ((await readDeviceState(ctx.tx, MIGRATED)) !== null) return
+  if ((await readClientState(ctx.tx, MIGRATED)) !== null) return
   await writeMigrationReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
   await writeClientState(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
 }
@@ -84,7 +84,7 @@ export async function countLeftInOlderLibrary(
   people: People,
 ): Promise<number> {
   const left = await readIfOwn(older, people, async (file, owner) => {
-    const isMigrated = (await readDeviceState(db, MIGRATED)) !== null
+    const isMigrated = (await readClientState(db, MIGRATED)) !== null
     return isMigrated ? countLeftBehind(await readMigrationReport(db)) : countUnsent(file, owner)
   })
   return left ?? 0

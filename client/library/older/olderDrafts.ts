@@ -3,7 +3,7 @@ import { type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { readDeviceState, removeClientState } from '../../database/clientState'
+import { readClientState, removeClientState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
 import { makeNote } from '../../writes/notes/makeNote'
 import { noteFromTexts } from '../../writes/notes/unfinishedNote'
@@ -83,7 +83,7 @@ const UNSENT_TEXT = 'pref_capture_draft_unsent'
  * because their text and files were stored in several places. Their files are migrated separately.
  */
 export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): Promise<void> {
-  const text = await readDeviceState(ctx.tx, UNSENT_TEXT)
+  const text = await readClientState(ctx.tx, UNSENT_TEXT)
   if (text?.trim()) await makeNote(ctx, { content: text })
   await removeClientState(ctx.tx, UNSENT_TEXT)
   for (const { noteId, files, ...texts } of drafts) {

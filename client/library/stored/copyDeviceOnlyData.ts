@@ -2,7 +2,7 @@ import { sha256Hex } from '@fendles/core/ids/digests'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { primaryKeyOf } from '@fendles/core/schema/defineTable'
 import { Sql } from '@fendles/core/schema/sql'
-import { readDeviceState } from '../../database/clientState'
+import { readClientState } from '../../database/clientState'
 import type { LibraryDatabase, SqlRow } from '../../database/port'
 import {
   bulk_ops,
@@ -100,7 +100,7 @@ async function withRoomForDraft(
     return [...others, { ...draft, name: unreadableNoteName(ctx.newId()) }]
   }
 
-  const here = await readDeviceState(ctx.tx, UNFINISHED_NOTE_NAME)
+  const here = await readClientState(ctx.tx, UNFINISHED_NOTE_NAME)
   const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
   if (here === null && !isSaved) return facts
   // If this draft was already migrated, with its files, another window has changed it since. Save the changed text as

@@ -2,8 +2,8 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import {
-  readDeviceStates,
-  readDeviceStatesWithPrefix,
+  readClientStates,
+  readClientStatesWithPrefix,
   removeClientState,
   writeClientState,
 } from '../../database/clientState'
@@ -59,7 +59,7 @@ export async function holdWithWaitingTasks(
 
 /** Stops operations from waiting for this note's text. Called when the server will never accept that text. */
 export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
-  const edits = await readDeviceStatesWithPrefix(tx, DEPENDENCY_PREFIX)
+  const edits = await readClientStatesWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
     if (readEdit(value).noteId === noteId) await removeClientState(tx, name)
   }
@@ -98,7 +98,7 @@ function thingsIn(op: OutboxOp): string[] {
 
 async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Set<string>> {
   const names = ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)
-  const edits = [...(await readDeviceStates(db, names))]
+  const edits = [...(await readClientStates(db, names))]
   if (edits.length === 0) return new Set()
   // The text of a note that was deleted here or refused by the server is never sent, so nothing waits for it.
   const unsent = await db.getAll<{ id: string }>(

@@ -4,7 +4,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
-import { readDeviceState, writeClientState } from '../../database/clientState'
+import { readClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
@@ -64,5 +64,5 @@ export async function readDeletedWithLine(
   tx: LibraryReader,
   noteId: NoteId,
 ): Promise<Map<string, string>> {
-  return new Map(JSON.parse((await readDeviceState(tx, DELETED_WITH_LINE_PREFIX + noteId)) ?? '[]'))
+  return new Map(JSON.parse((await readClientState(tx, DELETED_WITH_LINE_PREFIX + noteId)) ?? '[]'))
 }

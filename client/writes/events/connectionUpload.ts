@@ -1,18 +1,18 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { readDeviceState, removeClientState } from '../../database/clientState'
+import { readClientState, removeClientState } from '../../database/clientState'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { HoldRule } from '../holdRule'
 import type { SettleStep } from '../settleStep'
 import { CONNECTING_FACT } from './phoneCalendarFacts'
 
 /**
- * Lets this phone read its calendar once the server has accepted the connection. Another phone may have connected at
- * the same moment, and the server accepts only one. If both read their calendars, every event could be added twice.
+ * Lets this phone read its calendar into the library once the server has allowed it. Another phone may have asked at
+ * the same moment, and the server allows only one. If both read their calendars, every event could be added twice.
  */
 export const settleConnecting: SettleStep = {
   async sent(tx, op) {
-    const awaited = op.entity === 'connection' && (await readDeviceState(tx, CONNECTING_FACT))
+    const awaited = op.entity === 'connection' && (await readClientState(tx, CONNECTING_FACT))
     if (awaited === op.opId) await removeClientState(tx, CONNECTING_FACT)
   },
 }

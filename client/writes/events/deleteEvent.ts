@@ -3,7 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { Sql } from '@fendles/core/schema/sql'
 import {
-  readDeviceStatesWithPrefix,
+  readClientStatesWithPrefix,
   removeClientState,
   writeClientState,
 } from '../../database/clientState'
@@ -63,7 +63,7 @@ export async function settleDeleteChoices(
   ctx: WriteContext,
   eventId?: ThingId,
 ): Promise<{ settled: number; waitMs: number | null }> {
-  const stored = await readDeviceStatesWithPrefix(ctx.tx, PENDING_PREFIX)
+  const stored = await readClientStatesWithPrefix(ctx.tx, PENDING_PREFIX)
   const pending = [...stored]
     .map(([name, value]) => ({ name, deletion: storedObject(value) }))
     .filter(({ deletion }) => eventId === undefined || deletion.eventId === eventId)

@@ -9,7 +9,7 @@ import {
   defaultConnectionSettings,
 } from '@fendles/core/wire/calendarConnection'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readDeviceState } from '../../database/clientState'
+import { readClientState } from '../../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, rowTimes, thingRow } from '../../database/testRows'
 import { linkedEvents, unresolvedExternalIds } from '../../reads/phoneLinks'
@@ -179,7 +179,7 @@ test('removes the events that came from a calendar before it was disconnected, a
   ])
 
   await connect('phone')
-  expect(await readDeviceState(db, REMOVAL_FACT)).toBeNull()
+  expect(await readClientState(db, REMOVAL_FACT)).toBeNull()
   expect(await write(removePhoneEvents, { linkIds, removal })).toBeNull()
 })
 

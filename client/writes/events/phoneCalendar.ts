@@ -2,7 +2,7 @@ import { connections } from '@fendles/core/schema/calendarTables'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { WritableValues } from '@fendles/core/schema/writableFields'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
-import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import {
   PHONE_CALENDAR_PROVIDER,
@@ -76,7 +76,7 @@ export async function connectPhoneCalendar(
 }
 
 export async function isConnecting(tx: LibraryReader): Promise<boolean> {
-  return (await readDeviceState(tx, CONNECTING_FACT)) !== null
+  return (await readClientState(tx, CONNECTING_FACT)) !== null
 }
 
 /** A disconnected calendar whose events still have to be removed from the library. `at` is when it was disconnected. */

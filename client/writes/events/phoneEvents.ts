@@ -48,7 +48,7 @@ export async function addPhoneEvents(
   const externalIds = newEvents.map(({ copy }) => copy.externalId)
   const known = await knownIds(ctx.tx, connectionId, externalIds)
   const fresh = newEvents.flatMap(({ copy, fields }) => {
-    const times = timesOfFields(fields, { zone, timezone: null })
+    const times = timesOfFields(fields, { phoneZone: zone, timezone: null })
     if (times === null || known.has(copy.externalId)) return []
     const synced = normalizeFields(fields)
     const event = {
@@ -235,7 +235,9 @@ function eventChange(
 ) {
   const { name, location, link, ...changedTimes } = changed
   const isMoved = Object.keys(changedTimes).length > 0
-  const times = isMoved ? timesOfFields(next, { zone, timezone: event.timezone }) : undefined
+  const times = isMoved
+    ? timesOfFields(next, { phoneZone: zone, timezone: event.timezone })
+    : undefined
   if (times === null) return null
   const attributes = attributesWith(event.attributes, changed)
   return {

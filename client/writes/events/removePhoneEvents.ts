@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { readDeviceState } from '../../database/clientState'
+import { readClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { storedObject } from '../../reads/storedJson'
@@ -67,7 +67,7 @@ export async function removeWithLink(
 
 async function isStillWanted(tx: LibraryReader, removal: PhoneRemoval): Promise<boolean> {
   const calendar = await phoneCalendar(tx)
-  const noted = storedObject(await readDeviceState(tx, REMOVAL_FACT))
+  const noted = storedObject(await readClientState(tx, REMOVAL_FACT))
   const isNoted = noted.connectionId === removal.connectionId && noted.at === removal.at
   return isNoted && calendar?.id === removal.connectionId && calendar.status === 'disconnected'
 }

@@ -1,5 +1,5 @@
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import { readDeviceStates, writeClientState } from '../../database/clientState'
+import { readClientStates, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 
 const PREFIX = 'fendle-kept:'
@@ -22,6 +22,6 @@ export async function canonicalFendleIds(
   ids: readonly FendleId[],
 ): Promise<Map<FendleId, FendleId>> {
   const names = ids.map((id) => PREFIX + id)
-  const kept = await readDeviceStates(tx, names)
+  const kept = await readClientStates(tx, names)
   return new Map([...kept].map(([name, id]) => [idFrom(name.slice(PREFIX.length)), idFrom(id)]))
 }

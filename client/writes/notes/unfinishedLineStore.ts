@@ -1,6 +1,6 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
@@ -31,7 +31,7 @@ export function unfinishedLineStore<Line extends { text: string }>(
   const name = `phone-new-note:${kind}`
   return {
     async read(db) {
-      return schema.safeParse(parsedJson(await readDeviceState(db, name))).data ?? null
+      return schema.safeParse(parsedJson(await readClientState(db, name))).data ?? null
     },
     /** Deletes the row if the text is empty. */
     async save({ tx }, line) {

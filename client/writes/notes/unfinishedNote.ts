@@ -3,7 +3,7 @@ import { fendleIdSchema, idFrom, type NoteId, thingIdSchema } from '@fendles/cor
 import { Sql } from '@fendles/core/schema/sql'
 import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
-import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { NoteTexts } from '../note-document/storedDocument'
 import type { WriteContext } from '../runWrite'
@@ -95,7 +95,7 @@ export class UnreadableDraftError extends Error {
 }
 
 export async function readUnfinishedNote(db: LibraryReader): Promise<UnfinishedNote | null> {
-  const stored = await readDeviceState(db, UNFINISHED_NOTE_NAME)
+  const stored = await readClientState(db, UNFINISHED_NOTE_NAME)
   return stored === null ? null : parseUnfinishedNote(stored)
 }
 

@@ -2,7 +2,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { z } from 'zod'
-import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { type RowReference, rowsTouchedByOp } from '../rowsTouchedByOp'
 
@@ -53,7 +53,7 @@ export async function readRecipeActionSnapshot(
   tx: LibraryReader,
   opId: string,
 ): Promise<RecipeActionSnapshot | null> {
-  const value = await readDeviceState(tx, RECIPE_SNAPSHOT_PREFIX + opId)
+  const value = await readClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId)
   return snapshotSchema.safeParse(parsedJson(value)).data ?? null
 }
 

@@ -1,6 +1,6 @@
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { readDeviceState, writeClientState } from '../../database/clientState'
+import { readClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
@@ -19,7 +19,7 @@ export async function readImportedShare(
   db: LibraryReader,
   shareKey: string,
 ): Promise<ImportedShare | null> {
-  const stored = await readDeviceState(db, PREFIX + shareKey)
+  const stored = await readClientState(db, PREFIX + shareKey)
   if (stored === null) return null
   const noteId = idFrom<NoteId>(stored)
   const sql = Sql`SELECT deleted_at AS deletedAt FROM items WHERE id = ?`

@@ -4,7 +4,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { readDeviceState, writeClientState } from '../../database/clientState'
+import { readClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import type { WriteContext } from '../runWrite'
@@ -90,7 +90,7 @@ function isUnchangedSinceShown(task: TaskRecord, shown: ShownTask): boolean {
  */
 async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Promise<string> {
   const earlier = [
-    await readDeviceState(ctx.tx, lastOrderTimeKey(ctx.userId)),
+    await readClientState(ctx.tx, lastOrderTimeKey(ctx.userId)),
     ...tasks.map(({ updated_at }) => updated_at),
     ...(await queuedTimes(
       ctx.tx,

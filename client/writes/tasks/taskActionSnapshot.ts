@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { z } from 'zod'
-import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 
 const text = z.string().nullable()
@@ -47,7 +47,7 @@ export async function saveTaskActionSnapshot(
   changes: Pick<StateChange, 'id' | 'originChange'>[] = [],
 ): Promise<void> {
   const order = `task-action-order:${accountId}`
-  const sequence = Number(await readDeviceState(tx, order)) + 1
+  const sequence = Number(await readClientState(tx, order)) + 1
   if (!Number.isSafeInteger(sequence)) throw new Error('Cannot save this task change.')
   await writeClientState(tx, order, String(sequence))
 
@@ -85,7 +85,7 @@ export async function readTaskActionSnapshot(
   tx: LibraryReader,
   opId: string,
 ): Promise<TaskActionSnapshot | null> {
-  const value = await readDeviceState(tx, SNAPSHOT_PREFIX + opId)
+  const value = await readClientState(tx, SNAPSHOT_PREFIX + opId)
   try {
     return snapshotSchema.parse(JSON.parse(value ?? 'null'))
   } catch {

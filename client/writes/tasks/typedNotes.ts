@@ -7,6 +7,7 @@ import { deleteNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
 
+/** The note of a "typed task": one that was entered as a task, so the note contains nothing else. */
 export type TypedNote = { noteId: NoteId; words: string }
 
 const MADE_AS_TASK_SQL = Sql`EXISTS (SELECT 1 FROM item_entities first_link

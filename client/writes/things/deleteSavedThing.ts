@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { readDeviceStates, writeClientState } from '../../database/clientState'
+import { readClientStates, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { deleteEvent, restoreEvent } from '../events/deleteEvent'
@@ -85,7 +85,7 @@ export const settleThingDelete: SettleStep = {
 }
 
 async function isUnsent(tx: LibraryReader, opIds: readonly string[]): Promise<boolean> {
-  const marks = await readDeviceStates(tx, opIds.map(markOf))
+  const marks = await readClientStates(tx, opIds.map(markOf))
   return marks.size === opIds.length
 }
 

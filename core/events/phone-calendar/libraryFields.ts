@@ -53,10 +53,10 @@ export function whenOfFields(fields: SyncedFields): EventWhen | null {
  */
 export function timesOfFields(
   fields: SyncedFields,
-  { zone, timezone }: { zone: string; timezone: string | null },
+  { phoneZone, timezone }: { phoneZone: string; timezone: string | null },
 ): EventTimes | null {
   const when = whenOfFields(fields)
-  const times = when && eventTimesOf(when, zone)
+  const times = when && eventTimesOf(when, phoneZone)
   if (!times) return null
   const columns = times.allDay ? times : { ...times, timezone }
   return eventTimesProblem(columns) === null ? columns : null

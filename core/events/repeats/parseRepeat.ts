@@ -8,7 +8,10 @@ import { expandCompact, wallKey, wallKeyToWall } from './wallTime'
 /** Enough for about a thousand excluded or added dates. */
 export const REPEAT_TEXT_MAX_LENGTH = 20_000
 
-/** Reads the RRULE, EXDATE and RDATE lines of a repeating event. */
+/**
+ * Reads the RRULE, EXDATE and RDATE lines of a repeating event. If any part of them is invalid or not supported, the
+ * whole text is unreadable.
+ */
 export function parseRepeat(input: string | readonly string[] | null | undefined): RepeatReading {
   const text = typeof input === 'string' ? input : (input ?? []).join('\n')
   if (text.trim() === '') return { kind: 'none' }

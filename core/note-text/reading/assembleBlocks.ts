@@ -28,11 +28,11 @@ export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
       for (const block of blocksOf(segment, warnings)) onLines.push(block)
     }
   }
-  return { warnings, ...joinWithBlanks(onLines) }
+  return { warnings, ...dropSeparatorLines(onLines) }
 }
 
-/** Drops empty lines that the writer adds between two blocks anyway. */
-function joinWithBlanks(onLines: readonly BlockOnLine[]): Pick<Reading, 'blocks' | 'lines'> {
+/** Drops the empty line between two blocks if Markdown needs one there, because `writer.ts` adds it again. */
+function dropSeparatorLines(onLines: readonly BlockOnLine[]): Pick<Reading, 'blocks' | 'lines'> {
   const blocks: Block[] = []
   const lines: number[] = []
   let last: Block | undefined

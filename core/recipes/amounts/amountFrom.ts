@@ -2,7 +2,7 @@ import type { Amount, QuantityPart } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 import { type PartAt, partAt } from './partAt'
 import { isSameUnit, measureKind } from './recipeUnits'
-import { europeanFactor, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import { europeanNotationFactor, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
 
@@ -29,7 +29,9 @@ function rangeFrom({ part, rest }: PartAt): AmountRead | null {
   if (!to || !upper || (part.unit && !upper.part.unit)) return null
   const { unit, unitText } = part.unit ? part : upper.part
   // In "1.000–1.500 g", the dots separate thousands.
-  const value = part.unit ? part.value : part.value * europeanFactor(part.numberText, unit ?? '')
+  const value = part.unit
+    ? part.value
+    : part.value * europeanNotationFactor(part.numberText, unit ?? '')
   const isSame = !part.unit || isSameUnit(part.unit, upper.part.unit)
   // "2 cups or 500 ml" isn't a range.
   if (!isSame && OR.test(to)) return null

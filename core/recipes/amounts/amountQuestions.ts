@@ -1,5 +1,5 @@
 import type { Amount } from '../records/recordContents'
-import { isPackage, splitLeadingUnit } from './countWords'
+import { isPackage, splitLeadingUnit } from './countedUnits'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { canBePackageSize } from './packageAt'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
@@ -23,6 +23,7 @@ export function recipeAmountWordsHoldANumeral(amount: Amount): boolean {
 }
 
 export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
+  // The status "original" is about the units. If the number can't be doubled, the status is "unavailable".
   return (
     recipeAmountHasNumber(amount) &&
     displayRecipeAmount(amount, 2, 'original').status === 'original'

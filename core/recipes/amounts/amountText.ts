@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../../ids/textFolding'
 import type { Amount } from '../records/recordContents'
 import { amountFrom } from './amountFrom'
-import { pluralizeUnit } from './countWords'
+import { pluralizeUnit } from './countedUnits'
 import { partAt } from './partAt'
 import { measureKind } from './recipeUnits'
 import { splitLeadingWord } from './splitLeadingWord'

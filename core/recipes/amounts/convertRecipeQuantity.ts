@@ -1,6 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import type { VolumeConvention } from '../records/recordContents'
-import { pluralizeIngredient, splitLeadingUnit } from './countWords'
+import { pluralizeIngredient, splitLeadingUnit } from './countedUnits'
 import { type FoodWithPortions, gramsEach, gramsOfUnit, isWeighed } from './foodPortions'
 import {
   MASS_GRAMS,

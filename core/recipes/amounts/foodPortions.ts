@@ -1,6 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import type { FoodRecord } from '../records/recordContents'
-import { pluralizeUnit } from './countWords'
+import { pluralizeUnit } from './countedUnits'
 import { recipeUnitName } from './recipeUnits'
 
 export type FoodWithPortions = Pick<FoodRecord, 'portions'>

@@ -1,6 +1,6 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { QuantityExpression, QuantityPart } from '../records/recordContents'
-import { pluralizeUnit } from './countWords'
+import { pluralizeUnit } from './countedUnits'
 import { kitchenPounds } from './kitchenNumbers'
 import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { writeRecipeMeasure } from './writeRecipeMeasure'

@@ -1,6 +1,6 @@
 import type { QuantityPart } from '../records/recordContents'
 import type { AmountRead } from './amountFrom'
-import { isPackage, pluralizeUnit, splitLeadingUnit } from './countWords'
+import { isPackage, pluralizeUnit, splitLeadingUnit } from './countedUnits'
 import { isEquivalentMeasure } from './isEquivalentMeasure'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'

@@ -1,6 +1,12 @@
 import type { QuantityPart } from '../records/recordContents'
 import { unitAt } from './unitAt'
-import { europeanFactor, GLYPHS, isRatio, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+import {
+  europeanNotationFactor,
+  GLYPHS,
+  isRatio,
+  numbersInWords,
+  WRITTEN_NUMBER,
+} from './writtenNumbers'
 
 const FIRST_NUMBER = new RegExp(`^\\s*(${WRITTEN_NUMBER})`)
 /** "2 x 400 g" */
@@ -26,7 +32,7 @@ export function partAt(text: string): PartAt | null {
   if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
   const unitText = unit.written
   const part = {
-    value: value * europeanFactor(written, unit.unit),
+    value: value * europeanNotationFactor(written, unit.unit),
     unit: unit.unit,
     text: `${written} ${unitText}`,
     numberText: written,

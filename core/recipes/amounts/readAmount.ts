@@ -1,5 +1,5 @@
 import { type AmountRead, amountFrom } from './amountFrom'
-import { isPackage, pluralizeIngredient } from './countWords'
+import { isPackage, pluralizeIngredient } from './countedUnits'
 import { nameContinues } from './findNameAtEnd'
 import { canBePackageSize, packageAt } from './packageAt'
 import { type PartAt, partAt, TIMES } from './partAt'

@@ -1,5 +1,5 @@
 import type { Amount } from '../records/recordContents'
-import { pluralizeUnit } from './countWords'
+import { pluralizeUnit } from './countedUnits'
 import {
   plainWords,
   recipeWithoutStrike,

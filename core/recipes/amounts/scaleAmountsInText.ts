@@ -1,5 +1,5 @@
 import type { Amount } from '../records/recordContents'
-import { isPackage, mentionsPackage, pluralizeIngredient, pluralizeUnit } from './countWords'
+import { isPackage, mentionsPackage, pluralizeIngredient, pluralizeUnit } from './countedUnits'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { onlyDescribes } from './findNameAtEnd'
 import { formatRecipeAmount } from './formatRecipeAmount'
@@ -10,7 +10,7 @@ import { isDegree } from './stepMeasures'
 import { unitAt } from './unitAt'
 import {
   countedRange,
-  europeanFactor,
+  europeanNotationFactor,
   holdsNumeral,
   isRatio,
   numbersInWords,
@@ -274,7 +274,7 @@ function classifyMeasure(
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${amountText} each`
-    const times = scale * europeanFactor(words, unit.unit)
+    const times = scale * europeanNotationFactor(words, unit.unit)
     const scaledText = writeScaled({ ...ends, unit: unit.written }, times)
     // Keeps "400g" without a space.
     return /^[^\s-]/.test(after) ? scaledText.replace(/(?<=^[\d.,]+) /, '') : scaledText

@@ -1,6 +1,6 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { Amount } from '../records/recordContents'
-import { isPackage } from './countWords'
+import { isPackage } from './countedUnits'
 import { nameBefore, onlyDescribes } from './findNameAtEnd'
 import { kitchenNumber } from './kitchenNumbers'
 import { withoutPluralEnding } from './plainWords'

@@ -3,7 +3,7 @@ import type { StepMeasure } from '../records/recordContents'
 import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { unitAt } from './unitAt'
 import {
-  europeanFactor,
+  europeanNotationFactor,
   GLYPHS,
   numbersInWords,
   TO_SIGNS,
@@ -93,7 +93,7 @@ function isInText(text: string, measure: StepMeasure): boolean {
     !isBelowZero &&
     !isHeat &&
     !isSpoon &&
-    europeanFactor(words, unit) === 1 &&
+    europeanNotationFactor(words, unit) === 1 &&
     !isSecondPart &&
     !isCounted &&
     isFittingKind(unit, measure) &&

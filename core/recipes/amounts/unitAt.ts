@@ -1,4 +1,4 @@
-import { pluralizeUnit, splitLeadingUnit } from './countWords'
+import { pluralizeUnit, splitLeadingUnit } from './countedUnits'
 import { measureKind, recipeUnitName } from './recipeUnits'
 import { foreignSpoonAt } from './spoonWords'
 

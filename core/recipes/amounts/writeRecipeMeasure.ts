@@ -1,5 +1,5 @@
 import { isPositive } from '../../values/isPositive'
-import { pluralizeUnit } from './countWords'
+import { pluralizeUnit } from './countedUnits'
 import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenValue } from './kitchenNumbers'
 import { localeNumber } from './localeNumber'
 import { recipeUnitName } from './recipeUnits'

@@ -100,7 +100,7 @@ function numberOf(written: string): number {
  * The factor that corrects a number in European notation. "1.500 g" was read as 1.5 but means 1500, because nobody
  * weighs so exactly. "1,250 kg" was read as 1250 but means 1.25.
  */
-export function europeanFactor(written: string, unit: string): number {
+export function europeanNotationFactor(written: string, unit: string): number {
   if (/^[1-9]\d{0,2}\.\d{3}(?!\d)/.test(written) && /^(?:g|ml)$/.test(unit)) return 1000
   return /^[1-9]\d{0,2},\d{3}(?!\d)/.test(written) && /^(?:kg|l)$/.test(unit) ? 1 / 1000 : 1
 }

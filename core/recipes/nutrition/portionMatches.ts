@@ -1,4 +1,4 @@
-import { pluralizeIngredient } from '../amounts/countWords'
+import { pluralizeIngredient } from '../amounts/countedUnits'
 import { recipeFoodPortionUnit } from '../amounts/foodPortions'
 import { plainWords } from '../amounts/plainWords'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'

@@ -1,5 +1,5 @@
 import { recipeAmountHasNumber, recipeAmountWordsHoldANumeral } from '../amounts/amountQuestions'
-import { pluralizeIngredient, pluralizeUnit, splitLeadingUnit } from '../amounts/countWords'
+import { pluralizeIngredient, pluralizeUnit, splitLeadingUnit } from '../amounts/countedUnits'
 import { partHeadings } from '../amounts/partHeadings'
 import { recipeIngredientExtraWords } from '../amounts/recipeIngredientExtraWords'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'

@@ -15,7 +15,7 @@ import { accountRows } from '../../storage/accountRows'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { acceptedMerges, activityPage } from './activity'
 import { applyOrStartRun, type Work } from './applyOrStartRun'
-import { changeSetDetail, createChangeSets, currentActs } from './changeSets'
+import { changeSetDetail, createOpenChangeSetReader, currentActs } from './changeSets'
 import { previewChange, previewUndo } from './previewChange'
 
 /**
@@ -24,7 +24,7 @@ import { previewChange, previewUndo } from './previewChange'
  */
 export function actRoutes(context: ServerContext) {
   const { db, librarian } = context
-  const openSets = createChangeSets(db)
+  const openSets = createOpenChangeSetReader(db)
   const routes = new Hono<SignedInEnv>()
   const { librarian: at } = paths
 
@@ -47,7 +47,7 @@ export function actRoutes(context: ServerContext) {
     }
     const { told } = (await readBody(c, undoActRequestSchema.nullable())) ?? {}
     // Not 409, because devices would treat that as "already undone".
-    await refuseIfShown(c, { does: 'undo', actIds: [act.id] }, { told, status: 422 })
+    await refuseIfNotWarned(c, { does: 'undo', actIds: [act.id] }, { told, status: 422 })
     const { failed, partly } = await librarian.undoActs({ account, actIds: [act.id] })
     const [refused] = failed
     if (refused) return c.json({ error: 'changed_since', message: refused.message }, 422)
@@ -84,10 +84,14 @@ export function actRoutes(context: ServerContext) {
     const wanted = actionIds && new Set(actionIds)
     const meant = acts.filter((act) => wanted?.has(act.id) ?? act.status === status)
     const work: Work = { does, changeSetId, actIds: meant.map(({ id }) => id) }
-    return { work, check: () => refuseIfShown(c, work, { told }) }
+    return { work, check: () => refuseIfNotWarned(c, work, { told }) }
   }
 
-  async function refuseIfShown(
+  /**
+   * Refuses a request that would show notes to anyone who isn't in `told`, the people that the app has already warned
+   * about.
+   */
+  async function refuseIfNotWarned(
     c: Context<SignedInEnv>,
     { does, actIds }: Pick<Work, 'does' | 'actIds'>,
     { told = [], status }: { told?: AccountId[]; status?: 422 },

@@ -16,7 +16,7 @@ import type { StoredAct } from './proposedAct'
 /** How long checking proposals may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
-export function createChangeSets(db: Database) {
+export function createOpenChangeSetReader(db: Database) {
   const counted = db.prepare(Sql`
     SELECT change_sets.id, source, title, count(*) AS actionCount,
       max(iif(status = 'applied' AND applied_by = 'librarian', applied_at, NULL)) AS doneAt

@@ -81,9 +81,9 @@ const MIN_FOODS = 6
 function isIncomplete({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n')
   const used = createFoodFinder(ingredients).countIn(method)
-  const isAbout = 3 * used >= ingredients.length || ALL_INGREDIENTS.test(method)
+  const mentionsFoods = 3 * used >= ingredients.length || ALL_INGREDIENTS.test(method)
   return (
-    (steps.length > 0 && ingredients.length >= MIN_FOODS && !isAbout) ||
+    (steps.length > 0 && ingredients.length >= MIN_FOODS && !mentionsFoods) ||
     // "500 γρ. φασόλια" has a unit that the parser doesn't know, so only Latin letters count.
     ingredients.some(
       ({ text }) =>

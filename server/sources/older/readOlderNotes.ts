@@ -11,7 +11,7 @@ import { type ReadingContext, readSome } from './readSome'
 
 /** How many notes are read before the person is asked whether to continue. */
 const SAMPLE_SIZE = 5
-/** How many notes are read after that in one run. */
+/** How many more notes a run reads after the person has agreed. */
 const MAX_NOTES_PER_RUN = 500
 const NOTES_AT_ONCE = 5
 

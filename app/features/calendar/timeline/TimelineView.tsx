@@ -26,10 +26,10 @@ export function TimelineView(props: CalendarViewProps) {
             height={pane.height}
             covered={bottom}
             rowHeight={rowHeight}
-            renderDay={(shown, y) => (
+            renderDay={(dayKey, y) => (
               <TimelineRow
-                key={shown}
-                contents={days(shown)}
+                key={dayKey}
+                contents={days(dayKey)}
                 todayKey={todayKey}
                 zone={zone}
                 breath={breath}

@@ -2,7 +2,7 @@ import { api } from '@fendles/app/base/api/api'
 import { changeFacts, removeFact } from '@fendles/app/base/library/libraryFacts'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
-import { readDeviceState } from '@fendles/client/database/clientState'
+import { readClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
 import type { PreparedNote } from './prepareSavedNote'
@@ -36,7 +36,7 @@ const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
 /** The id stays the same until the server has answered, so that a retry doesn't create a second copy. */
 function requestId(client: LibraryClient, fact: string): Promise<NoteId> {
   return changeFacts(async (facts) => {
-    const asked = noteIdSchema.safeParse(await readDeviceState(facts, fact))
+    const asked = noteIdSchema.safeParse(await readClientState(facts, fact))
     if (asked.success) return asked.data
     const id = newId()
     await facts.set(fact, id)

@@ -2,7 +2,7 @@ import { whyNotUndone } from '@fendles/app/base/frame/changeWithUndo'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { noteTextChangesRead } from '@fendles/client/reads/noteTextChanges'
 import {
   dismissNoteTextChange,
@@ -26,7 +26,7 @@ export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
     const undoing = client.write(undoNoteTextChange, { id, noteId, before, after })
     await succeedsOrShowsError(undoing, whyNotUndone)
   }
-  usePhoneSection(
+  useNotePageSection(
     message && {
       section: {
         kind: 'actions',

@@ -2,7 +2,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { accessLine } from '@fendles/app/parts/fendles/accessLine'
 import { usePlannedAccessLine } from '@fendles/app/parts/fendles/picker/usePlannedAccessLine'
 import { useCanShareFendles } from '@fendles/app/parts/sharing/useSharing'
@@ -50,7 +50,7 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
     if (key === 'add') void succeedsOrShowsError(add(fits), null)
     else void succeedsOrShowsError(client.write(dismissAlsoFits, suggestion), NOT_HIDDEN)
   }
-  usePhoneSection(
+  useNotePageSection(
     fits
       ? {
           section: {

@@ -2,7 +2,7 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { clearMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
 import { hasFilingFailed } from '@fendles/app/parts/notes/progress/filingState'
 import { useProgressByNote } from '@fendles/app/parts/notes/progress/useProgressByNote'
@@ -88,7 +88,7 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   const isGuess = filing.isGuess === 1
   const hasFailed = hasFilingFailed(filing)
   const tags = noteTags({ tagged, isGuess, hasFailed, progress, change, isExpanded })
-  usePhoneSection({
+  useNotePageSection({
     section: { kind: 'tags', label: 'Fendles', tags },
     order: 10,
     isBefore: true,

@@ -1,10 +1,10 @@
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 
 /** Shown on a note's page if its fendles couldn't be read. */
 export function UnreadFendles({ onRetry }: { onRetry(): void }) {
   const text = 'Couldn’t load fendles'
   const label = 'Couldn’t load this note’s fendles. Try again'
-  usePhoneSection({
+  useNotePageSection({
     section: {
       kind: 'tags',
       label: 'Fendles',

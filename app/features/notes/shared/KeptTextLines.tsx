@@ -1,4 +1,4 @@
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { KEPT_TEXT_ACTIONS, keptTextPreview } from '@fendles/app/parts/notes/kept/keptTextWording'
 import { useKeptTexts } from '@fendles/app/parts/notes/kept/useKeptTexts'
 import type { KeptText } from '@fendles/client/note-text/keptText'
@@ -20,7 +20,7 @@ export function KeptTextLines({ noteId }: { noteId: NoteId }) {
 type LineProps = { text: KeptText; onKeep(): void; onDiscard(): void }
 
 function KeptTextLine({ text, onKeep, onDiscard }: LineProps) {
-  usePhoneSection({
+  useNotePageSection({
     section: {
       kind: 'actions',
       text: `Your words that aren’t in this note: “${keptTextPreview(text)}”`,

@@ -1,5 +1,5 @@
 import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import type { SharedNote } from '@fendles/client/reads/sharing/whoseNote'
 import { memberLine } from '@fendles/core/sharing/sharedNoteWording'
@@ -22,7 +22,7 @@ export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
   const { owner, role, sharedFendles, ownFendles } = note
   const line = memberLine({ ownerName: owner.name, role, isReadOnlyNow })
   const fendles = useFendles([...sharedFendles, ...ownFendles].map(({ id }) => id))
-  usePhoneSection({
+  useNotePageSection({
     section: {
       kind: 'tags',
       label: 'Sharing',

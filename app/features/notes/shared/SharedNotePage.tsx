@@ -7,8 +7,8 @@ import { ScreenReady } from '@fendles/app/base/reports/ScreenReady'
 import { insertAtSpot } from '@fendles/app/parts/editor/insertion/insertAtSpot'
 import { NoteEditorCore } from '@fendles/app/parts/editor/NoteEditorCore'
 import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
-import { PhonePageSections } from '@fendles/app/parts/editor/sections/PhonePageSections'
-import { PhonePageSectionsProvider } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { NotePageSections } from '@fendles/app/parts/editor/sections/NotePageSections'
+import { NotePageSectionsProvider } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { useOpenedNote } from '@fendles/app/parts/editor/useOpenedNote'
 import { useReadingTextSize } from '@fendles/app/parts/editor/useReadingTextSize'
 import { NoteFiles } from '@fendles/app/parts/files/NoteFiles'
@@ -50,7 +50,7 @@ type Props = {
 /** The page of another person's note. It has the text, files and recordings, but no cards. */
 export function SharedNotePage({ noteId, note, find }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
-  const [sections] = useState(() => new PhonePageSections())
+  const [sections] = useState(() => new NotePageSections())
   const [isMoreOpen, setMoreOpen] = useState(false)
   const zone = useActiveTimezone()
   const opened = useOpenedNote(noteId)
@@ -136,7 +136,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
           />
         </View>
       </NoteWithCards>
-      <PhonePageSectionsProvider value={sections}>
+      <NotePageSectionsProvider value={sections}>
         <MemberLine
           note={note}
           isReadOnlyNow={status?.accessEnd === 'reader_now'}
@@ -144,7 +144,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
         />
         <KeptTextLines noteId={noteId} />
         <NoteFiles noteId={noteId} />
-      </PhonePageSectionsProvider>
+      </NotePageSectionsProvider>
       <SharedNoteMenu
         visible={isMoreOpen}
         onClose={() => setMoreOpen(false)}

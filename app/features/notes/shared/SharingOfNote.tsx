@@ -1,6 +1,6 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
 import { openPeople } from '@fendles/app/parts/sharing/openSharing'
 import { useSharingOn } from '@fendles/app/parts/sharing/useSharing'
@@ -22,7 +22,7 @@ export function SharingOfNote({ noteId, getTitle, people }: Props) {
   const { userId } = useClient()
   const isOn = useSharingOn()
   const line = isOn ? noteSharingLine(people, userId) : null
-  usePhoneSection(
+  useNotePageSection(
     line && {
       section: {
         kind: 'tags',
@@ -63,7 +63,7 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
       fendle: fendle.name,
       notes: 1,
     })
-  usePhoneSection(
+  useNotePageSection(
     keptLine
       ? {
           section: {

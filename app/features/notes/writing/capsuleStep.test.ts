@@ -13,19 +13,24 @@ const dismiss = (now: number): CapsuleEvent => ({ type: 'dismiss', now })
 test.each<[string, CapsuleEvent[], string, number | null]>([
   ['waits until the note has been open for a moment', [offer(100)], 'waiting', 600],
   ['shows immediately if the offer comes later', [offer(2000)], 'shown', 6000],
-  ['waits while the note is worked on', [work(0, true), offer(900)], 'waiting', null],
   [
-    'waits a little longer after work on the note',
+    'waits while the note’s bar shows work in progress',
+    [work(0, true), offer(900)],
+    'waiting',
+    null,
+  ],
+  [
+    'waits a little longer after the bar has shown work',
     [work(0, true), offer(900), work(1000, false)],
     'waiting',
     2400,
   ],
-  ['disappears when work on the note begins', [offer(700), work(1000, true)], 'leaving', 1600],
+  ['disappears when the bar begins to show work', [offer(700), work(1000, true)], 'leaving', 1600],
   ['leaves after four seconds', [offer(700), tick(4700)], 'leaving', 5300],
   ['is done even if the next tick comes late', [offer(700), tick(90_000)], 'done', null],
   ['never shows once the person writes', [offer(100), dismiss(200), offer(900)], 'done', null],
   ['forgets an offer that has gone', [offer(100), offer(200, false)], 'idle', null],
-])('the capsule %s', (_, events, phase, wake) => {
+])('the offer capsule %s', (_, events, phase, wake) => {
   const state = events.reduce(capsuleStep, initialCapsuleState(0))
   expect([state.phase, nextCapsuleWake(state)]).toEqual([phase, wake])
 })

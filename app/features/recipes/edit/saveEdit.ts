@@ -14,7 +14,9 @@ import { applyTypedEdit, serializeTypedEdit } from './typedEdit'
 type Edit = {
   /** The recipe with its current name. */
   recipe: Pick<SavedThing, 'thingId' | 'name'>
+  /** The recipe as it was when the form opened. `edited.form` is the form without the person's changes. */
   edited: EditedRecipe
+  /** The form with the person's changes. */
   form: EditForm
   locale: string
 }
@@ -43,8 +45,8 @@ async function saveForm(
     case 'name':
       return
     case 'older': {
-      const version = rebaseOnVersion(await reader.view({ recipeId }), { edited, form, locale })
-      if (version) return saveForm(client, reader, { recipeId, locale, ...version })
+      const rebased = rebaseOnVersion(await reader.view({ recipeId }), { edited, form, locale })
+      if (rebased) return saveForm(client, reader, { recipeId, locale, ...rebased })
       const { form: initialForm, ingredients } = edited
       const build = (attributes: Record<string, unknown>) =>
         withOlderFields(attributes, { initialForm, form, ingredients, locale })

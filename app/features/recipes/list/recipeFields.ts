@@ -11,7 +11,7 @@ import { foldCuisine, MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
-/** The key of the text that the search field compares with. */
+/** The id of the list field that the search box filters by. */
 export const SEARCH_TEXT_FIELD = 'words'
 
 const TIMES = [

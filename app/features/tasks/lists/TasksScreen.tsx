@@ -3,7 +3,7 @@ import { openSearch } from '@fendles/app/base/frame/navigation/openSearch'
 import { Pager, usePager } from '@fendles/app/base/frame/Pager'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
-import { useTaskStart } from '@fendles/app/parts/tasks/useTaskStart'
+import { useReportVisibleTaskList } from '@fendles/app/parts/tasks/useReportVisibleTaskList'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
 import type { TasksLists } from '@fendles/core/tasks/lists/tasksLists'
@@ -46,7 +46,7 @@ export function TasksScreen() {
   const hasRoom = useWindowDimensions().width / useFontScale() >= MIN_WIDTH_BESIDE_TITLE
   const [isChoosing, setIsChoosing] = useState(false)
   const chip = <TasksFendleChip onPress={() => setIsChoosing(true)} />
-  useTaskStart({ list: front, fendleId: fendle?.id ?? null })
+  useReportVisibleTaskList({ list: front, fendleId: fendle?.id ?? null })
   const takesLong = useReadWait(lists === null && !isError)
   const shown: Partial<TasksLists> = lists ?? {}
   // The other lists are drawn after the first one is visible.

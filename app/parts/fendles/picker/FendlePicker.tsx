@@ -53,7 +53,7 @@ type PickerMode =
    */
   | {
       kind: 'move'
-      /** The fendles the notes are removed from. */
+      /** The fendles the notes are removed from. With `onlyHere`, the notes stay on the fendles nested in them. */
       leaving: readonly FendleScope[]
       onMove(id: FendleId): void
       confirm?(id: FendleId): Consequence
@@ -85,7 +85,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   const isChosen = (id: FendleId) =>
     destination === null ? (ticks.get(id) ?? currentIds.includes(id)) : id === destination
   const removed = [...currentIds, ...partlyIds].filter((id) => ticks.get(id) === false)
-  const moveTo = (id: FendleId) =>
+  const planMove = (id: FendleId) =>
     mode.kind === 'move' && noteIds ? { noteIds, added: [id], leaving: mode.leaving } : null
   const readPlannedAccess = useReadPlannedAccess()
   function pick(id: FendleId): void {
@@ -94,7 +94,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
     else setTicks((earlier) => new Map(earlier).set(id, !isChosen(id)))
   }
   async function move(id: FendleId, { confirm, onMove }: MoveMode): Promise<void> {
-    const planned = moveTo(id)
+    const planned = planMove(id)
     const asksFirst =
       confirm !== undefined || (planned && (await readPlannedAccess(planned)) !== null)
     if (asksFirst) setDestination(id)
@@ -102,7 +102,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   }
   const added = allIds.filter((id) => isChosen(id) && !currentIds.includes(id))
   function plannedFiling(): PlannedFiling | null {
-    if (destination !== null) return moveTo(destination)
+    if (destination !== null) return planMove(destination)
     if (noteIds === null || ticks.size === 0) return null
     return { noteIds, added, leaving: removed.map((fendleId) => ({ fendleId, onlyHere: true })) }
   }

@@ -1,5 +1,5 @@
 import { changeFacts } from '@fendles/app/base/library/libraryFacts'
-import { readDeviceState } from '@fendles/client/database/clientState'
+import { readClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { savedNotesRead } from '@fendles/client/reads/savedNotes'
@@ -25,7 +25,7 @@ export async function publishSaveReceipt(
     textHashes: Object.fromEntries(notes.map(({ id, content }) => [id, savedTextHash(content)])),
   }
   await changeFacts(async (facts) => {
-    const before = parseSaveReceipt(await readDeviceState(facts, SAVE_RECEIPT_FACT))
+    const before = parseSaveReceipt(await readClientState(facts, SAVE_RECEIPT_FACT))
     const next: SaveReceiptRecord = { ...record, toldBefore: before ? toldBy(before, now) : {} }
     await facts.set(SAVE_RECEIPT_FACT, JSON.stringify(next))
   }, client)
@@ -50,7 +50,7 @@ export function markSaveReceiptShown(
   part: 'shownAt' | 'findsShownAt' = 'shownAt',
 ): Promise<void> {
   return changeFacts(async (facts) => {
-    const record = parseSaveReceipt(await readDeviceState(facts, SAVE_RECEIPT_FACT))
+    const record = parseSaveReceipt(await readClientState(facts, SAVE_RECEIPT_FACT))
     if (record?.id !== id || record[part] !== undefined) return
     const shown: SaveReceiptRecord = { ...record, [part]: now.toISOString() }
     await facts.set(SAVE_RECEIPT_FACT, JSON.stringify(shown))

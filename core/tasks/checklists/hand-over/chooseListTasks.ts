@@ -2,9 +2,9 @@ import { countByParent, isListTask, isLive, nearestFirst } from '../linkedTask'
 import {
   type HandOverRow,
   hasPersonsValues,
-  isHeld,
   isRevivable,
   mergeableRows,
+  wasDeletedWithoutLine,
 } from './handOverRow'
 import type { HandOverState, ListEntry } from './handOverState'
 
@@ -233,7 +233,7 @@ function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: Reserv
 
   const returning = rowToBringBack(state, choice)
   if (returning) keepTask(state, list, returning)
-  else if (candidates.some(isHeld) || isHeadingHeld(state, list)) {
+  else if (candidates.some(wasDeletedWithoutLine) || isHeadingHeld(state, list)) {
     state.listTasks.set(list, { kind: 'held' })
   }
 }
@@ -290,7 +290,7 @@ function rowToBringBack(state: HandOverState, choice: Choice): HandOverRow | und
       (!state.leftToPerson.has(entry) &&
         (entry.key === null || !state.storedLineKeys.has(entry.key))),
   )
-  if (candidates.some(isHeld) || !hasTaskOrNewLine) return undefined
+  if (candidates.some(wasDeletedWithoutLine) || !hasTaskOrNewLine) return undefined
   return withoutLine.find((row) => isRevivable(row) && row.anchor === null && row.state !== 'done')
 }
 
@@ -298,7 +298,7 @@ function isHeadingHeld(state: HandOverState, list: ListEntry): boolean {
   return state.input.rows.some(
     (row) =>
       isListTask(row) &&
-      isHeld(row) &&
+      wasDeletedWithoutLine(row) &&
       hadHeadingOf(list, row) &&
       row.lineChar !== null &&
       !state.startsLine(row),

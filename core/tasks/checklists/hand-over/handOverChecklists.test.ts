@@ -156,7 +156,7 @@ test('keeps the task of a heading that is moved above a list without one', () =>
 test('restores a deleted task with its line, unless the person deleted the task', () => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('tent', { gone: true, revivable: true, lineChar: '1:999' })
-  note.change('map', { gone: true, heldByPerson: true, lineChar: '1:998' })
+  note.change('map', { gone: true, deletedWithoutLine: true, lineChar: '1:998' })
   expect(outline(note)).toEqual(['# Trip: Trip', 'tent: tent again', 'map: held'])
   expect(note.handOver().keyChanges).toContainEqual({ id: 'map', lineChar: '1:16' })
 })

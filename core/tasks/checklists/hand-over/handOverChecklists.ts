@@ -1,7 +1,12 @@
 import type { KeyedLine } from '../keyedChecklist'
 import { chooseTaskToRestore, isListTask, isLive, nearestFirst } from '../linkedTask'
 import { chooseListTasks } from './chooseListTasks'
-import { type HandOverRow, hasPersonsValues, isHeld, isRevivable } from './handOverRow'
+import {
+  type HandOverRow,
+  hasPersonsValues,
+  isRevivable,
+  wasDeletedWithoutLine,
+} from './handOverRow'
 import {
   type HandOverInput,
   type HandOverState,
@@ -133,7 +138,7 @@ function settleLine(
 ) {
   const live = rows.find(isLive)
   const row = live ?? chooseTaskToRestore(rows.filter(isRevivable))
-  const taken = row ?? rows.find(isHeld)
+  const taken = row ?? rows.find(wasDeletedWithoutLine)
   if (!taken) return
   state.free.delete(taken)
   if (row) state.lineMatches.set(entry, { row, how: live ? how : 'revive' })

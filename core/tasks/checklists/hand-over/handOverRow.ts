@@ -1,19 +1,17 @@
 import type { ChecklistRecord } from '../checklistRecord'
 import { type AddedValues, addedValuesOf, hasAddedValues, type LinkedTask } from '../linkedTask'
 
-/** A task linked to the note, with its state during the hand-over. */
+/** A task linked to the note, as needed to decide which task each line keeps when the text changes. */
 export type HandOverRow = LinkedTask & {
-  /** It was merged into another task for the same line or list. */
-  folded: boolean
   /** The person deleted the task but kept its line. */
-  heldByPerson: boolean
+  deletedWithoutLine: boolean
   /** How many live subtasks are stored, whether linked to the note or not. */
   liveChildren: number
 }
 
 export const isRevivable = (row: HandOverRow) =>
-  row.gone && row.revivable && !row.folded && !row.heldByPerson
-export const isHeld = (row: HandOverRow) => row.gone && row.heldByPerson && !row.folded
+  row.gone && row.revivable && !row.deletedWithoutLine
+export const wasDeletedWithoutLine = (row: HandOverRow) => row.gone && row.deletedWithoutLine
 
 /**
  * The values that each row passes on when it is merged into the kept row. Rows with values that contradict the kept

@@ -30,8 +30,7 @@ export function lineTaskOf({ task, link, liveChildren, wentWithLine }: StoredTas
     lineChar: link.line_char,
     gone,
     revivable: gone && wentWithLine,
-    heldByPerson: gone && !wentWithLine,
-    folded: false,
+    deletedWithoutLine: gone && !wentWithLine,
     liveChildren,
     values: {
       dueOn: task.due_on,

@@ -39,7 +39,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const rows = tasks.map((task) => ({
     ...task,
     // The person kept the line when deleting its task. This doesn't apply to a line they typed again.
-    heldByPerson: task.heldByPerson && (isListTask(task) || keysNow.has(task.lineChar)),
+    deletedWithoutLine: task.deletedWithoutLine && (isListTask(task) || keysNow.has(task.lineChar)),
   }))
   const handOver = handOverChecklists({
     content,

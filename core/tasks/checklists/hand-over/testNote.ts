@@ -14,8 +14,7 @@ const PLAIN = {
   lineChar: null,
   gone: false,
   revivable: false,
-  folded: false,
-  heldByPerson: false,
+  deletedWithoutLine: false,
   liveChildren: 0,
   values: {},
 } as const
@@ -111,8 +110,7 @@ export class TestNote {
   }
 
   private remove(removal: HandOver['removals'][number]) {
-    const folded = removal.why === 'second_row'
-    this.change(removal.id, { gone: true, revivable: true, folded })
+    this.change(removal.id, { gone: true, revivable: removal.why === 'line_gone' })
     if (removal.why !== 'second_row') return
     const { name, ...values } = removal.handOver ?? {}
     const kept = this.row(removal.into)

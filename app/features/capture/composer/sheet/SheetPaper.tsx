@@ -16,11 +16,11 @@ type Props = {
   /** How far everything is moved down, in points. */
   sunk: DerivedValue<number>
   opacity: DerivedValue<number>
-  /** The maximum visible height of the text. Null on the full page. */
+  /** The maximum visible height of the text. Null once the sheet fills the screen. */
   visibleHeight: number | null
   /** The handle for pulling the sheet. */
   band: ReactNode
-  /** The full page. */
+  /** The page that the sheet shows a part of. */
   children: ReactNode
 }
 

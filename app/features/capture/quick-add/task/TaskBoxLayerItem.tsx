@@ -4,7 +4,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
-import { startingDay, type TaskStart } from '@fendles/app/parts/tasks/taskStart'
+import { defaultDueDay, type VisibleTaskList } from '@fendles/app/parts/tasks/visibleTaskList'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -20,7 +20,7 @@ import { taskDraftStore } from './taskDraftStore'
 
 type Props = {
   boxKey: number
-  start: TaskStart
+  start: VisibleTaskList
   /** The day that is open below the box. Takes precedence over the day in `start`. */
   day: string | null
 }
@@ -41,7 +41,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   // The members of a shared fendle will see the task, because it is stored in a note there.
   const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
-  const startDay = dayInFront ?? startingDay(start, today, zone)
+  const startDay = dayInFront ?? defaultDueDay(start, today, zone)
   const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
 

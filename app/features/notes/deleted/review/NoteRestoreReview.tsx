@@ -1,6 +1,6 @@
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { RestoreReviewSheet } from './RestoreReviewSheet'
@@ -8,14 +8,15 @@ import { RestoreReviewSheet } from './RestoreReviewSheet'
 type Props = { noteId: NoteId; reviewId: string }
 
 /**
- * Says on the page of a restored note that its tasks are still deleted, and lets the person choose which to restore.
+ * Says on the page of a restored note that some of its tasks and links are still deleted, and lets the person choose
+ * which to restore.
  */
 export function NoteRestoreReview({ noteId, reviewId }: Props) {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)
   // True from saving the choice until the server's changed row arrives, which removes this section.
   const [isSaved, setSaved] = useState(false)
-  usePhoneSection({
+  useNotePageSection({
     section: isSaved
       ? { kind: 'text', text: 'Getting what you chose…' }
       : {

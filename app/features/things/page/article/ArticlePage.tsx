@@ -34,7 +34,7 @@ import { useSavedPageText } from './useSavedPageText'
 export function ArticlePage({ page }: ThingPageProps) {
   const moment = useMoment()
   const scroll = useRef<Animated.ScrollView>(null)
-  const fraction = useSharedValue(0)
+  const readingProgress = useSharedValue(0)
   const [isPlaced, setIsPlaced] = useState(false)
   const [isRemovalOpen, setIsRemovalOpen] = useState(false)
   const { thing, notes } = page
@@ -59,7 +59,7 @@ export function ArticlePage({ page }: ThingPageProps) {
       menu={{ beforeDelete: [{ id: 'notAnArticle', label: removal.row, onPress: ask }] }}
       scroll={scroll}
       isOpening={pageText.status === 'opening' || mustScrollToBookmark}
-      over={<ReadingRule fraction={fraction} />}
+      over={<ReadingRule fraction={readingProgress} />}
     >
       <DocumentEyebrow label={model.eyebrow} />
       <DocumentTitle title={thing.name} />
@@ -73,7 +73,7 @@ export function ArticlePage({ page }: ThingPageProps) {
           paragraphs={body.paragraphs}
           scroll={scroll}
           onPlaced={() => setIsPlaced(true)}
-          fraction={fraction}
+          fraction={readingProgress}
         />
       )}
       {(body.kind === 'abstract' || body.kind === 'page-snippet') && (

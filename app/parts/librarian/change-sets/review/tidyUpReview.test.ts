@@ -25,11 +25,11 @@ test('lists moves first and descriptions last', () => {
 test('selects and deselects a whole group, and starts with everything selected', () => {
   const acts = [act('a', 0), act('a', 1), act('a', 2, 'applied'), act('b', 0)]
   const group = ['a 0', 'a 1']
-  const one = toggleAll(['a 0'], new Set())
-  expect(selectionOf(group, one)).toBe('some')
-  const all = toggleAll(group, one)
-  expect(selectedIds(acts, all)).toEqual([...group, 'b 0'])
-  expect(selectedIds(acts, toggleAll(group, all))).toEqual(['b 0'])
+  const oneDeselected = toggleAll(['a 0'], new Set())
+  expect(selectionOf(group, oneDeselected)).toBe('some')
+  const noneDeselected = toggleAll(group, oneDeselected)
+  expect(selectedIds(acts, noneDeselected)).toEqual([...group, 'b 0'])
+  expect(selectedIds(acts, toggleAll(group, noneDeselected))).toEqual(['b 0'])
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
-import { calendarDayOfTask, tasksByCalendarDay } from './countDay'
+import { calendarDayOfTask, tasksByCalendarDay } from './calendarDay'
 import { taskRow } from './testTaskRow'
 
 const today = '2026-03-10'

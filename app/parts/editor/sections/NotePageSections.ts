@@ -15,7 +15,7 @@ export type SectionPlacing = {
 }
 
 /** The sections that parts of a screen have added to a note's page. */
-export class PhonePageSections {
+export class NotePageSections {
   readonly #entries = new Map<string, Entry>()
   readonly #placed = createObservableValue<ShownSection[]>([])
 

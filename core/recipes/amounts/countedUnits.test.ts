@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { pluralizeIngredient, splitLeadingUnit } from './countWords'
+import { pluralizeIngredient, splitLeadingUnit } from './countedUnits'
 
 test.each([
   ['Cloves garlic, minced', 1, 'Clove garlic, minced'],

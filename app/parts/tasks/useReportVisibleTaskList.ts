@@ -1,12 +1,12 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
-import { startTasksFrom, type TaskStart } from './taskStart'
+import { setVisibleTaskList, type VisibleTaskList } from './visibleTaskList'
 
 /** Call this on screens with lists of tasks, so that new tasks appear in the visible list. */
-export function useTaskStart({ list, fendleId }: TaskStart): void {
+export function useReportVisibleTaskList({ list, fendleId }: VisibleTaskList): void {
   const isFocused = useIsFocused()
   useEffect(
-    () => (isFocused ? startTasksFrom({ list, fendleId }) : undefined),
+    () => (isFocused ? setVisibleTaskList({ list, fendleId }) : undefined),
     [isFocused, list, fendleId],
   )
 }

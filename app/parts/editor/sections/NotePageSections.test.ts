@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { PhonePageSections, type SectionPlacing } from './PhonePageSections'
+import { NotePageSections, type SectionPlacing } from './NotePageSections'
 
 const text = (words: string, overrides: Partial<SectionPlacing> = {}): SectionPlacing => ({
   section: { kind: 'text', text: words },
@@ -10,7 +10,7 @@ const text = (words: string, overrides: Partial<SectionPlacing> = {}): SectionPl
 })
 
 test('keeps sections in order, and only updates the page if something visible changes', () => {
-  const sections = new PhonePageSections()
+  const sections = new NotePageSections()
   const listener = vi.fn()
   sections.subscribe(listener)
   sections.put('b', text('second'))

@@ -3,9 +3,9 @@ import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
 import { type MovePreset, presetDay } from '@fendles/core/tasks/taskMove'
 
 /** The list on screen when a new task is created, so that the task appears in it. */
-export type TaskStart = { list: TaskListId | null; fendleId: FendleId | null }
+export type VisibleTaskList = { list: TaskListId | null; fendleId: FendleId | null }
 
-const NOWHERE: TaskStart = { list: null, fendleId: null }
+const NO_LIST: VisibleTaskList = { list: null, fendleId: null }
 
 const days: Record<TaskListId, MovePreset | null> = {
   today: 'today',
@@ -13,22 +13,22 @@ const days: Record<TaskListId, MovePreset | null> = {
   noDate: null,
 }
 
-let visibleStart = NOWHERE
+let visibleList = NO_LIST
 
-export function taskStartNow(): TaskStart {
-  return visibleStart
+export function getVisibleTaskList(): VisibleTaskList {
+  return visibleList
 }
 
 /** Sets the list in which new tasks appear. Returns a function that resets it. */
-export function startTasksFrom(start: TaskStart): () => void {
-  visibleStart = start
+export function setVisibleTaskList(list: VisibleTaskList): () => void {
+  visibleList = list
   return () => {
-    if (visibleStart === start) visibleStart = NOWHERE
+    if (visibleList === list) visibleList = NO_LIST
   }
 }
 
 /** The due date of a new task if its text contains none. */
-export function startingDay({ list }: TaskStart, now: Date, zone: string): string | null {
+export function defaultDueDay({ list }: VisibleTaskList, now: Date, zone: string): string | null {
   const preset = list && days[list]
   return preset && presetDay(preset, now, zone)
 }

@@ -1,14 +1,14 @@
 import { createPressOnce } from '@fendles/design/motion/createPressOnce'
 import { createContext, useContext, useEffect, useEffectEvent, useId, useState } from 'react'
-import type { PhonePageSections, SectionPlacing } from './PhonePageSections'
+import type { NotePageSections, SectionPlacing } from './NotePageSections'
 
-const SectionsContext = createContext<PhonePageSections | null>(null)
+const SectionsContext = createContext<NotePageSections | null>(null)
 
 /** Lets its children add sections to a note's page. */
-export const PhonePageSectionsProvider = SectionsContext.Provider
+export const NotePageSectionsProvider = SectionsContext.Provider
 
 /** Shows a section in the note's page as long as the calling component is mounted. */
-export function usePhoneSection(placing: SectionPlacing | null): void {
+export function useNotePageSection(placing: SectionPlacing | null): void {
   const sections = useContext(SectionsContext)
   if (!sections) throw new Error('usePhoneSection must be used inside <PhonePageSectionsProvider>.')
   const id = useId()

@@ -1,5 +1,5 @@
 /** Units that cooks count in, with the plural if it is irregular. */
-const COUNT_WORDS = `
+const COUNTED_UNITS = `
   cup, clove, can, tin, slice, sprig, stick, bunch, pinch, dash, splash, head, stalk, piece,
   leaf leaves, loaf loaves, package, packet, sachet, jar, bottle, box, bag, handful, knob, sheet,
   fillet, rasher, strip, wedge, ear, block, cube, drop, scoop, spoon, pint, quart, gallon, gram,
@@ -36,12 +36,12 @@ const SIZE = /(?<![\d./½¼¾⅓⅔])(?:\d+\s)?[\d./½¼¾⅓⅔]+-\p{L}+/u
 
 type Forms = { singular: string; plural: string }
 
-const countForms = formsOf(COUNT_WORDS)
+const unitForms = formsOf(COUNTED_UNITS)
 const foodForms = formsOf(FOOD_NOUNS)
 
 /** Returns "cloves" for two and "clove" for one or a half. Returns words that aren't units unchanged. */
 export function pluralizeUnit(word: string, count: number): string {
-  const forms = countForms.get(word.trim().toLowerCase())
+  const forms = unitForms.get(word.trim().toLowerCase())
   return forms ? formFor(count, forms) : word
 }
 
@@ -58,7 +58,7 @@ export function splitLeadingUnit(text: string): { word: string; rest: string } |
   // "pkg. yeast", "tin/400 g beans", "can) beans"
   const [, word = '', rest = ''] =
     /^([^\s./)]+)\.?(?:\s+|(?=[/)]))(\S[\s\S]*)$/.exec(text.trim()) ?? []
-  return countForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
+  return unitForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
 }
 
 /** Uses the singular or plural of an ingredient's name: "large onions, chopped" for two. */
@@ -71,16 +71,16 @@ export function pluralizeIngredient(name: string, count: number): string {
   const pieces = head.split(/(\s+)/)
 
   const [first = ''] = pieces
-  const counted = countForms.get(first.toLocaleLowerCase())
+  const counted = unitForms.get(first.toLocaleLowerCase())
   if (counted && pieces.length > 1)
     return withCapitalOf(first, formFor(count, counted)) + head.slice(first.length) + tail
 
   const hasOwnAmount =
     /[\d(]|\sof\s/.test(head.replace(SIZE, '')) ||
-    pieces.slice(0, -1).some((piece) => countForms.has(piece.toLocaleLowerCase()))
+    pieces.slice(0, -1).some((piece) => unitForms.has(piece.toLocaleLowerCase()))
   const last = pieces.at(-1) ?? ''
   // The last word of "bay leaf" and "garlic clove" gets the plural.
-  const food = (pieces.length > 1 ? [foodForms, countForms] : [foodForms])
+  const food = (pieces.length > 1 ? [foodForms, unitForms] : [foodForms])
     .map((forms) => forms.get(last.toLocaleLowerCase()))
     .find((forms) => forms !== undefined)
   if (hasOwnAmount || !food) return name
