@@ -21,10 +21,13 @@ export function rereadSql(
     // Recipes that have never been read from their source.
     remaining: Sql`${isInLibrary} AND NOT ${hasRecord(Sql`${KIND_SQL} IN ('source_revision', 'source_job')`)}`,
     failed: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} IN ('failed', 'interrupted')`)}`,
-    review: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} = 'incomplete'
-      AND json_array_length(record.content, '$.issues') = 0`)}`,
+    review: Sql`${isInLibrary} AND ${hasRecord(WAITS_FOR_REVIEW_SQL)}`,
   }
 }
 
 const KIND_SQL = Sql`json_extract(record.content, '$.kind')`
 const STATUS_SQL = Sql`json_extract(record.content, '$.status')`
+
+/** Matches a row of `recipe_records AS record` that is a reading which the person should review. */
+export const WAITS_FOR_REVIEW_SQL = Sql`${KIND_SQL} = 'source_job' AND ${STATUS_SQL} = 'incomplete'
+  AND json_array_length(record.content, '$.issues') = 0`
