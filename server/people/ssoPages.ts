@@ -30,7 +30,7 @@ export function whoPage(who: {
     }
     <form method="post">
       ${target}
-      <label for="new">${people.length > 0 ? 'Someone new' : 'Your e-mail address'}</label>
+      <label for="new">${people.length > 0 ? 'Someone new' : 'Your email address'}</label>
       <input id="new" name="emailAddress" type="email" required maxlength="254"
         autocomplete="email" placeholder="name@example.com" />
       <button class="go">Continue</button>
@@ -40,7 +40,7 @@ export function whoPage(who: {
 /** Shown instead of `whoPage` on other machines, because that page asks for no proof of identity. */
 export function elsewherePage(provider: string) {
   return page(html`
-    <h1>Use your e-mail address</h1>
+    <h1>Use your email address</h1>
     <p>Signing in with ${provider} only works on the machine that runs Fendles.</p>
-    <p>Go back and choose e-mail. The code you need shows up where the server runs.</p>`)
+    <p>Go back and choose email. The code you need shows up where the server runs.</p>`)
 }

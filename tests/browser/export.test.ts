@@ -83,7 +83,7 @@ test('leaves nothing on the device if it is cleared during an export', async () 
   await button(page, 'Back').tap()
   await button(page, 'Sign out').tap()
   await alert(page).getByRole('button', { name: 'Clear cache and sign out' }).tap()
-  await button(page, 'Continue with e-mail').waitFor()
+  await button(page, 'Continue with email').waitFor()
   const left = () =>
     page.evaluate(async () => {
       const root = await navigator.storage.getDirectory()

@@ -27,12 +27,7 @@ export function ProviderButtons({ disabled, onProvider, onEmail }: Props) {
         disabled={disabled}
         onPress={() => onProvider('google')}
       />
-      <PillButton
-        label="Continue with e-mail"
-        paint={quiet}
-        disabled={disabled}
-        onPress={onEmail}
-      />
+      <PillButton label="Continue with email" paint={quiet} disabled={disabled} onPress={onEmail} />
     </View>
   )
 }

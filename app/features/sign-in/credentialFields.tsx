@@ -5,7 +5,7 @@ type Props = Omit<FieldProps, 'label' | 'placeholder'> & { label?: string }
 export function EmailField(field: Props) {
   return (
     <Field
-      label="E-mail"
+      label="Email"
       placeholder="name@example.com"
       autoComplete="username"
       keyboardType="email-address"
