@@ -46,7 +46,7 @@ export function fieldProblem(field: EditableField, typed: string): string | null
   const text = typed.trim()
   if (text === '') return required ? `${label} can’t be blank.` : null
   if (text.length > maxLength) return `${label} is too long.`
-  return kind === 'number' && !/^0*[1-9]\d*$/.test(text) ? `${label} is a whole number.` : null
+  return kind === 'number' && !/^0*[1-9]\d*$/.test(text) ? `${label} must be a whole number.` : null
 }
 
 type ThingEdit =
@@ -105,6 +105,7 @@ export function editOfThing(
 function storedValue(kind: EditableField['kind'], text: string): unknown {
   if (kind === 'number') return Number(text)
   if (kind === 'text') return text
-  const entries = text.split(',').map((entry) => entry.trim())
+  // "Martin Luther King, Jr." is one person.
+  const entries = text.split(/,(?!\s*[JS]r\b)/).map((entry) => entry.trim())
   return entries.filter((entry) => entry !== '')
 }
