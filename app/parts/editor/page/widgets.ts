@@ -1,6 +1,6 @@
 import { type EditorView, WidgetType } from '@codemirror/view'
 import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
-import type { Marker } from './styledParts'
+import { type Marker, styledPartsBetween } from './styledParts'
 
 /** Draws a bullet, number or checkbox in place of list markers. */
 export class MarkerWidget extends WidgetType {
@@ -61,20 +61,17 @@ function nameBox(element: HTMLElement, words: string): void {
   element.ariaLabel = stripInlineMarkdown(words).trim() || 'Done'
 }
 
-const BOX = /\[([ xX])\]/
-
 /** Ticks or unticks the checkbox on this position's line. Returns false if there is none or the note is read-only. */
 export function tick(view: EditorView, at: number): boolean {
   if (view.state.readOnly) return false
-  const line = view.state.doc.lineAt(at)
-  const box = BOX.exec(line.text)
-  if (!box) return false
-  const from = line.from + box.index + 1
-  view.dispatch({
-    changes: { from, to: from + 1, insert: box[1] === ' ' ? 'x' : ' ' },
-    userEvent: 'input.tick',
-  })
-  return true
+  for (const part of styledPartsBetween(view.state, { from: at, to: at })) {
+    if (part.kind !== 'marker' || part.marker.kind !== 'box') continue
+    const from = part.from + view.state.sliceDoc(part.from, part.to).indexOf('[') + 1
+    const insert = part.marker.checked ? ' ' : 'x'
+    view.dispatch({ changes: { from, to: from + 1, insert }, userEvent: 'input.tick' })
+    return true
+  }
+  return false
 }
 
 /** A character that is escaped in Markdown. */
