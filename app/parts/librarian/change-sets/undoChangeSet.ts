@@ -13,8 +13,8 @@ export type UndoOutcome = {
 }
 
 /**
- * Undoes the applied acts of a change set, or only some of them, and waits for the result. Rejects if the request
- * fails, or if other people would see more and the person declines.
+ * Undoes the applied acts of a change set, or only some of them, and waits for the result. Rejects if the request or
+ * the server's run fails, or if other people would see more and the person declines.
  */
 export async function undoChangeSet(
   changeSetId: string,
@@ -31,6 +31,8 @@ export async function undoChangeSet(
   const undone = run?.summary?.undone ?? 0
   const failed = run?.summary?.failures ?? []
   if (!isOver) return { kind: 'still_working', undone, failed }
-  const kind = run?.status === 'succeeded' ? 'succeeded' : undone > 0 ? 'partial' : 'failed'
-  return { kind, undone, failed }
+  if (run?.status === 'succeeded') return { kind: 'succeeded', undone, failed }
+  // The server gave up after crashing repeatedly, so nobody knows which acts were undone.
+  if (failed.length === 0) throw new Error('The undo ended early.')
+  return { kind: undone > 0 ? 'partial' : 'failed', undone, failed }
 }

@@ -1,0 +1,18 @@
+import { expect, test, vi } from 'vitest'
+import { undoChangeSet } from './undoChangeSet'
+
+vi.mock('../librarianReads', () => ({ refreshLibrarian: async () => {} }))
+vi.mock('./changeSetsApi', () => ({
+  changeSetsApi: { undo: async () => ({ status: 'running', runId: 'run' }) },
+}))
+vi.mock('../runs/agentRunsApi', () => ({
+  agentRunsApi: { read: async () => ({ status: 'failed', finishedAt: '2026-01-01', summary: {} }) },
+}))
+
+test('an undo that the server gave up is a failure, though no act is reported as failed', async () => {
+  vi.useFakeTimers()
+  const undoing = expect(undoChangeSet('set')).rejects.toThrow()
+  await vi.runAllTimersAsync()
+  await undoing
+  vi.useRealTimers()
+})
