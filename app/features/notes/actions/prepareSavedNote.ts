@@ -14,22 +14,24 @@ class NoteNotReadyError extends Error {
 /** Includes the whole text. */
 export type PreparedNote = NamedNote
 
+export type ServerWork = 'duplicating or exporting' | 'reading the recipe'
+
 type Preparation = {
   noteId: NoteId
   /** Saves any typed text that isn't saved yet. */
   flush(): Promise<void>
-  /** The server does the rest, so it must have the note's latest version. */
-  isForServer: boolean
+  /** What the server does next. It then needs the note's latest version. Null if this device does everything. */
+  serverWork: ServerWork | null
 }
 
-/** Returns the note's text once all of it is saved, and sent to the server if `isForServer` is set. */
+/** Returns the note's text once all of it is saved, and sent to the server if that does the rest. */
 export async function prepareSavedNote(
   client: LibraryClient,
-  { noteId, flush, isForServer }: Preparation,
+  { noteId, flush, serverWork }: Preparation,
 ): Promise<PreparedNote> {
   await flush()
   requireSameAccount(client)
-  if (isForServer) await bringToServer(client, noteId)
+  if (serverWork) await bringToServer(client, noteId, serverWork)
   const note = await client.db.get<PreparedNote>(
     Sql`SELECT ${namingColumnsSql(Sql`i`, null)} FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
     [noteId],
@@ -38,7 +40,11 @@ export async function prepareSavedNote(
   throw new NoteNotReadyError('That saved note is no longer available.')
 }
 
-async function bringToServer(client: LibraryClient, noteId: NoteId): Promise<void> {
+async function bringToServer(
+  client: LibraryClient,
+  noteId: NoteId,
+  work: ServerWork,
+): Promise<void> {
   const { kind } = await syncFully(client)
   requireSameAccount(client)
   if (kind === 'offline') {
@@ -52,7 +58,7 @@ async function bringToServer(client: LibraryClient, noteId: NoteId): Promise<voi
   const ofNote = Sql`SELECT 1 FROM ${quoteIdent(files_to_send.name)} WHERE item_id = ?`
   if (await client.db.get(ofNote, [noteId])) {
     throw new NoteNotReadyError(
-      'Some original files are still waiting to upload. Finish their uploads before duplicating or exporting.',
+      `Some original files are still waiting to upload. Finish their uploads before ${work}.`,
     )
   }
 }

@@ -8,7 +8,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { prepareSavedNote } from './prepareSavedNote'
+import { prepareSavedNote, type ServerWork } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 
 let client: LibraryClient
@@ -27,15 +27,15 @@ test('prepares a note offline with its latest text, unless the server needs it t
   const flush = async () => {
     await client.db.execute(Sql`UPDATE items SET content = 'Pack'`)
   }
-  const prepare = (isForServer: boolean) =>
-    prepareSavedNote(client, { noteId: idFrom('a'), flush, isForServer })
-  expect(await prepare(false)).toMatchObject({ title: 'Trip', content: 'Pack' })
-  await expect(prepare(true)).rejects.toThrow('This action needs a connection')
+  const prepare = (serverWork: ServerWork | null) =>
+    prepareSavedNote(client, { noteId: idFrom('a'), flush, serverWork })
+  expect(await prepare(null)).toMatchObject({ title: 'Trip', content: 'Pack' })
+  await expect(prepare('reading the recipe')).rejects.toThrow('This action needs a connection')
 })
 
 test('does nothing after the person has signed out', async () => {
   const flush = async () => connectPhoneClient(null)
-  const preparing = prepareSavedNote(client, { noteId: idFrom('a'), flush, isForServer: false })
+  const preparing = prepareSavedNote(client, { noteId: idFrom('a'), flush, serverWork: null })
   await expect(preparing).rejects.toThrow('The account changed')
 })
 

@@ -12,7 +12,7 @@ import { showAlert } from '@fendles/design/menus/showAlert'
 import { type RefObject, useRef, useState } from 'react'
 import { duplicateSavedNote } from './duplicateSavedNote'
 import { exportSavedNote } from './exportSavedNote'
-import { type PreparedNote, prepareSavedNote } from './prepareSavedNote'
+import { type PreparedNote, prepareSavedNote, type ServerWork } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 
 type SavedNoteAction = {
@@ -20,7 +20,7 @@ type SavedNoteAction = {
   busy: string
   /** The title of the message if the action fails. The reason is shown below it. */
   failed: string
-  isForServer: boolean
+  serverWork: ServerWork | null
   run(note: PreparedNote): Promise<void>
 }
 
@@ -50,12 +50,12 @@ export function useSavedNoteActions(
   // While the note is still opening, there is no typed text to save.
   const flush = async () => editor.current?.finish()
 
-  async function start({ run, isForServer, ...wording }: SavedNoteAction): Promise<void> {
+  async function start({ run, serverWork, ...wording }: SavedNoteAction): Promise<void> {
     if (isRunning.current) return
     isRunning.current = true
     setBusy(wording.busy)
     try {
-      await run(await prepareSavedNote(client, { noteId, flush, isForServer }))
+      await run(await prepareSavedNote(client, { noteId, flush, serverWork }))
     } catch (error) {
       if (isShown.current && !(error instanceof AccountChangedError)) {
         showAlert({ title: wording.failed, message: failureWording(error, FAILURE) })
@@ -78,21 +78,21 @@ export function useSavedNoteActions(
       void start({
         busy: 'Copying note…',
         failed: 'Could not duplicate note',
-        isForServer: true,
+        serverWork: 'duplicating or exporting',
         run: duplicate,
       }),
     readAsRecipe: () =>
       void start({
         busy: 'Asking for the recipe…',
         failed: 'Could not read the recipe',
-        isForServer: true,
+        serverWork: 'reading the recipe',
         run: () => startRecipeReading(client, noteId),
       }),
     exportNote: () =>
       void start({
         busy: 'Preparing export…',
         failed: 'Could not export note',
-        isForServer: true,
+        serverWork: 'duplicating or exporting',
         run: (note) => exportSavedNote(client, { id: noteId, name: displayTitleOf(note) }),
       }),
     print:
@@ -101,7 +101,7 @@ export function useSavedNoteActions(
         void start({
           busy: 'Preparing print…',
           failed: 'Could not print note',
-          isForServer: false,
+          serverWork: null,
           run: async ({ title, content }) => printPage?.(printableNote(title, content)),
         })),
   }
