@@ -174,6 +174,10 @@ test('completes and reopens the owner’s list when a member ticks it', async ()
     [mark('Map', ' '), 'open'],
     [mark('Map', 'x'), 'done'],
     [rope, 'open'],
+    [() => body.delete(body.toString().indexOf('- [ ] Rope'), 11), 'open'],
+    [mark('Map', ' '), 'open'],
+    [mark('Map', 'x'), 'done'],
+    [rope, 'open'],
   ]
   for (const [write, state] of steps) {
     await listAfter(write)

@@ -81,9 +81,10 @@ export function updateChecklistTasks(
 
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
-  // In this order, it is safe to stop after any step. The next call makes a new plan for the rest. A list's own task is
-  // deleted before those of its lines, because without them it would stay as a separate task. It is also created after
-  // them: while it is missing, the next call still creates tasks for the whole list.
+  // In this order, it is safe to stop after any step, because the next call plans the rest. A checklist has one task
+  // for the list and one for each line. The list's task is deleted first: if only the tasks of the lines were gone, it
+  // would stay as a separate task. It is created last: while it is missing, the next call still creates tasks for all
+  // lines.
   const steps = [
     ...plan.removals.toReversed().map((removal) => () => removeTask(context, removal)),
     ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),
@@ -197,9 +198,9 @@ function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): v
     updated_at: now,
   })
   if (change.spot) linkTask(context, noteId, id, change.spot)
-  if (!state || !before) return
+  if (!before || !(state || change.isBack)) return
   updateNextRepeat(context, id, before)
-  if (state === 'done') finishListsOf(context, [id])
+  if ((state ?? before.state) === 'done') finishListsOf(context, [id])
   else reopenListOf(context, before)
 }
 
@@ -237,7 +238,7 @@ function removeTask(context: Context, { task, heir }: LineTaskRemoval): void {
       Sql`"parent_entity_id" = ?`,
       task.id,
     )
-    // The line now belongs only to the other task, so this one must not return with it.
+    // The line now belongs to `heir`. If the line is deleted and restored, this task must not return with it.
     rows.updateWhere(thingLinks, { line_char: null }, Sql`"entity_id" = ?`, task.id)
   } else {
     rows.save(removed_lines, { id: task.id, deleted_at: now })

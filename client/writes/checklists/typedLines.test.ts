@@ -49,27 +49,29 @@ const setDay = (name: string) =>
   db.execute(Sql`UPDATE entities SET due_on = '2026-05-01' WHERE name = ?`, [name])
 
 test.each<[string, string, string[]]>([
-  ['a line added', '[ ] milk\n[ ] tea\n[ ] eggs', ['Shop: milk 2026-05-01, tea, eggs']],
-  ['other words in a line', '[ ] oat milk\n[ ] eggs', ['Shop: oat milk 2026-05-01, eggs']],
-  ['a line ticked', '[x] milk\n[ ] eggs', ['Shop: x milk 2026-05-01, eggs']],
-  ['all lines ticked', '[x] milk\n[x] eggs', ['Shop: x milk 2026-05-01, x eggs (done)']],
-  ['a line deleted', '[ ] milk', ['Shop: milk 2026-05-01']],
-  ['another order', '[ ] eggs\n[ ] milk', ['Shop: eggs, milk 2026-05-01']],
-  ['a heading added', '# Food\n[ ] milk\n[ ] eggs', ['Food: milk 2026-05-01, eggs']],
-  ['all lines deleted', 'Nothing', []],
-])('updates the tasks after a change to the list: %s', async (_what, after, expected) => {
+  ['a line is added', '[ ] milk\n[ ] tea\n[ ] eggs', ['Shop: milk 2026-05-01, tea, eggs']],
+  ['the words of a line change', '[ ] oat milk\n[ ] eggs', ['Shop: oat milk 2026-05-01, eggs']],
+  ['a line is ticked', '[x] milk\n[ ] eggs', ['Shop: x milk 2026-05-01, eggs']],
+  ['all lines are ticked', '[x] milk\n[x] eggs', ['Shop: x milk 2026-05-01, x eggs (done)']],
+  ['a line is deleted', '[ ] milk', ['Shop: milk 2026-05-01']],
+  ['lines change places', '[ ] eggs\n[ ] milk', ['Shop: eggs, milk 2026-05-01']],
+  ['a heading is added', '# Food\n[ ] milk\n[ ] eggs', ['Food: milk 2026-05-01, eggs']],
+  ['all lines are deleted', 'Nothing', []],
+])('updates the tasks when %s', async (_what, after, expected) => {
   await save('[ ] milk\n[ ] eggs', 'Shop')
   await setDay('milk')
   await edit(after)
   expect(await tasks()).toEqual(expected)
 })
 
-test('a line that was cut and pasted keeps its task', async () => {
+test('a line that was cut and pasted keeps its task, and reopens its list', async () => {
   await save('[ ] milk\n[ ] eggs', 'Shop')
   await setDay('milk')
   await edit('[ ] eggs')
-  await edit('[ ] eggs\n[ ] milk')
-  expect(await tasks()).toEqual(['Shop: eggs, milk 2026-05-01'])
+  await edit('[x] eggs')
+  expect(await tasks()).toEqual(['Shop: x eggs (done)'])
+  await edit('[x] eggs\n[ ] milk')
+  expect(await tasks()).toEqual(['Shop: x eggs, milk 2026-05-01'])
 })
 
 test('a moved line keeps its task, even if its text has changed', async () => {
@@ -87,7 +89,7 @@ test('a moved line keeps its task, even if its text has changed', async () => {
   expect(await tasks()).toEqual(['Shop: eggs, oat milk 2026-05-01'])
 })
 
-test('a deleted task doesn’t return with its line', async () => {
+test('a deleted task stays deleted when its line is added to the note again', async () => {
   await save('[ ] milk\n[ ] eggs', 'Shop')
   await edit('[ ] eggs')
   await edit('[ ] eggs\n[ ] milk')
@@ -97,7 +99,7 @@ test('a deleted task doesn’t return with its line', async () => {
   expect(await tasks()).toEqual(['Shop: eggs, tea'])
 })
 
-test('a list without a heading is named after the note’s title, even if that is added later', async () => {
+test('a list without a heading is named after the note’s title, even if the title is added later', async () => {
   await save('[ ] milk')
   expect(await tasks()).toEqual(['Checklist: milk'])
   await write(saveNoteTitle, { noteId, title: 'Shop' })

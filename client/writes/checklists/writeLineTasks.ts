@@ -1,6 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import type { LineTask } from '@fendles/core/tasks/checklists/hand-over/lineTask'
 import type {
   LineTaskChange,
   LineTaskPlan,
@@ -25,7 +26,11 @@ export async function writeLineTasks(
   const gone = removals.filter(({ heir }) => heir === undefined).map(({ task }) => task.id)
   for (const id of gone) await removeWithLine(ctx, noteId, id)
   await rememberDeletedWithLine(ctx, noteId, gone)
-  await reopenLists(ctx, makes)
+  const restored = changes.filter(({ isBack }) => isBack)
+  await reopenLists(ctx, [
+    ...makes,
+    ...restored.map(({ task, ...change }) => ({ ...task, ...change })),
+  ])
 }
 
 async function makeRow(ctx: WriteContext, noteId: NoteId, task: NewLineTask): Promise<void> {
@@ -76,13 +81,13 @@ async function removeWithLine(ctx: WriteContext, noteId: NoteId, id: ThingId): P
   await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: { withLine: true } })
 }
 
-/** Reopens a finished list when it gets a new open line. */
-async function reopenLists(ctx: WriteContext, made: readonly NewLineTask[]): Promise<void> {
-  const madeIds = new Set(made.map(({ id }) => id))
-  const parents = made.flatMap(({ state, parentId }) =>
-    state === 'open' && parentId !== null && !madeIds.has(parentId) ? parentId : [],
-  )
-  for (const id of new Set(parents)) {
+/** Reopens finished lists that get a new or restored open line. */
+async function reopenLists(
+  ctx: WriteContext,
+  lines: readonly Pick<LineTask, 'state' | 'parentId'>[],
+): Promise<void> {
+  const openLines = lines.filter(({ state }) => state === 'open')
+  for (const id of new Set(openLines.flatMap(({ parentId }) => parentId ?? []))) {
     const done = await ctx.tx.get(Sql`SELECT 1 FROM entities WHERE id = ? AND state = 'done'`, [id])
     if (done) await reopenTask(ctx, id)
   }
