@@ -20,17 +20,17 @@ import { showNotAllowed } from './askForFiles'
 import { fileAddressQuery, type ShownFile } from './fileAddress'
 
 export function showFileMenu(client: LibraryClient, file: NoteFile): void {
-  const again = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
+  const retry = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
   const [share, ...save] = exportActions(client, file)
   const remove = {
     label: 'Remove',
     isDestructive: true,
-    run: () => deleteNoteFile(client, file),
+    run: () => confirmDeleteFile(client, file),
   }
   if (file.problem === FILE_PROBLEMS.fileGone) {
     showActionMenu([remove], { title: NOT_UPLOADED, message: file.problem })
   } else if (file.upload === 'failed') {
-    showActionMenu([again, share, remove], notUploaded(file))
+    showActionMenu([retry, share, remove], notUploaded(file))
   } else {
     showActionMenu([share, ...save, ...(file.isTheirs ? [] : [remove])])
   }
@@ -62,8 +62,16 @@ function notUploaded({ problem }: NoteFile) {
 }
 
 /** Asks first, because files aren't in "Recently deleted": once the undo message has gone, the file is lost. */
-export function confirmDeleteFile(client: LibraryClient, file: NoteFile): void {
-  askDecision(DELETE_QUESTION, () => void deleteNoteFile(client, file))
+export function confirmDeleteFile(client: LibraryClient, { id }: NoteFile): void {
+  askDecision(DELETE_QUESTION, () => {
+    void changeWithUndo({
+      change: () => client.write(deleteFile, id),
+      undo: (deleted) => client.write(restoreFile, deleted),
+      did: 'File deleted',
+      failed: failure({ verb: 'delete', object: 'that file', still: 'still in your note' }),
+      undone: receipt({ did: 'File restored' }),
+    })
+  })
 }
 
 const DELETE_QUESTION = decision({
@@ -72,16 +80,6 @@ const DELETE_QUESTION = decision({
   confirm: 'Delete',
   destructive: true,
 })
-
-function deleteNoteFile(client: LibraryClient, { id }: NoteFile) {
-  return changeWithUndo({
-    change: () => client.write(deleteFile, id),
-    undo: (deleted) => client.write(restoreFile, deleted),
-    did: 'File deleted',
-    failed: failure({ verb: 'delete', object: 'that file', still: 'still in your note' }),
-    undone: receipt({ did: 'File restored' }),
-  })
-}
 
 export function shareNoteFile(
   client: LibraryClient,
