@@ -72,7 +72,7 @@ function stateOf({ anna: { rows } }: Library) {
   }
 }
 
-const ASKED: [question: string, words: string[], notes: (keyof Library)[]][] = [
+const QUESTIONS: [question: string, words: string[], notes: (keyof Library)[]][] = [
   ['When does the choir rehearse?', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
   [
     'How much did the boiler cost?',
@@ -110,7 +110,7 @@ const ASKED: [question: string, words: string[], notes: (keyof Library)[]][] = [
   ['I want to make a note: buy bread', [], []],
 ]
 
-test.each(ASKED)('answers "%s" and changes nothing', async (question, words, named) => {
+test.each(QUESTIONS)('answers "%s" and changes nothing', async (question, words, named) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
@@ -198,6 +198,16 @@ test('cites a note without text by its title', async () => {
   expect(citations).toContainEqual(cited[0])
 })
 
+test.each([
+  ['Tea', '- **Tea**: Team meeting on Friday'],
+  ['Team', '- Team meeting on Friday'],
+])('lists a note titled “%s” as “%s”', async (title, line) => {
+  const { anna } = await openLibrary()
+  await anna.push(noteOp(newId(), { title, content: 'Team meeting on Friday', source: 'text' }))
+  const talk = await openTestConversation(anna)
+  expect((await talk.ask('When is the meeting?')).content).toContain(line)
+})
+
 test('finds a note by the address of its link', async () => {
   const talk = await openTestConversation((await openLibrary()).anna)
   const answer = () => talk.ask('Anything from example?')
@@ -276,8 +286,8 @@ test.each(COMMANDS)('carries out "%s" and undoes it', async (message, words, che
   expect(stateOf(library).fendles).toEqual(before.fendles)
   expect(stateOf(library).notes).toEqual(before.notes)
   // Other devices see the undone change too.
-  const [, again] = await talk.messages()
-  expect(again?.artifacts.actions?.[0]?.action.status).toBe('undone')
+  const [, updatedAnswer] = await talk.messages()
+  expect(updatedAnswer?.artifacts.actions?.[0]?.action.status).toBe('undone')
 })
 
 const PROBLEMS: [message: string, words: string, rest?: Partial<ChatQuestion>][] = [
@@ -301,7 +311,7 @@ test.each(PROBLEMS)('changes nothing for "%s" and answers "%s"', async (message,
   expect(stateOf(library)).toEqual(before)
 })
 
-test('takes "this" as the only note cited by the last answer', async () => {
+test('“this” means the note that the last answer cited, if there is only one', async () => {
   const library = await openLibrary()
   const talk = await openTestConversation(library.anna)
   await talk.ask('What leaks?')
@@ -342,7 +352,7 @@ test('asks before showing a note to others, and reads nobody else’s notes', as
   const talk = await openTestConversation(nora)
   const answer = await talk.ask('File this under Holiday', { referencedItemIds: [diary] })
   expect(answer.artifacts).toMatchObject({ changeSets: [{ actionCount: 1 }] })
-  expect(answer.content).toContain('Others would see what waits')
+  expect(answer.content).toContain('Other people would see the changes below')
   expect(answer.artifacts.actions).toBeUndefined()
   expect(
     nora.rows.where(noteFilings, Sql`"item_id" = ? AND "category_id" = ?`, diary, shared),

@@ -28,7 +28,7 @@ byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
 for (const input of inputs) {
   input.addEventListener('change', async () => {
     const files = [...input.files].filter((file) => !isHidden(file))
-    // Otherwise choosing the same files again wouldn't trigger this event.
+    // Clears the field, so that choosing the same files again triggers this event.
     input.value = ''
     notes = []
     exportFolder = await exportFolderOf(files)
@@ -123,9 +123,9 @@ function countNotesInFolders() {
 /** Some programs put each note into a folder of its own, together with its pictures. Removes that folder. */
 function withoutOwnFolder(note) {
   const folders = note.folder.split('/')
-  const own = folders.pop()
-  if (own === '' || ![own, 'index'].includes(note.title)) return note
-  return { ...note, title: own, folder: folders.join('/') }
+  const lastFolder = folders.pop()
+  if (lastFolder === '' || ![lastFolder, 'index'].includes(note.title)) return note
+  return { ...note, title: lastFolder, folder: folders.join('/') }
 }
 
 function foldersOf(file) {
@@ -217,7 +217,7 @@ function textOf(bytes) {
 
 function chosenWording({ count: notesChosen, tooLong, others }) {
   if (notesChosen + tooLong.length === 0) {
-    return 'There are no Markdown or text files in that. Unpack archives such as zip files first.'
+    return 'This contains no Markdown or text files. Unpack archives such as zip files first.'
   }
   const names = tooLong.map(({ name }) => `“${name}”`).join(', ')
   return [

@@ -57,7 +57,7 @@ test('sends a folder of notes from any browser with a code', async () => {
   await waitForText('Choose some notes first.')
   const archive = { name: 'Notes.zip', mimeType: 'application/zip', buffer: Buffer.from('PK') }
   await page.getByLabel('Choose files').setInputFiles(archive)
-  await waitForText('There are no Markdown or text files in that.')
+  await waitForText('This contains no Markdown or text files.')
   const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
   await chooseFolder(join(folder, '.old/Unpacked'))
   await waitForText('1 note chosen. 2 other files stay here.')

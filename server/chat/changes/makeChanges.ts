@@ -81,8 +81,8 @@ export async function makeChanges(
     const isShown = toReview.some((planned) => planned.isShown)
     answers.push(
       isShown
-        ? 'Others would see what waits below. It only happens once you say so.'
-        : 'What waits below only happens once you say so.',
+        ? 'Other people would see the changes below. I won’t make them until you approve them.'
+        : 'I won’t make the changes below until you approve them.',
     )
   }
   return {
@@ -122,9 +122,9 @@ function joinFilings(acts: readonly ProposedAct[]): ProposedAct[] {
   return acts.flatMap((act) => {
     if (act.opType !== 'move_item' && act.opType !== 'set_item_categories') return act
     const { itemId, categoryIds } = act.payload
-    const known = filed.get(itemId)
-    if (known) {
-      known.push(...categoryIds.filter((id) => !known.includes(id)))
+    const earlier = filed.get(itemId)
+    if (earlier) {
+      earlier.push(...categoryIds.filter((id) => !earlier.includes(id)))
       return []
     }
     const all = [...categoryIds]

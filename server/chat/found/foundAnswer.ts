@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { isSameTitle, titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
 import type { Inline } from '@fendles/core/note-text/document'
 import { lineText } from '@fendles/core/note-text/lineText'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
@@ -75,11 +76,9 @@ function lineOf({ id, title, snippet }: FoundNote): string {
 export function noteLine({ id, title, text }: { id: NoteId; title: string; text: string }): string {
   const name = collapseWhitespace(title)
   const preview = markdownToPreviewText(text)
-  const [short = '', long = ''] = [preview, name]
-    .map((one) => one.replace(/…$/, ''))
-    .sort((a, b) => a.length - b.length)
+  const [short = '', long = ''] = [preview, name].sort((a, b) => a.length - b.length)
   // The title of a short note is its text, so only one of them is shown. Either may have been cut.
-  const isSame = long.startsWith(short)
+  const isSame = short === '' || isSameTitle(short, long) || titleBeginsWith(long, short)
   const line: Inline[] = isSame
     ? textNodes(preview || name)
     : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${preview}`)]

@@ -150,8 +150,8 @@ const broken = function* () {
 }
 
 test.each([
-  ['repeats itself', endless, 'came to no end'],
-  ['never ends', long, 'came to no end'],
+  ['repeats itself', endless, 'didn’t stop writing'],
+  ['never ends', long, 'didn’t stop writing'],
   ['stops halfway', broken, 'stopped in the middle'],
 ])('keeps the text of a model that %s', async (_does, write, problem) => {
   const { talk } = await openLibrary('The hose leaks')
@@ -174,14 +174,14 @@ test('lists the notes that were found if the model doesn’t answer', {
   }
   const answer = await talk.ask('What is with the hose?')
   expect(answer).toMatchObject({ status: 'complete', citations: [{ itemId: ids[0] }] })
-  expect(answer.content).toMatch(/doesn’t answer just now.*The hose leaks/s)
+  expect(answer.content).toMatch(/isn’t answering right now.*The hose leaks/s)
 
   provider.answer = () => {
     throw new Error('Nobody is here.')
   }
   const other = await talk.ask('What is with the hose?')
   expect(other).toMatchObject({ status: 'complete', citations: [{ itemId: ids[0] }] })
-  expect(other.content).toMatch(/doesn’t answer just now.*The hose leaks/s)
+  expect(other.content).toMatch(/isn’t answering right now.*The hose leaks/s)
   const order = await talk.ask('Delete all notes about the hose')
   expect(order.content).toContain('Nothing was changed')
 })
@@ -269,7 +269,7 @@ test('changes only the matching notes on a fendle, and doesn’t delete a fendle
   expect(anna.rows.find(fendles, garden)?.deleted_at).toBe(null)
 })
 
-test('takes "all notes" as those counted on the fendle’s page, without tasks', async () => {
+test('archives "all notes" on a fendle, except notes that are just a task', async () => {
   const { anna, garden, ids, talk } = await openLibrary('Mend the tap')
   const [mend, beds] = [ids[0] ?? newId(), await anna.fendle('Beds', garden)]
   const pump = await anna.note('The pump', garden)
