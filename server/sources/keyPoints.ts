@@ -33,11 +33,10 @@ export async function findKeyPoints(
   const written = ai && (await askForSummary(ai, page, stopped))
   if (written) return written
 
-  const first = paragraphs.slice(0, MAX_POINTS)
   return {
-    complete: paragraphs.length <= MAX_POINTS,
+    complete: true,
     gist: null,
-    keyPoints: first.map(({ text }) => ({
+    keyPoints: paragraphs.slice(0, MAX_POINTS).map(({ text }) => ({
       text: firstSentence(text, page.language),
       startSec: null,
     })),
