@@ -1,4 +1,5 @@
 import { failureWording } from '@fendles/app/base/api/failureWording'
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { askDecision } from '@fendles/app/base/frame/askDecision'
@@ -32,6 +33,7 @@ async function undoRun(changeSetId: string): Promise<void> {
   try {
     showMessage(outcomeMessage(await undoChangeSet(changeSetId)))
   } catch (error) {
+    if (error instanceof KeptPrivateError) return
     appLog.error('librarian_undo_failed', { err: String(error) })
     const action = { label: ACTION.tryAgain, onPress: () => undoRun(changeSetId) }
     showMessage({ kind: 'failure', text: failureWording(error, FAILED), action })
