@@ -26,17 +26,17 @@ const TOP_LABEL = 'All fendles'
 /** The path to the current level, with buttons for going up and for sorting. */
 export function LocationRow({ path, sort, onOpenSort, ...actions }: Props) {
   const { secondary } = useTheme().color
-  const here = path.at(-1)
+  const current = path.at(-1)
   return (
     <View style={styles.row}>
-      {here ? (
-        <Location {...actions} path={path} here={here} />
+      {current ? (
+        <Location {...actions} path={path} current={current} />
       ) : (
         <AppText type="footnote" color={secondary} style={styles.title}>
           {TOP_LABEL}
         </AppText>
       )}
-      <View style={here ? styles.sortBesideName : styles.sort}>
+      <View style={current ? styles.sortBesideName : styles.sort}>
         <SortControl
           label={browserSorts[sort]}
           isDefault={sort === 'mine'}
@@ -48,9 +48,9 @@ export function LocationRow({ path, sort, onOpenSort, ...actions }: Props) {
   )
 }
 
-type LocationProps = Omit<Props, 'sort' | 'onOpenSort'> & { here: Step }
+type LocationProps = Omit<Props, 'sort' | 'onOpenSort'> & { current: Step }
 
-function Location({ path, here, onBack, onReturn, onOpenContents }: LocationProps) {
+function Location({ path, current, onBack, onReturn, onOpenContents }: LocationProps) {
   const { ink, secondary } = useTheme().color
   const chooseLevel = () => {
     const above = [null, ...path.slice(0, -1).map(({ id }) => id)]
@@ -78,13 +78,13 @@ function Location({ path, here, onBack, onReturn, onOpenContents }: LocationProp
       </PlainPressable>
       <PlainPressable
         target="glyph"
-        aria-label={`${here.name}, show the way here`}
+        aria-label={`${current.name}, go up to another level`}
         onPress={chooseLevel}
         testID="browser-location"
         style={styles.location}
       >
         <AppText numberOfLines={1} style={[styles.name, { color: ink }]}>
-          {here.name}
+          {current.name}
         </AppText>
         {/* Wrapped in a view, because browsers would shrink the icon together with the name. */}
         <View>
@@ -93,8 +93,8 @@ function Location({ path, here, onBack, onReturn, onOpenContents }: LocationProp
       </PlainPressable>
       <PlainPressable
         target="glyph"
-        aria-label={`Open ${here.name}`}
-        onPress={() => onOpenContents(here.id)}
+        aria-label={`Open ${current.name}`}
+        onPress={() => onOpenContents(current.id)}
         testID="browser-contents"
         style={styles.contents}
       >

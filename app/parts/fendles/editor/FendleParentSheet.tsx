@@ -10,7 +10,7 @@ export function FendleParentSheet({ visible, onClose, ...picker }: Props) {
       visible={visible}
       onClose={onClose}
       snapPoints={['85%']}
-      backdropAccessibilityLabel="Close the place picker"
+      backdropAccessibilityLabel="Close the fendle picker"
     >
       <FendleParentPicker {...picker} />
     </AppSheet>
