@@ -49,10 +49,10 @@ test('folders import only from those below them, and features never import each 
     for (const [, far, path = ''] of code.matchAll(/(?:from|import) '(@fendles\/app\/)?(.+)'/g)) {
       if (!far && !path.startsWith('.')) continue
       const imported = far ? path : join(file, '..', path)
-      const [own, other] = [folderOf(file), folderOf(imported)]
+      const [folder, importedFolder] = [folderOf(file), folderOf(imported)]
       // Lint forbids imports from root/, routes/ and dev/.
-      if (own === other || !/^(features|parts|base)\//.test(other)) continue
-      if (lineOf(other) <= lineOf(own)) backward.push(`${file} → ${imported}`)
+      if (folder === importedFolder || !/^(features|parts|base)\//.test(importedFolder)) continue
+      if (lineOf(importedFolder) <= lineOf(folder)) backward.push(`${file} → ${imported}`)
     }
   }
   expect(backward).toEqual([])

@@ -32,21 +32,21 @@ provider.answer = (_material, question) => {
 }
 provider.write = async function* () {
   let written = 0
-  for (const [at, length] of LENGTHS.entries()) {
+  for (const [index, length] of LENGTHS.entries()) {
     for (let line = 0; written < length; line++) {
-      const text = `Line ${at}.${line} says what the hose did on day ${written}.${line % 4 === 3 ? '\n\n' : ' '}`
+      const text = `Line ${index}.${line} says what the hose did on day ${written}.${line % 4 === 3 ? '\n\n' : ' '}`
       written += text.length
       yield text
     }
     await page.waitForTimeout(2000)
     for (let piece = 0; piece < PIECES; piece++) {
-      const word = `piece${at}x${piece}`
+      const word = `piece${index}x${piece}`
       const started = Date.now()
       yield `${word} `
       // The app only shows complete words, so another one has to follow.
       yield 'and '
       const seen = await page.waitForFunction((name) => seenAt.get(name), word)
-      times[at]?.push(Number(await seen.jsonValue()) - started)
+      times[index]?.push(Number(await seen.jsonValue()) - started)
     }
   }
 }

@@ -4,9 +4,9 @@ import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// The calendar's months in a full library. Opening them takes longer than the goal. A third of the time goes into
-// finding their events and overdue tasks. The rest goes into drawing six weeks of days, where the bare list only has a
-// few lines.
+// Compares the calendar's months in a full library with a bare list. Opening the months takes longer than the goal,
+// which is 1.5 times as long as the bare list. A third of the time goes into finding events and overdue tasks. The rest
+// goes into drawing six weeks of days, while the bare list only draws a few lines of text.
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('full', { appFolder: TEST_BUILD.folder })

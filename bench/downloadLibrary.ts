@@ -8,7 +8,7 @@ export async function downloadLibrary(
   page: Page,
   { server, person }: { server: TestServer; person: TestPerson },
 ): Promise<void> {
-  // Otherwise, the app would ask about AI before it shows the library.
+  // Answers the question about AI, which the app would ask before it shows the library.
   await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const owner = server.context.people.ownerOf(person.userId)
   if (owner) await page.goto(oneTimeAddress(server, owner.id))

@@ -5,8 +5,8 @@ import type { EditorTimes } from './editor-page/editors'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// The ratios are above the goal, because the bare editor doesn't support tasks, links or pictures. The difference is
-// less than a frame.
+// Compares our note editor with the bare editor library that it uses. Ours misses the goal of 1.5 times the library's
+// time, because the bare editor doesn't support tasks, links or pictures. The difference is less than a frame.
 
 const ROUNDS = 15
 
@@ -27,9 +27,9 @@ for (const length of [100_000, 500_000]) {
       typing[editor].push(...times.keys)
     }
   }
-  const note = `a note of ${length} characters, against the bare editor library (goal: 1.5)`
-  reportRatio(`opening ${note}`, [median(opening.ours), median(opening.bare)])
-  reportRatio(`a key press in ${note}`, [median(typing.ours), median(typing.bare)])
+  const comparison = `a note of ${length} characters, against the bare editor library (goal: 1.5)`
+  reportRatio(`opening ${comparison}`, [median(opening.ours), median(opening.bare)])
+  reportRatio(`a key press in ${comparison}`, [median(typing.ours), median(typing.bare)])
 }
 await browser.close()
 

@@ -13,14 +13,14 @@ import { pairId } from '../core/schema/pairId'
 import type { SqlValue } from '../core/schema/storedValues'
 
 /**
- * The contents of each library, as shares of the numbers in `FULL`: `fendles` for fendles, `all` for everything else.
- * With `saved`, the library also has the books and files in `SAVED`.
+ * The contents of each library, as shares of the numbers in `FULL`. With `saved`, the library also has the books and
+ * files in `SAVED`.
  */
 const SHARES = {
-  full: { all: 1, fendles: 1, saved: 0 },
-  tenth: { all: 0.1, fendles: 0.1, saved: 0 },
-  'few-notes': { all: 0.1, fendles: 1, saved: 0 },
-  'many-saved': { all: 0.1, fendles: 0.1, saved: 1 },
+  full: { fendles: 1, others: 1, saved: 0 },
+  tenth: { fendles: 0.1, others: 0.1, saved: 0 },
+  'few-notes': { fendles: 1, others: 0.1, saved: 0 },
+  'many-saved': { fendles: 0.1, others: 0.1, saved: 1 },
 }
 
 export type LibrarySize = keyof typeof SHARES
@@ -98,8 +98,8 @@ export async function insertRows(
 
 /** The rows for each table. All rows in a list have the same columns, in the same order. */
 function* libraryRows({
-  all: share,
   fendles: fendleShare,
+  others: share,
   saved: savedShare,
 }: Shares): Generator<[table: string, rows: Row[]]> {
   const chance = seededChance()

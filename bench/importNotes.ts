@@ -51,8 +51,8 @@ async function push(server: TestServer, texts: readonly string[]): Promise<numbe
 async function importAll(server: TestServer, texts: readonly string[]): Promise<number> {
   const importer = await openImporter(server)
   const id = await importer.receive(...texts.map((text) => ({ text })))
-  const others = await server.person('others')
-  const longestWait = watchOthers({ url: server.url, headers: await others.getHeaders() })
+  const otherPerson = await server.person('others')
+  const longestWait = watchOthers({ url: server.url, headers: await otherPerson.getHeaders() })
   const time = await timeOf(async () => {
     await importer.commit(id)
     while ((await importer.latest())?.status !== 'completed') await setTimeout(20)

@@ -23,14 +23,14 @@ export async function compareWithBareList(browser: BrowserContext, list: LongLis
   const opening: [number[], number[]] = [[], []]
   const scrolling: [number[], number[]] = [[], []]
   for (let round = 0; round < 10; round++) {
-    for (const [at, page] of [app, bare].entries()) {
-      const parts = page === app ? { button, row } : bareList
+    for (const [index, page] of [app, bare].entries()) {
+      const selectors = page === app ? { button, row } : bareList
       await page.bringToFront()
       await page.goto(page === app ? url : bareUrl)
-      await page.locator(parts.button).waitFor()
+      await page.locator(selectors.button).waitFor()
       await page.waitForTimeout(1000)
-      opening[at]?.push(await page.evaluate(timeToOpen, parts))
-      scrolling[at]?.push(await timeToScroll(page))
+      opening[index]?.push(await page.evaluate(timeToOpen, selectors))
+      scrolling[index]?.push(await timeToScroll(page))
     }
   }
   for (const page of [app, bare]) await page.close()

@@ -1,10 +1,10 @@
 import { planMerge } from '@fendles/core/text-merge/merge'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../core/ids/limits'
 
-const GOAL = 2
+const GOAL_SECONDS = 2
 const WORDS = 'we met at the old harbour and ate fish with lemon while boats came in from sea'
 
-let state = 1
+let randomState = 1
 const items = noteOf((line) => `- [ ] item ${line} ${sentence(5)}`)
 const lines = items.split('\n')
 const sentences = () => noteOf(() => sentence(9))
@@ -38,7 +38,7 @@ const MERGES: Record<string, [string, string, string]> = {
 }
 
 for (const [name, texts] of Object.entries(MERGES)) {
-  const [base, current, wanted] = texts.map(atMost) as [string, string, string]
+  const [base, current, wanted] = texts.map(cutToLimit) as [string, string, string]
   // Take the fastest of three runs, because other work on the machine can slow a run down.
   const times = [1, 2, 3].map(() => {
     const started = performance.now()
@@ -46,7 +46,9 @@ for (const [name, texts] of Object.entries(MERGES)) {
     return (performance.now() - started) / 1000
   })
   const time = Math.min(...times).toFixed(2)
-  console.log(`merging a note of the largest size, ${name}: ${time} s (goal: at most ${GOAL})`)
+  console.log(
+    `merging a note of the largest size, ${name}: ${time} s (goal: at most ${GOAL_SECONDS})`,
+  )
 }
 
 function everyHundredth(offset: number, word: string): string {
@@ -64,14 +66,14 @@ function noteOf(lineAt: (line: number) => string): string {
   return written.join('\n')
 }
 
-function atMost(text: string): string {
+function cutToLimit(text: string): string {
   return text.slice(0, NOTE_PUSH_CONTENT_MAX_LENGTH)
 }
 
 function sentence(length: number): string {
   const list = WORDS.split(' ')
   return Array.from({ length }, () => {
-    state = (state * 1103515245 + 12345) % 2147483648
-    return list[(state >> 8) % list.length]
+    randomState = (randomState * 1103515245 + 12345) % 2147483648
+    return list[(randomState >> 8) % list.length]
   }).join(' ')
 }

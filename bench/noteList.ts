@@ -4,7 +4,7 @@ import type { LibrarySize } from './generateLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// Opening the list takes longer than the goal, because it has a page of its own with a header. The bare list doesn't.
+// Opening this list misses the goal of 1.5 times a bare list, because the app also opens a page with a header.
 
 buildWeb(TEST_BUILD)
 await measure('full', 50_000)

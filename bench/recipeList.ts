@@ -73,15 +73,15 @@ const opening: number[][] = [[], []]
 const scrolling: number[][] = [[], []]
 const searching: number[][] = [[], []]
 for (let round = 0; round < 8; round++) {
-  for (const [at, { button, row, search, ...sought }] of lists.entries()) {
+  for (const [index, { button, row, search, ...target }] of lists.entries()) {
     await openHome(app)
-    opening[at]?.push(await app.evaluate(timeToOpen, { button, row }))
-    scrolling[at]?.push(await timeToScroll(app))
+    opening[index]?.push(await app.evaluate(timeToOpen, { button, row }))
+    scrolling[index]?.push(await timeToScroll(app))
     if (search) await app.getByTestId(search).click()
     else await app.goto(`${server.url}/search`)
-    await app.locator(sought.field).waitFor()
+    await app.locator(target.field).waitFor()
     await app.waitForTimeout(1000)
-    searching[at]?.push(await app.evaluate(timeToFind, sought))
+    searching[index]?.push(await app.evaluate(timeToFind, target))
   }
 }
 const against = `${COUNT} recipes, against ${COUNT} notes (goal: 1.5)`

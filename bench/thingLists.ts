@@ -3,8 +3,8 @@ import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// A list of many books with their covers, and one of many files. Opening them takes longer than the goal, because the
-// bare list has no page of its own with a header and filters, and no pictures to download.
+// Compares long lists of books and files with a bare list. Opening them takes longer than the goal, because the bare
+// list has no header, no filters and no pictures to download.
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('many-saved', { appFolder: TEST_BUILD.folder })

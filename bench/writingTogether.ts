@@ -5,8 +5,8 @@ import { startTestServer } from '../server/testServer'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
 
-// How long a typed letter takes to reach another person who has the note open, compared with the writer's own second
-// device.
+// How long a typed letter takes to reach another person who has the note open, compared with a second device of the
+// person who typed it.
 
 const server = await startTestServer()
 const { nora, elias } = await openSharers(server)
@@ -34,15 +34,15 @@ async function typeLetterBetween(
     await waitUntil(note, () => note.getSnapshot().status.editable)
   }
   return async () => {
-    const [typed, seen] = [from.doc?.getText('body'), to.doc?.getText('body')]
-    if (!typed || !seen) throw new Error('The note isn’t open.')
+    const [typed, received] = [from.doc?.getText('body'), to.doc?.getText('body')]
+    if (!typed || !received) throw new Error('The note isn’t open.')
     const arrived = new Promise<void>((resolve) => {
       const check = () => {
-        if (seen.length !== typed.length) return
-        seen.unobserve(check)
+        if (received.length !== typed.length) return
+        received.unobserve(check)
         resolve()
       }
-      seen.observe(check)
+      received.observe(check)
     })
     typed.insert(typed.length, 'x')
     await arrived

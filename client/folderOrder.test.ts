@@ -24,8 +24,10 @@ test('folders import only from those below them', () => {
     const code = readFileSync(join(import.meta.dirname, file), 'utf8')
     for (const [, path = ''] of code.matchAll(/ from '(\..+)'/g)) {
       const imported = join(file, '..', path)
-      const [own, other] = [file, imported].map((name) => name.split('/')[0])
-      if (own !== other && lineOf(other) <= lineOf(own)) backward.push(`${file} → ${imported}`)
+      const [folder, importedFolder] = [file, imported].map((name) => name.split('/')[0])
+      if (folder !== importedFolder && lineOf(importedFolder) <= lineOf(folder)) {
+        backward.push(`${file} → ${imported}`)
+      }
     }
   }
   expect(backward).toEqual([])

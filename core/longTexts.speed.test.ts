@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import { type TextReader, textReaders } from './testTextReaders'
 import { processorTime } from './values/testProcessorTime'
 
-/** Repetitive texts, for which a search that restarts at every character would take quadratic time. */
-const MONOTONOUS = ['a ', 'a. ', '[', ' ', '\n', '1', '>', '!', '![a](fendles://attachment/']
+/** Texts to repeat. A search that restarts at every character would then take quadratic time. */
+const TO_REPEAT = ['a ', 'a. ', '[', ' ', '\n', '1', '>', '!', '![a](fendles://attachment/']
 const [SHORT, LONG] = [10_000, 40_000]
 
 /** Garbage collection alone can take this long. A real fault takes much longer. */
@@ -20,11 +20,11 @@ const runWork = new Script('work()')
 let made = 0
 
 /** The time to read 40,000 characters, split into texts of this length. */
-function timeOf({ read }: TextReader, sign: string, length: number): number {
+function timeOf({ read }: TextReader, repeated: string, length: number): number {
   const texts = Array.from(
     { length: LONG / length },
     // Each text is a little different, because some functions cache their results.
-    () => sign.repeat(length / sign.length + (++made % 100)),
+    () => repeated.repeat(length / repeated.length + (++made % 100)),
   )
   context.work = () => {
     for (const text of texts) {
@@ -39,24 +39,24 @@ function timeOf({ read }: TextReader, sign: string, length: number): number {
 }
 
 /** Measures several times, because other programs may slow down some of the runs. */
-function isSlow(reader: TextReader, sign: string): boolean {
+function isSlow(reader: TextReader, repeated: string): boolean {
   return [1, 2, 3, 4].every(() => {
-    const long = timeOf(reader, sign, LONG)
-    return long > QUICK_MS && long > IN_PROPORTION * timeOf(reader, sign, SHORT)
+    const long = timeOf(reader, repeated, LONG)
+    return long > QUICK_MS && long > IN_PROPORTION * timeOf(reader, repeated, SHORT)
   })
 }
 
 test('reads long texts in linear time', async () => {
   const slow: string[] = []
   for (const reader of await textReaders()) {
-    for (const sign of MONOTONOUS) {
+    for (const repeated of TO_REPEAT) {
       try {
-        if (isSlow(reader, sign)) slow.push(`${reader.name} of ${JSON.stringify(sign)}`)
+        if (isSlow(reader, repeated)) slow.push(`${reader.name} of ${JSON.stringify(repeated)}`)
       } catch (error) {
         const isEndless = Object(error).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT'
         // Any other error only means that the reader rejects such a text.
         if (!isEndless) continue
-        slow.push(`${reader.name} of ${JSON.stringify(sign)}, without an end`)
+        slow.push(`${reader.name} of ${JSON.stringify(repeated)}, without an end`)
         break
       }
     }

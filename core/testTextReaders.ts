@@ -1,7 +1,7 @@
 import { globSync } from 'node:fs'
 import { API, type Checker, type Type, TypeFlags, type Symbol as TypeSymbol } from 'typescript/sync'
 
-/** A function that takes a text, or a value that contains one. */
+/** A function with a parameter that is a text or contains one. */
 export type TextReader = { name: string; read(text: string): unknown }
 
 /** Generates values of a type, with the text in every place where it fits. */
@@ -59,17 +59,17 @@ function createSamples(checker: Checker): (symbols: readonly TypeSymbol[]) => Sa
   const nothing = always(undefined)
   const text: Sample = { holdsText: true, of: (written) => written }
   // Recursive types are cut off where they contain themselves.
-  const known = new Map<number, Sample>()
+  const samples = new Map<number, Sample>()
   let depth = 0
 
   function ofType(type: Type): Sample {
-    const sample = known.get(type.id)
+    const sample = samples.get(type.id)
     if (sample || depth === MAX_DEPTH) return sample ?? nothing
-    known.set(type.id, nothing)
+    samples.set(type.id, nothing)
     depth++
     const made = make(type)
     depth--
-    known.set(type.id, made)
+    samples.set(type.id, made)
     return made
   }
 

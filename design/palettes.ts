@@ -11,7 +11,7 @@ const light = {
   accentSoft: '#E6EDFF',
   onAccent: '#FFFFFF',
   danger: '#C62B2B',
-  /** The background of a screen without a mood. */
+  /** The background of a screen, unless a mood (`grounds.ts`) colours it. */
   ground: '#F8F9FA',
   card: '#FFFFFF',
   /** The background of sheets, menus and docks. */

@@ -15,8 +15,8 @@ const ONLY_FOR_LINUX =
 const CACHE = join(import.meta.dirname, '../node_modules/.cache')
 
 /**
- * Launches the browser from our dependencies, or the one in CHROMIUM_PATH. It never uses a browser installed on the
- * machine, because each machine may have another version, and tests could pass here and fail elsewhere.
+ * Launches the browser from our dependencies, or the one in CHROMIUM_PATH. It doesn't search for an installed browser:
+ * each machine may have another version, so tests could pass on one and fail on another.
  */
 export async function launchChromium(): Promise<Browser> {
   const options = await launchOptions()

@@ -33,11 +33,11 @@ test('syncs every change of an event to the other devices', async () => {
   const event = { name: 'Party', times, fendleId, noteId }
   const eventId = await phone.write(createEvent, event)
   const syncedEvents = async () => {
-    const here = await eventsOf(phone)
+    const events = await eventsOf(phone)
     await waitForSync(server, phone, tablet)
-    // By now, the server's rows have replaced the phone's own.
-    expect(await eventsOf(phone)).toEqual(here)
-    return here
+    // By now, the phone's rows have been replaced by those from the server.
+    expect(await eventsOf(phone)).toEqual(events)
+    return events
   }
   const unchanged = { fendles: 1, notes: 1, starts_at: '2026-05-01T18:00:00.000000Z' }
   expect(await syncedEvents()).toMatchObject([

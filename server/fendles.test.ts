@@ -122,7 +122,7 @@ test('a deleted fendle comes back as it was, on every device', async () => {
   expect(await fendleNames(phone)).toEqual(BEFORE)
   await syncBoth()
   expect(await fendleNames(tablet)).toEqual(BEFORE)
-  // Otherwise Home would show the notes as newly filed.
+  // If these times had changed, Home would show the notes as newly filed.
   expect(await filedAt()).toEqual(filedBefore)
   expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')
@@ -134,7 +134,7 @@ test('a restored fendle doesn’t disappear again if the news of its deletion ar
   slow.connect()
   await waitForSync(server, slow, tablet)
   await slow.db.execute(Sql`CREATE TABLE seen_deleted (id TEXT)`)
-  const arrive = proxy.holdNews()
+  const deliverNews = proxy.holdNews()
   await slow.write(deleteFendle, ids.Trips)
   // PowerSync stores a huge placeholder here until the server has confirmed the upload.
   const isUploaded = Sql`SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
@@ -144,7 +144,7 @@ test('a restored fendle doesn’t disappear again if the news of its deletion ar
   await putBack(slow, ids.Trips)
   await slow.db.execute(Sql`CREATE TRIGGER see_deleted AFTER UPDATE ON categories
     WHEN new.deleted_at IS NOT NULL BEGIN INSERT INTO seen_deleted VALUES (new.id); END`)
-  arrive()
+  deliverNews()
   await waitForSync(server, slow, tablet)
   expect(await slow.db.getAll(Sql`SELECT id FROM seen_deleted`)).toEqual([])
   expect(await fendleNames(slow)).toEqual(BEFORE)

@@ -122,9 +122,9 @@ test('nobody waits for a letter in a note with 50,000 scattered edits', async ()
     })
     expect(await longestWait(() => writer.exchange())).toBeLessThan(5 * 90)
   }
-  const known = Y.encodeStateVector(writer.document)
+  const serverState = Y.encodeStateVector(writer.document)
   writer.write(50, 'y')
-  const update = base64(Y.encodeStateAsUpdate(writer.document, known))
+  const update = base64(Y.encodeStateAsUpdate(writer.document, serverState))
   const stateVector = base64(Y.encodeStateVector(writer.document))
   const longest = await longestWait(() => writer.send({ update, stateVector }))
   expect(longest).toBeLessThan(5 * 60)
@@ -139,10 +139,10 @@ test.each([
   await anna.push(noteOp(id, { content: 'word '.repeat(100_000), source: 'text' }))
   const writer = openTestWriter(anna.ask, id)
   await writer.exchange()
-  const known = Y.encodeStateVector(writer.document)
+  const serverState = Y.encodeStateVector(writer.document)
   const changes = Array.from({ length: 100_000 }, () => [{ retain: 4 }, change])
   writer.document.getText('body').applyDelta(changes.flat())
-  const update = base64(Y.encodeStateAsUpdate(writer.document, known))
+  const update = base64(Y.encodeStateAsUpdate(writer.document, serverState))
   const longest = await longestWait(async () => {
     expect(await writer.send({ update })).toMatchObject({ kind: 'refused', code: 'too_long' })
   })
@@ -166,10 +166,10 @@ test('nobody waits while 200 long notes are restored', async () => {
   const anna = await openAccount()
   const ids = Array.from({ length: 200 }, () => newId())
   const content = 'word '.repeat(20_000)
-  for (let at = 0; at < ids.length; at += 50) {
-    const some = ids.slice(at, at + 50)
-    await anna.push(...some.map((id) => noteOp(id, { content, source: 'text' })))
-    await anna.push(...some.map((id) => noteOp(id, {}, { op: 'delete' })))
+  for (let start = 0; start < ids.length; start += 50) {
+    const batch = ids.slice(start, start + 50)
+    await anna.push(...batch.map((id) => noteOp(id, { content, source: 'text' })))
+    await anna.push(...batch.map((id) => noteOp(id, {}, { op: 'delete' })))
   }
   const longest = await longestWait(async () => {
     const answer = await anna.ask(paths.note.restore, { method: 'POST', body: { ids } })

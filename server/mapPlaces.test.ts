@@ -24,9 +24,9 @@ test('merges a map place that two devices saved, and keeps it on the fendles of 
     await expect.poll(device.unsent).toEqual([])
   }
   await waitForSync(server, phone, tablet)
-  const shown = Sql`SELECT name, (SELECT count(*) FROM entity_categories
+  const placesSql = Sql`SELECT name, (SELECT count(*) FROM entity_categories
     WHERE entity_id = entities.id AND deleted_at IS NULL) AS fendles FROM entities`
-  expect(await tablet.db.getAll(shown)).toEqual([{ name: 'Our café', fendles: 2 }])
+  expect(await tablet.db.getAll(placesSql)).toEqual([{ name: 'Our café', fendles: 2 }])
 
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()

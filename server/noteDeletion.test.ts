@@ -43,17 +43,17 @@ test('a device and the server delete and restore the same things with a note', a
   const stepOnBoth = async (step: () => Promise<unknown>) => {
     await phone.disconnect()
     await step()
-    const here = await live(phone)
+    const onPhone = await live(phone)
     phone.connect()
     await waitForSync(server, phone, tablet)
-    expect(await live(tablet)).toEqual(here)
-    return here
+    expect(await live(tablet)).toEqual(onPhone)
+    return onPhone
   }
-  const left = await stepOnBoth(() => phone.write(deleteNotes, [trip]))
-  expect(left).toEqual([other, call, `${other}/${call}`].toSorted())
+  const remaining = await stepOnBoth(() => phone.write(deleteNotes, [trip]))
+  expect(remaining).toEqual([other, call, `${other}/${call}`].toSorted())
   expect(await stepOnBoth(() => phone.write(restoreNotes, [trip]))).toEqual(before)
 
-  // The task that belongs to both notes is deleted with the second one, and restored with the first.
+  // The task that belongs to both notes is deleted with the second note, and restored as soon as one of them is.
   await stepOnBoth(() => phone.write(deleteNotes, [trip]))
   expect(await stepOnBoth(() => phone.write(deleteNotes, [other]))).toEqual([])
   const withoutOther = before.filter((id) => !id.startsWith(other))

@@ -58,7 +58,7 @@ test('if two phones connect their calendars at once, only one is read, and both 
   const calendars = { home: { ...home, shown: false }, work: home }
   expect((await settled())?.settings).toMatchObject({ deleteThere: 'always', calendars })
 
-  // A late report about an earlier reading doesn't connect the phone again.
+  // The phone reports an earlier reading after its calendar was disconnected. That doesn't reconnect it.
   await phone.disconnect()
   await phone.write(savePhoneReading, { status: 'error', detail: 'No access', readAt: null })
   await tablet.write(disconnectPhoneCalendar, 'keep')

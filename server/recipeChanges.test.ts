@@ -79,8 +79,8 @@ test('offline changes to a recipe that was changed on another device wait togeth
     },
   ])
 
-  const again = phone.write(writeRecipeRecord, servingsOf(5, 2))
-  await expect(again).rejects.toThrow('Review the earlier recipe change')
+  const blocked = phone.write(writeRecipeRecord, servingsOf(5, 2))
+  await expect(blocked).rejects.toThrow('Review the earlier recipe change')
   await phone.write(dismissRefusals, [action, change])
   await phone.write(writeRecipeRecord, servingsOf(5, 2))
   await expect.poll(() => batchScaleOn(tablet)).toBe(5)

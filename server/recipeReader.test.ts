@@ -156,7 +156,7 @@ test('a cook that two devices finish counts once, and so does undoing it on both
   expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
 })
 
-test('choices of servings and foods don’t block corrections, and the last one sent wins', async () => {
+test('choosing servings or a food doesn’t block corrections, and the choice that was sent last wins', async () => {
   const chooseServings = (device: TestDevice, cookingServings: number) =>
     readerOf(device).updateSelection(soup, {
       base: version,
@@ -178,10 +178,10 @@ test('choices of servings and foods don’t block corrections, and the last one 
   await chooseFood(tablet, 'Theirs')
   await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
-  const shown = await shownOn(tablet)
-  const foods = liveRecordsOf(shown.state.records, 'nutrition_evidence')
+  const view = await shownOn(tablet)
+  const foods = liveRecordsOf(view.state.records, 'nutrition_evidence')
   expect(foods).toMatchObject([{ content: { food: { label: 'Mine' } } }])
-  expect(shown).toMatchObject({
+  expect(view).toMatchObject({
     selection: { cookingServings: 8, batchScale: 2 },
     recipe: { ingredients: [{ text: 'onions' }] },
   })
@@ -212,8 +212,8 @@ test('a correction made offline is carried over to a newer version', async () =>
   writeRecipeRecord(context, soup, { id: selectionId, content: moved })
   await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
-  const shown = { id: next, recipe: { ingredients: [{ text: 'onions' }] } }
-  await expect.poll(() => shownOn(tablet)).toMatchObject(shown)
+  const expected = { id: next, recipe: { ingredients: [{ text: 'onions' }] } }
+  await expect.poll(() => shownOn(tablet)).toMatchObject(expected)
 })
 
 test('a recipe with many versions can still be corrected', async () => {

@@ -18,7 +18,7 @@ afterAll(() => server.stop())
 
 const LINK = 'https://a.test/soup'
 
-/** Opens an offline phone, a connected tablet, and a share sheet that can reach the server. */
+/** Opens an offline phone, an online tablet, and a share sheet that can reach the server. */
 async function openPhone() {
   const name = newId()
   const person = await server.person(name)
@@ -97,7 +97,7 @@ test('a share becomes one note, whether the share sheet or the app sends it firs
   await late.settled([LINK])
 })
 
-test('keeps what was typed in the note in the meantime, even when a line is added to the share', async () => {
+test('importing a share keeps text that was typed in its note on another device', async () => {
   const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
   await send(1)
   await expect.poll(() => noteContents(tablet)).toEqual([LINK])
@@ -137,7 +137,7 @@ test.each([
   await settled([])
 })
 
-test('a share whose note was deleted elsewhere doesn’t bring it back', async () => {
+test('importing a share doesn’t bring back its note after another device deleted it', async () => {
   const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
   await send(1)
   await expect.poll(() => noteContents(tablet)).toEqual([LINK])

@@ -119,10 +119,10 @@ test('keeps both changes if two devices change different things about a date', a
 })
 
 test.each([
-  ['before', () => [phone, tablet]],
-  ['after', () => [tablet, phone]],
+  ['first', () => [phone, tablet]],
+  ['last', () => [tablet, phone]],
 ])(
-  'a date changed on two devices isn’t duplicated if the one that also moved the series syncs %s the other',
+  'a date changed on two devices isn’t duplicated if the device that also moved the series syncs %s',
   async (_, order) => {
     await Promise.all([phone.disconnect(), tablet.disconnect()])
     await phone.write(updateSeries, { date: date(4), changes: { times: at(4, 20) } })
@@ -142,9 +142,9 @@ test('undoing a change of a series restores its dates on every device', async ()
   const before = await settled()
   const changes = { name: 'Gala', times: at(13, 11) }
   const { undo } = await phone.write(updateSeries, { date: date(11), changes })
-  const here = await datesOn(phone)
-  expect(here).toEqual(['05T11 Gala', '13T11 Gala', '19T11 Gala', '26T11 Gala'])
-  expect(await settled()).toEqual(here)
+  const onPhone = await datesOn(phone)
+  expect(onPhone).toEqual(['05T11 Gala', '13T11 Gala', '19T11 Gala', '26T11 Gala'])
+  expect(await settled()).toEqual(onPhone)
   await phone.write(undoSeriesChange, undo)
   expect(await datesOn(phone)).toEqual(before)
   expect(await settled()).toEqual(before)

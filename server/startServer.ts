@@ -63,7 +63,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : settings.port
   const url = `http://localhost:${port}`
-  // The data is only opened once the port is ours. A second server on the same port must not touch it.
+  // Comes after getting the port. A second server on the same port has already failed, so it never touches the data.
   const context = openData({
     ...settings,
     lastingUrl: settings.lastingUrl ?? url,

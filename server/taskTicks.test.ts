@@ -115,7 +115,7 @@ const REPEATED = [
   'Water open',
 ]
 
-test('a repeating task that two offline devices finish repeats only once, on the right day', async () => {
+test('if two offline devices finish a repeating task, it repeats only once, on the right day', async () => {
   await disconnectBoth()
   await phone.write(completeTask, balcony)
   await tablet.write(completeTask, water)
@@ -134,10 +134,10 @@ test('a repeating task that two offline devices finish repeats only once, on the
 })
 
 test('a daily task repeats on the next day in the time zone where it was ticked', async () => {
-  const [before, after] = ['Pacific/Pago_Pago', 'Pacific/Kiritimati']
-  stubDeviceZone(before)
-  changeSettings(server.context.db, anna.userId, { timezone: after })
-  const today = dayKeyInZone(Date.now(), before)
+  const [deviceZone, savedZone] = ['Pacific/Pago_Pago', 'Pacific/Kiritimati']
+  stubDeviceZone(deviceZone)
+  changeSettings(server.context.db, anna.userId, { timezone: savedZone })
+  const today = dayKeyInZone(Date.now(), deviceZone)
   rows().update(things, balcony, { due_on: today, recurrence: 'FREQ=DAILY' })
   await expect.poll(() => tasksOn(phone)).toContain(`${today} Balcony open`)
   await phone.write(completeTask, balcony)
@@ -145,7 +145,7 @@ test('a daily task repeats on the next day in the time zone where it was ticked'
   expect(await tasksOn(tablet)).toContain(`${shiftDay(today, 1)} Balcony open`)
 })
 
-test('a task is done once two offline devices have each finished one of its last two lines', async () => {
+test('a task is done after two offline devices have each finished one of its last two lines', async () => {
   await disconnectBoth()
   await phone.write(completeTask, water)
   await tablet.write(completeTask, sweep)
@@ -252,7 +252,7 @@ test('a line with a ballot box is ticked once by two offline devices, even in an
   expect(ofShop).toEqual(['Milk done', 'Shop open', 'Tea open'])
 })
 
-test('undoing checkboxes restores the task of a line that was deleted since, on every device', async () => {
+test('undoing checkboxes restores a task whose line was deleted in the meantime, on every device', async () => {
   const text = 'Saturday\nCall Ana\nSweep up'
   const { id } = await phone.write(makeNote, { content: text })
   const makeTask = (words: string) => {

@@ -3,7 +3,7 @@ import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 
-// Edits of notes for tests with devices.
+// Changes to a note's text, for tests that write on a device.
 
 export async function changeText(
   ctx: WriteContext,

@@ -11,7 +11,7 @@ import { accountRows } from './storage/accountRows'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
 
-test('a place that is deleted and brought back is whole again on every device', async () => {
+test('restores a deleted place with its notes, fendles and events on every device', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const rows = accountRows(server.context.db, anna.userId)

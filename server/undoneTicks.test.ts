@@ -36,8 +36,8 @@ beforeAll(async () => {
   for (const device of [phone, tablet]) device.connect()
   const { id } = await phone.write(makeNote, { content: TEXT })
   await phone.write(checklistForNewNote, id)
-  const isHere = async () => expect(await stateOf(tablet)).toEqual(OPEN)
-  await vi.waitFor(isHere, { timeout: 60_000 })
+  const hasArrived = async () => expect(await stateOf(tablet)).toEqual(OPEN)
+  await vi.waitFor(hasArrived, { timeout: 60_000 })
 })
 afterAll(async () => {
   await Promise.all([phone.close(), tablet.close()])
@@ -108,12 +108,12 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
     await undo()
     undone.resolve()
   },
-  async 'as soon as it is answered'(tick) {
+  async 'right after the server has answered'(tick) {
     const undo = await tick()
     await expect.poll(phone.unsent, { interval: 1 }).toEqual([])
     await undo()
   },
-  async 'once another device has it'(tick) {
+  async 'after another device has received it'(tick) {
     const undo = await tick()
     await expect.poll(() => stateOf(tablet)).not.toEqual(OPEN)
     await undo()

@@ -301,7 +301,7 @@ const OPERATIONS: Record<string, Case> = {
     payload: () => ({ name: newId() }),
     changesAccess: true,
   },
-  'category upsert in it': {
+  'category upsert inside the fendle': {
     may: OWNER,
     on: () => newId(),
     payload: ({ fendle }) => ({ parentId: fendle, name: newId() }),
@@ -397,14 +397,14 @@ function addressOf(pattern: string, subject: Subject): string {
 }
 
 /** Lists the notes of other people that each person may read. */
-function readBy(): string {
+function readableNotes(): string {
   const { notesFor } = whatSharesAllow(join(server.folder, 'server.db'))
   const ofEach = Object.values(people).map(({ userId }) => notesFor(userId).map(({ id }) => id))
   return JSON.stringify(ofEach)
 }
 
-/** Whether a request was allowed. Some refusals have the status 200 and say so in their body. */
-const isYes = (status: number, body: string) =>
+/** Whether a request was allowed. Some refusals have the status 200, so the body counts too. */
+const wasAllowed = (status: number, body: string) =>
   status < 400 && !/"kind":"(denied|refused)"/.test(body)
 
 test.each(Object.entries(ROUTES))(
@@ -412,7 +412,7 @@ test.each(Object.entries(ROUTES))(
   async (route, { may, payload, changesAccess }) => {
     const [method = '', pattern = ''] = route.split(' ')
     const subject = await makeSubject()
-    const read = readBy()
+    const readableBefore = readableNotes()
     const gotThrough: Role[] = []
     for (const role of ROLES) {
       const before = othersLibraries(people[role])
@@ -420,14 +420,15 @@ test.each(Object.entries(ROUTES))(
       const answer = await people[role].ask(addressOf(pattern, subject), { method, body })
       const text = await answer.text()
       expect([role, answer.status, text]).not.toEqual([role, 400, text])
-      if (isYes(answer.status, text)) gotThrough.push(role)
+      if (wasAllowed(answer.status, text)) gotThrough.push(role)
       else if (role === 'owner') console.error(route, answer.status, text)
       if (may?.includes(role) || (may === OWN && role === 'owner')) continue
       expect([role, text]).not.toEqual([role, expect.stringContaining(SECRET)])
       expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
     }
     if (may) expect(gotThrough).toEqual(may)
-    if (!changesAccess) expect(readBy() === read, 'The access of others changed').toBe(true)
+    if (!changesAccess)
+      expect(readableNotes() === readableBefore, 'The access of others changed').toBe(true)
   },
 )
 
@@ -436,7 +437,7 @@ test.each(Object.entries(OPERATIONS))(
   async (name, { may, payload, on, changesAccess }) => {
     const [entity = ''] = name.split(' ')
     const subject = await makeSubject()
-    const read = readBy()
+    const readableBefore = readableNotes()
     const gotThrough: Role[] = []
     for (const role of ROLES) {
       const before = othersLibraries(people[role])
@@ -454,7 +455,8 @@ test.each(Object.entries(OPERATIONS))(
       expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
     }
     if (may) expect(gotThrough).toEqual(may)
-    if (!changesAccess) expect(readBy() === read, 'The access of others changed').toBe(true)
+    if (!changesAccess)
+      expect(readableNotes() === readableBefore, 'The access of others changed').toBe(true)
   },
 )
 
@@ -463,10 +465,10 @@ test('covers all routes and operations', () => {
   const routes = createApi(server.context).routes.filter(
     ({ method, path }) => method !== 'ALL' && path.startsWith('/v1/') && !isElsewhere.test(path),
   )
-  const known = new Set(Object.keys(ROUTES).map((route) => route.replace(/ with .*/, '')))
+  const testedRoutes = new Set(Object.keys(ROUTES).map((route) => route.replace(/ with .*/, '')))
   const missing = routes
     .map(({ method, path }) => `${method} ${path}`)
-    .filter((route) => !known.has(route))
+    .filter((route) => !testedRoutes.has(route))
   expect([...new Set(missing)]).toEqual([])
   const entities = outboxOpSchema._zod.propValues.entity ?? new Set()
   const tested = new Set([

@@ -9,10 +9,10 @@ export function useFrameMeter() {
   const counters = useSharedValue({ ...INITIAL_COUNTERS })
 
   useFrameCallback(({ timeSincePreviousFrame }) => {
-    counters.modify((now) => {
+    counters.modify((current) => {
       'worklet'
-      countFrame(now, timeSincePreviousFrame)
-      return now
+      countFrame(current, timeSincePreviousFrame)
+      return current
     }, false)
   })
 

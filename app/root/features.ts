@@ -37,8 +37,8 @@ import { forgetWriting } from '../parts/writing/writingWork'
 import { cacheAppForOffline } from './cacheAppForOffline'
 import { saveLastScreen } from './saveLastScreen'
 
-// The background jobs of all features while a library is open, and the cleanup steps when it is closed. They are only
-// listed here, so that features don't import each other.
+// What features do in the background while a library is open, and how they clean up after it was closed. Features can't
+// import each other, so their jobs are put together here.
 
 export const upkeepJobs: UpkeepJob[] = [
   saveLastScreen,

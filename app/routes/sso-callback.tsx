@@ -1,8 +1,8 @@
 import { Redirect } from 'expo-router'
 
 /**
- * Opened if Android has killed the app during a single sign-on. The secret is lost then, so the person has to start
- * again.
+ * Opened if Android has killed the app during a single sign-on. The app has then lost the secret that completes the
+ * sign-in, so the person has to start again.
  */
 export default function SsoCallback() {
   return <Redirect href="/sign-in" />

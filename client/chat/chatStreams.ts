@@ -10,7 +10,7 @@ export type Listening = {
 export type ChatStreams = {
   /** Asks a question. Repeating a `clientRequestId` doesn't ask again, but streams the same turn. */
   open(threadId: string, question: ChatQuestion, listening: Listening): Promise<void>
-  /** Streams a turn again from its start, and then what follows. */
+  /** Streams a turn from its start, including what this device has already received. */
   resume(threadId: string, turnId: string, listening: Listening): Promise<void>
   /** Stops a turn. This also works before the server has received the question, which it then never answers. */
   stop(threadId: string, turnId: string): Promise<unknown>

@@ -65,7 +65,7 @@ test('shows a question immediately, and removes it from the queue when the serve
   stop()
 })
 
-test('sends questions from offline in order and only once, even if the app was killed', async () => {
+test('sends questions asked offline in order and only once, even if the app was killed', async () => {
   server.setOnline(false)
   await ask(garden, 'one')
   await ask(choir, 'two')
@@ -135,15 +135,18 @@ test('gives up on a question that makes the server fail, but keeps it', async ()
 })
 
 test.each([
-  [404, { error: 'not_found' }, 'thread_gone'],
-  [403, { error: 'ai_consent_required' }, 'ai_off'],
-  [400, undefined, 'refused'],
-])('a refusal with %d and %j keeps the question as "%s"', async (status, body, reason) => {
-  server.failWith({ kind: 'http', status, body })
-  await ask(garden, 'one')
-  await expect.poll(failures).toEqual([reason])
-  expect(shown(garden)).toEqual([])
-})
+  [404, 'thread_gone', { error: 'not_found' }],
+  [403, 'ai_off', { error: 'ai_consent_required' }],
+  [400, 'refused', undefined],
+])(
+  'keeps a question that was refused with status %d, and the reason "%s"',
+  async (status, reason, body) => {
+    server.failWith({ kind: 'http', status, body })
+    await ask(garden, 'one')
+    await expect.poll(failures).toEqual([reason])
+    expect(shown(garden)).toEqual([])
+  },
+)
 
 test('keeps a question stopped before it was sent, and asks it again when resent', async () => {
   const { open } = server.streams
@@ -162,8 +165,8 @@ test('keeps a question stopped before it was sent, and asks it again when resent
 })
 
 test('an answer continues after a lost connection, without losing visible text', async () => {
-  const seen: string[] = []
-  const stop = conversations.follow(garden, () => seen.push(shown(garden)[1] ?? ''))
+  const visibleTexts: string[] = []
+  const stop = conversations.follow(garden, () => visibleTexts.push(shown(garden)[1] ?? ''))
   await ask(garden, 'one')
   await expect.poll(server.asked).toEqual(['one'])
   server.say('one', delta('In March, '))
@@ -178,7 +181,7 @@ test('an answer continues after a lost connection, without losing visible text',
   server.setOnline(true)
   await expect.poll(() => conversations.turnOf(garden)?.answer.status).toBe('done')
   expect(shown(garden)[1]).toBe('In March, or later.')
-  const lengths = seen.map((text) => text.length)
+  const lengths = visibleTexts.map((text) => text.length)
   expect(lengths).toEqual(lengths.toSorted((a, b) => a - b))
   stop()
 })

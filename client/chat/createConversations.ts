@@ -65,8 +65,8 @@ export function createConversations(options: ConversationsOptions) {
   const unsubscribeNetwork = network.subscribe(wake)
 
   function conversationOf(threadId: string): Open {
-    const known = open.get(threadId)
-    if (known) return known
+    const existing = open.get(threadId)
+    if (existing) return existing
     const controller = createChatStreamController({
       threadId,
       streams,
@@ -93,8 +93,8 @@ export function createConversations(options: ConversationsOptions) {
    * replace that answer on the screen. If nobody is, the server gets all questions and answers them in order.
    */
   function isFree(threadId: string): boolean {
-    const known = open.get(threadId)
-    return !delivering.has(threadId) && !(known && known.viewers > 0 && known.controller.isBusy())
+    const { viewers = 0, controller } = open.get(threadId) ?? {}
+    return !delivering.has(threadId) && !(viewers > 0 && controller?.isBusy())
   }
 
   const readQueue = async () => parseChatQueue(await readClientState(db, CHAT_QUEUE))
@@ -136,10 +136,10 @@ export function createConversations(options: ConversationsOptions) {
     const { id: clientRequestId, threadId, content, filters, referencedItemIds } = message
     const { recipeView, retryOf } = message
     const { controller } = conversationOf(threadId)
-    const asked = { content, filters, referencedItemIds, recipeView, retryOf, clientRequestId }
+    const question = { content, filters, referencedItemIds, recipeView, retryOf, clientRequestId }
     delivering.add(threadId)
     try {
-      const outcome = await controller.ask(asked, prepare)
+      const outcome = await controller.ask(question, prepare)
       if (isOver || isUnanswered(outcome)) return outcome
       if (outcome.ok || outcome.reason === 'thread_gone') onNews(threadId)
       await changeQueue((queue) =>

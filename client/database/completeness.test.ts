@@ -18,11 +18,11 @@ test.each([
 })
 
 test.each([
-  ['everything was downloaded before the disk failed', true, 'disk I/O error', true],
-  ['only this priority was downloaded', false, undefined, true],
-  ['only this priority was downloaded, before the network failed', false, 'fetch failed', true],
-  ['the disk is full', false, 'database or disk is full', false],
-])('if %s, the priority counts as complete: $3', (_case, hasSynced, failure, complete) => {
+  ['is complete if everything was downloaded before the disk failed', true, 'disk I/O error', true],
+  ['is complete if only this priority was downloaded', false, undefined, true],
+  ['is complete if the network failed after its download', false, 'fetch failed', true],
+  ['isn’t complete if the disk is full', false, 'database or disk is full', false],
+])('a download priority %s', (_case, hasSynced, failure, complete) => {
   const downloadError = failure === undefined ? undefined : new Error(failure)
   const statusForPriority = (priority: number) => ({ priority, hasSynced: priority <= 2 })
   const status = { hasSynced, downloadError, statusForPriority }
@@ -30,14 +30,19 @@ test.each([
 })
 
 test.each([
-  ['powersync_control: internal', true],
-  ['NOT NULL constraint failed: items.content', true],
-  ['error SQLITE_BUSY', true],
-  ['a powersync_control: further in', false],
-  ['powersync_control: Sync protocol error: invalid text line', false],
-  ['The request timed out', false],
-])('the error "%s" comes from the database file: %s', (message, expected) => {
-  expect(isStoreFailure(message)).toBe(expected)
+  'powersync_control: internal',
+  'NOT NULL constraint failed: items.content',
+  'error SQLITE_BUSY',
+])('the error "%s" comes from the database file', (message) => {
+  expect(isStoreFailure(message)).toBe(true)
+})
+
+test.each([
+  'a powersync_control: further in',
+  'powersync_control: Sync protocol error: invalid text line',
+  'The request timed out',
+])('the error "%s" doesn’t come from the database file', (message) => {
+  expect(isStoreFailure(message)).toBe(false)
 })
 
 test('notifies listeners once when the download has ended, not for each row', async () => {

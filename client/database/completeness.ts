@@ -28,12 +28,12 @@ export function createCompleteness({ powersync }: LibraryDatabase): Completeness
     },
     /** Filters the engine's status events, which arrive for every row, because listeners query the database. */
     subscribe(listener) {
-      let known = completePriorities()
+      let complete = completePriorities()
       return powersync.registerListener({
         statusChanged() {
-          const before = known
-          known = completePriorities()
-          if (known !== before) listener()
+          const before = complete
+          complete = completePriorities()
+          if (complete !== before) listener()
         },
       })
     },

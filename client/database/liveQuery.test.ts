@@ -92,15 +92,16 @@ test('rows count as complete only if they were read after the download', async (
     },
   }
   const query = liveQuery({ completeness, throttleMs: 50 })
-  const shown: [rows: number, complete: boolean][] = []
-  const show = () => shown.push([query.getSnapshot().rows.length, query.getSnapshot().complete])
-  const stop = query.subscribe(show)
+  const notified: [rows: number, complete: boolean][] = []
+  const record = () =>
+    notified.push([query.getSnapshot().rows.length, query.getSnapshot().complete])
+  const stop = query.subscribe(record)
   await expect.poll(query.getSnapshot).toMatchObject({ state: 'ready', complete: false })
   await save('pref_theme', 'dark')
   hasDownloaded = true
   announce()
   await expect.poll(() => query.getSnapshot().complete).toBe(true)
-  expect(shown).toEqual([
+  expect(notified).toEqual([
     [0, false],
     [1, true],
   ])

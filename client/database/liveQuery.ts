@@ -150,8 +150,8 @@ export class LiveQuery {
         const rows = await db.getAll(sql, params)
         if (watch.ended) return
         // On phones, `getSnapshot` would read the rows a second time if nobody has called it yet.
-        const shown = this.#snapshot?.rows ?? rows
-        const result = rowsEqual(shown, rows) ? shown : rows
+        const currentRows = this.#snapshot?.rows ?? rows
+        const result = rowsEqual(currentRows, rows) ? currentRows : rows
         if (hadDownloaded) completeResults.add(result)
         cache.set(this.#key, result)
         this.#show({ state: 'ready', rows: result, error: null, stale: false })

@@ -1,7 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { Schema } from '@powersync/common'
 import { databaseFileName, earlierFileName } from '../schema/libraryFile'
-import type { ClosedFile, LibraryDatabase } from './port'
+import type { LibraryDatabase, LibraryFileReader } from './port'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
@@ -12,7 +12,7 @@ export type DatabasePlatform = DatabaseFolder & {
    * Reads a closed file without the sync engine, which would write to it. SQLite refuses files with a damaged
    * schema or a missing end; `isDamaged` makes it read the rest.
    */
-  readDatabaseFile(fileName: string, options: { isDamaged: boolean }): Promise<ClosedFile>
+  readDatabaseFile(fileName: string, options: { isDamaged: boolean }): Promise<LibraryFileReader>
 }
 
 export type DatabaseFolder = {

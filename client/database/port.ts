@@ -13,8 +13,8 @@ export type LibraryReader = {
   get<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row | null>
 }
 
-/** A closed library file, read without the sync engine. */
-export type ClosedFile = LibraryReader & { close(): Promise<void> }
+/** A library file that was opened only for reading, without the sync engine. */
+export type LibraryFileReader = LibraryReader & { close(): Promise<void> }
 
 export type LibraryTransaction = LibraryReader & {
   execute(sql: Sql, params?: SqlParams): Promise<{ rowsAffected: number }>

@@ -49,7 +49,7 @@ test('deleted texts can no longer be read in the file', async () => {
   db = openLibraryFile(folder, fileName)
 })
 
-test('refuses a file with other tables and leaves it unchanged', async () => {
+test('refuses a file with other tables, or without a record of its tables', async () => {
   await prepareDatabase(db)
   const stored = JSON.stringify({ version: 23, fingerprint: 'abc' })
   await db.execute(Sql`UPDATE client_state SET value = ? WHERE name = 'schema'`, [stored])

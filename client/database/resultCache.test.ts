@@ -11,18 +11,17 @@ test('removes the least recently used result first', () => {
   expect(['a', 'b', 'c'].map((key) => cache.get(key)?.[0]?.n)).toEqual([1, undefined, 3])
 })
 
+test('rows with the same values are equal', () => {
+  const rows = () => [{ a: 1, b: new Uint8Array([1, 2]) }]
+  expect(rowsEqual(rows(), rows())).toBe(true)
+})
+
 test.each([
-  [
-    'the same values',
-    [{ a: 1, b: new Uint8Array([1, 2]) }],
-    [{ a: 1, b: new Uint8Array([1, 2]) }],
-    true,
-  ],
-  ['another byte', [{ b: new Uint8Array([1, 2]) }], [{ b: new Uint8Array([1, 3]) }], false],
-  ['another type', [{ a: 1 }], [{ a: '1' }], false],
-  ['an extra column', [{ a: 1 }], [{ a: 1, b: null }], false],
-  ['another name', [{ a: null }], [{ b: null }], false],
-  ['an extra row', [{ a: 1 }], [{ a: 1 }, { a: 1 }], false],
-])('rows with %s are equal: $3', (_case, a, b, equal) => {
-  expect(rowsEqual(a, b)).toBe(equal)
+  ['another byte', [{ b: new Uint8Array([1, 2]) }], [{ b: new Uint8Array([1, 3]) }]],
+  ['a value of another type', [{ a: 1 }], [{ a: '1' }]],
+  ['an extra column', [{ a: 1 }], [{ a: 1, b: null }]],
+  ['another column name', [{ a: null }], [{ b: null }]],
+  ['an extra row', [{ a: 1 }], [{ a: 1 }, { a: 1 }]],
+])('rows with %s are different', (_case, a, b) => {
+  expect(rowsEqual(a, b)).toBe(false)
 })

@@ -23,7 +23,7 @@ const note = {
   classification_status: 'classified',
   classification_is_guess: 1,
   client_updated_at: TIME,
-  unknown_here: 'dropped',
+  unknown_column: 'dropped',
   ...times,
 }
 

@@ -88,12 +88,12 @@ const errorResponse = (status: number, error: string, more = {}) =>
 const page = (status: number) => new Response('<h1>Welcome to our hotel</h1>', { status })
 
 test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive }>, FileProblem]>([
-  ['a server that fails', { announce: () => errorResponse(500, 'server_error') }, 'server'],
-  ['a hotel’s sign-in page', { announce: () => page(200) }, 'unreadableReply'],
-  ['a refusal by the hotel’s network', { announce: () => page(413) }, 'server'],
+  ['a server error', { announce: () => errorResponse(500, 'server_error') }, 'server'],
+  ['a reply from a hotel’s sign-in page', { announce: () => page(200) }, 'unreadableReply'],
+  ['a refusal by a hotel’s network', { announce: () => page(413) }, 'server'],
   ['an expired sign-in', { announce: () => errorResponse(401, 'signed_out') }, 'signedOut'],
   [
-    'a server that has lost the note',
+    'the server has lost the note',
     { announce: () => errorResponse(404, 'gone', { gone: 'note' }) },
     'server',
   ],
@@ -103,7 +103,7 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
     { receive: async () => ({ status: 403, body: '{"error":"link_expired"}' }) },
     'server',
   ],
-])('a file waits until a problem is over: %s', async (_case, trouble, problem) => {
+])('keeps a file after %s, and sends it later', async (_case, trouble, problem) => {
   const working = { announce, receive }
   ;({ announce, receive } = { ...working, ...trouble })
   sender.start()
@@ -218,7 +218,7 @@ test('sends a file in the text only after the text that contains it has been sav
   expect(await inline()).toEqual([{ inline: 1 }])
 })
 
-test('sends a file that was deleted from the text only if an undo restores it', async () => {
+test('doesn’t send a file that was deleted from the text until an undo restores it', async () => {
   await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, updated_at = ?`, [isoNow()])
   sender.start()
   await sender.flush?.()

@@ -95,7 +95,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
   }
 
   async function settleFailure(file: WaitingFile, error: unknown): Promise<Error | null> {
-    if (error instanceof NoteGoneError && !(await isNoteHere(file))) {
+    if (error instanceof NoteGoneError && !(await isNoteOnDevice(file))) {
       await runWrite(db, (ctx) => ctx.remove(files_to_send, file.id), [])
       return null
     }
@@ -115,7 +115,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     return failure.isFinal ? null : failure
   }
 
-  async function isNoteHere({ id, item_id, belongs_to }: WaitingFile): Promise<boolean> {
+  async function isNoteOnDevice({ id, item_id, belongs_to }: WaitingFile): Promise<boolean> {
     const [table, ownerId] = belongs_to === 'recording' ? ['recordings', id] : ['items', item_id]
     const sql = Sql`SELECT 1 FROM ${quoteIdent(table)} WHERE id = ? AND deleted_at IS NULL`
     return (await db.get(sql, [ownerId])) !== null

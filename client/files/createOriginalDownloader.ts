@@ -111,10 +111,10 @@ export function createOriginalDownloader(session: DownloaderOptions): OriginalDo
     return runWrite(
       db,
       async (ctx) => {
-        const now = await findFile(ctx.tx, { noteId, kind, id })
-        if (now?.byteVersion !== byteVersion) return false
+        const current = await findFile(ctx.tx, { noteId, kind, id })
+        if (current?.byteVersion !== byteVersion) return false
         const record = { id: path, note_id: noteId, byte_version: byteVersion }
-        await ctx.upsert(kept_originals, { ...record, grant_ids: now.grantIds })
+        await ctx.upsert(kept_originals, { ...record, grant_ids: current.grantIds })
         return true
       },
       [],
@@ -137,8 +137,8 @@ export function createOriginalDownloader(session: DownloaderOptions): OriginalDo
 
   return {
     keep(original) {
-      const known = running.get(original.id)
-      if (known) return known
+      const ongoing = running.get(original.id)
+      if (ongoing) return ongoing
       const download = downloadOriginal(original).finally(() => {
         running.delete(original.id)
         downloads.set(original.id, null)

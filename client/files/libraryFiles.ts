@@ -8,7 +8,7 @@ export type LibraryFiles = {
    * `request` is for URLs that need headers.
    */
   copyIn(path: string, from: string, request?: Download): Promise<number>
-  /** Creates or replaces the file. With `at`, only overwrites the bytes from there on. */
+  /** Creates or replaces the file. With `at`, only overwrites the bytes from that offset on. */
   write(path: string, bytes: Uint8Array<ArrayBuffer>, at?: number): Promise<void>
   /** The size in bytes; null if the file isn't on this device. */
   size(path: string): Promise<number | null>

@@ -52,11 +52,11 @@ async function saveInterruptedRecording(
 ): Promise<void> {
   const { recordingId, byteSize, noteId, recordedAt } = interrupted
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
-  const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
+  const savedRecording = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
   // The previous version of the app may already have saved this recording. Its row arrives when the library is
   // downloaded.
-  if (known) {
-    await addSound(ctx, { ...known, recordingId, byteSize })
+  if (savedRecording) {
+    await addSound(ctx, { ...savedRecording, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)
   }
   const recording: DraftRecording = {

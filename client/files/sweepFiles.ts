@@ -24,7 +24,7 @@ type Named = { id: string; mime: string }
 
 /**
  * Removes files that the library doesn't refer to. If the files that are only stored for offline use take up too much
- * space, removes the oldest of them too. Call this only once the library has downloaded completely.
+ * space, removes the oldest of them too. Don't call this before the library has downloaded completely.
  */
 export async function sweepFiles(
   db: LibraryReader,
@@ -40,13 +40,13 @@ export async function sweepFiles(
   const waiting = await db.getAll<Pick<WaitingFile, 'id' | 'mime' | 'belongs_to'>>(
     Sql`SELECT id, mime, belongs_to FROM files_to_send`,
   )
-  const stored = await db.getAll<Named>(
+  const attachments = await db.getAll<Named>(
     Sql`SELECT id, mime FROM attachments WHERE deleted_at IS NULL`,
   )
   const sounds = await db.getAll<{ id: string }>(
     Sql`SELECT id FROM recordings WHERE deleted_at IS NULL`,
   )
-  const shared = await db.getAll<{ path: string }>(Sql`SELECT id AS path FROM kept_originals`)
+  const originals = await db.getAll<{ path: string }>(Sql`SELECT id AS path FROM kept_originals`)
   const pages = await db.getAll<{ id: NoteId }>(
     Sql`SELECT id FROM items WHERE deleted_at IS NULL AND source_url IS NOT NULL`,
   )
@@ -56,8 +56,8 @@ export async function sweepFiles(
     ...sounds.map(({ id }) => soundPath(id)),
   ])
   const cached = new Set([
-    ...stored.map(attachmentPath),
-    ...shared.map(({ path }) => path),
+    ...attachments.map(attachmentPath),
+    ...originals.map(({ path }) => path),
     ...pages.map(({ id }) => pageTextPath(id)),
     ...pictures.flatMap(({ text }) => pagePicturePaths(text)),
   ])

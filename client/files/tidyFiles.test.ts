@@ -169,10 +169,18 @@ test('keeps an interrupted recording with its new note, even while the note is o
 
 test('saves an interrupted recording in its note, or in a new note', async () => {
   const { db } = client
-  const [talk, ofNote, unsaved, silent, known] = [newId(), newId(), newId(), newId(), newId()]
+  const [talk, ofNote, unsaved, silent, alreadySaved] = [
+    newId(),
+    newId(),
+    newId(),
+    newId(),
+    newId(),
+  ]
   await addRows(db, notes, [noteRow({ id: talk })])
-  await addRows(db, recordings, [{ id: known, item_id: talk, duration_ms: 1000, ...rowTimes }])
-  for (const recordingId of [ofNote, unsaved, silent, known]) {
+  await addRows(db, recordings, [
+    { id: alreadySaved, item_id: talk, duration_ms: 1000, ...rowTimes },
+  ])
+  for (const recordingId of [ofNote, unsaved, silent, alreadySaved]) {
     const noteId = recordingId === unsaved ? newId() : talk
     await client.write(beginRecording, { recordingId, noteId, recordedAt })
     await earlier.write(soundPath(recordingId), wavHeader())
@@ -191,7 +199,7 @@ test('saves an interrupted recording in its note, or in a new note', async () =>
   expect(saved).toEqual([
     { id: ofNote, isInTalk: 1, source: 'text', ...sound },
     { id: unsaved, isInTalk: 0, source: 'voice', ...sound },
-    { id: known, isInTalk: 1, source: 'text', ...sound },
+    { id: alreadySaved, isInTalk: 1, source: 'text', ...sound },
   ])
   await expect.poll(() => client.status.getSnapshot().unsent.unfinishedNotes).toBe(0)
 })

@@ -89,7 +89,7 @@ test.each([
   },
   { what: 'a note behind a proxy that fails', answers: failure(404), result: 'offline' },
   { what: 'a note while the server is down', answers: failure(503), result: 'offline' },
-  { what: 'a note without a network', online: false, result: 'offline', isAsked: false },
+  { what: 'a note while offline', online: false, result: 'offline', isAsked: false },
 ])(
   'opening $what gives "$result"',
   async ({ opened = 'import-1', answers = answer, online = true, result, isAsked = true }) => {

@@ -130,9 +130,9 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   async function findAllUnsentWork(approved?: UnsentApproval) {
     const { db } = requireLibrary()
     await migrateStoredFiles(db, options)
-    const here = await findUnsentWork(db)
-    const stored = await findUnsentInStoredFiles(options)
-    return joinUnsentWork(here ? [here, ...stored] : stored, approved)
+    const inLibrary = await findUnsentWork(db)
+    const inStoredFiles = await findUnsentInStoredFiles(options)
+    return joinUnsentWork(inLibrary ? [inLibrary, ...inStoredFiles] : inStoredFiles, approved)
   }
 
   await inTurn(open).catch((error) => {

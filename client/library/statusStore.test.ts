@@ -27,8 +27,8 @@ afterEach(async () => {
 })
 
 test('notifies listeners once for each change', () => {
-  const seen: unknown[] = []
-  const stop = status.subscribe(() => seen.push(status.getSnapshot().trouble?.kind ?? null))
+  const troubles: unknown[] = []
+  const stop = status.subscribe(() => troubles.push(status.getSnapshot().trouble?.kind ?? null))
   const tokenProblem = { kind: 'sync_off', detail: 'Closed for today.' } as const
   status.set({ tokenProblem })
   status.set({ tokenProblem: { ...tokenProblem } })
@@ -38,7 +38,7 @@ test('notifies listeners once for each change', () => {
   onNetworkChange()
   stop()
   status.set({ tokenProblem: null })
-  expect(seen).toEqual(['sync_off', null, 'sync_off'])
+  expect(troubles).toEqual(['sync_off', null, 'sync_off'])
 })
 
 test('counts the minutes without a response from the server', () => {
@@ -50,7 +50,7 @@ test('counts the minutes without a response from the server', () => {
   expect(status.getSnapshot().serverSilentMinutes).toBeNull()
 })
 
-test('counts unsent work as long as it watches the library', async () => {
+test('counts unsent work only while it follows a library', async () => {
   const stop = status.follow(db)
   await db.execute(
     Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', 'Half')`,

@@ -118,16 +118,16 @@ test('empties a library only if the person has agreed to lose all its unsent wor
   await editNote()
   await remember('phone-new-note:ordinary', 'Half a')
 
-  const asked = await wipeLocalCopy(db)
-  expect(asked?.unsent).toMatchObject({ changes: 1, unfinishedNotes: 1, total: 2 })
+  const firstRefusal = await wipeLocalCopy(db)
+  expect(firstRefusal?.unsent).toMatchObject({ changes: 1, unfinishedNotes: 1, total: 2 })
   await remember('phone-new-note:ordinary', 'Half a thought')
-  const askedAgain = await wipeLocalCopy(db, asked?.approval)
-  expect(askedAgain?.unsent.total).toBe(2)
+  const secondRefusal = await wipeLocalCopy(db, firstRefusal?.approval)
+  expect(secondRefusal?.unsent.total).toBe(2)
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toHaveLength(1)
 
   await remember('a device fact', 'may change in the meantime')
   await db.execute(Sql`DELETE FROM ps_crud`) // The queue may get shorter in the meantime.
-  expect(await wipeLocalCopy(db, askedAgain?.approval)).toBeNull()
+  expect(await wipeLocalCopy(db, secondRefusal?.approval)).toBeNull()
   expect(await findUnsentWork(db)).toBeNull()
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toEqual([])
   expect(await db.getAll(Sql`SELECT op_id FROM carried_changes`)).toEqual([{ op_id: 'c1' }])
@@ -138,24 +138,24 @@ test('empties a library only if the person has agreed to lose all its unsent wor
 })
 
 test('ignores changes that the app made itself, but counts text in a note that was deleted elsewhere', async () => {
-  const [colour, lost, dropped] = [newId(), newId(), newId()]
+  const [colour, deletedElsewhere, deletedHere] = [newId(), newId(), newId()]
   const payload = { color: '#A32A16', onlyIfNoColor: true } as const
   await write((ctx) => ctx.queue({ entity: 'category', entityId: colour, op: 'upsert', payload }))
   expect(await countUnsent(db)).toMatchObject({ total: 0 })
   expect(await findUnsentWork(db)).toBeNull()
 
-  await addRows(db, notes, [noteRow({ id: lost }), noteRow({ id: dropped })])
+  await addRows(db, notes, [noteRow({ id: deletedElsewhere }), noteRow({ id: deletedHere })])
   // Each update contains a few letters. Per note they count as one change.
-  const typing = [lost, lost, dropped].map((item_id) => ({
+  const typing = [deletedElsewhere, deletedElsewhere, deletedHere].map((item_id) => ({
     id: newId(),
     item_id,
     update_bytes: new Uint8Array([1]),
     created_at: '2026',
   }))
   await addRows(db, note_text_updates, typing)
-  await write(deleteNotes, [dropped])
+  await write(deleteNotes, [deletedHere])
   await db.execute(Sql`DELETE FROM ps_crud`)
-  await db.execute(Sql`UPDATE items SET deleted_at = '2026-05-01' WHERE id = ?`, [lost])
+  await db.execute(Sql`UPDATE items SET deleted_at = '2026-05-01' WHERE id = ?`, [deletedElsewhere])
   expect(await countUnsent(db)).toMatchObject({ total: 1, noteTexts: 1 })
 })
 

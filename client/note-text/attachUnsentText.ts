@@ -68,7 +68,7 @@ async function notesMovedBy(
   if (putsNoteOnFendles(op)) return unsent.get(op.entityId)?.isLive ? [op.entityId] : []
   const isFree = (id: NoteId) => unsent.get(id)?.isLive === 1 && !unsent.get(id)?.isToBeFiled
   // The server chooses a fendle by the note's text, so it needs the latest text.
-  const letsServerFileNote = op.entity === 'share_capture' || isFiledAgain(op)
+  const letsServerFileNote = op.entity === 'share_capture' || asksForFiling(op)
   if (letsServerFileNote) return [op.entityId].filter(isFree)
   if (!isFendleMove(op)) return []
   const inside = await tx.getAll<{ id: NoteId }>(
@@ -83,7 +83,7 @@ function makesNote(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
 }
 
-function isFiledAgain(op: OutboxOp): op is NoteChange {
+function asksForFiling(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
 }
 

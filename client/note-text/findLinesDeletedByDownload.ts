@@ -7,8 +7,9 @@ import { documentOf, type StoredUpdate } from '../writes/note-document/storedDoc
 
 type Sent = {
   noteId: string
-  /** The server's current document, including the updates. */
+  /** The server's current document, which already contains `updates`. */
   confirmed: Y.Doc
+  /** What this device has just sent. */
   updates: readonly StoredUpdate[]
 }
 
@@ -23,11 +24,11 @@ export async function findLinesDeletedByDownload(
   const sql = Sql`SELECT state FROM note_text_docs WHERE item_id = ?`
   const stored = await db.get<{ state: Uint8Array }>(sql, [noteId])
   const before = stored ? [stored.state] : []
-  const seen = new Map(before.flatMap((state) => [...Y.parseUpdateMeta(state).to]))
+  const storedVersion = new Map(before.flatMap((state) => [...Y.parseUpdateMeta(state).to]))
   const document = documentOf([...before, ...updates.map(({ bytes }) => bytes)])
   const edits = applyUpdateKeepingLines(document, {
     update: Y.encodeStateAsUpdate(confirmed),
-    seen,
+    seen: storedVersion,
   })
   const text = document.getText('body').toString()
   document.destroy()

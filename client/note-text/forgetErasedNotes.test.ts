@@ -21,25 +21,25 @@ afterEach(async () => {
 test('removes the texts of notes that the server has erased, but only after the first download', async () => {
   const longAgo = '2020-01-01T10:00:00.000000Z'
   const justNow = new Date().toISOString()
-  await addText('there', longAgo)
+  await addText('kept', longAgo)
   await addText('erased', longAgo)
   await addText('new', justNow)
   await addText('unsent', longAgo)
   await db.execute(Sql`INSERT INTO note_text_updates (id, item_id, update_bytes, created_at)
     VALUES ('1', 'unsent', x'00', '2020')`)
   await forgetErasedNotes(db)
-  expect(await storedTexts()).toEqual(['erased', 'new', 'there', 'unsent'])
+  expect(await storedTexts()).toEqual(['erased', 'kept', 'new', 'unsent'])
 
   const asStored = { status: 'open', due_all_day: 0, classification_is_guess: 0 }
-  const there = noteRow({ id: 'there', classification_status: 'pending' })
-  server.put('items', { ...there, ...asStored, id: 'there' })
+  const kept = noteRow({ id: 'kept', classification_status: 'pending' })
+  server.put('items', { ...kept, ...asStored, id: 'kept' })
   void db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
   await forgetErasedNotes(db)
-  expect(await storedTexts()).toEqual(['new', 'there', 'unsent'])
+  expect(await storedTexts()).toEqual(['kept', 'new', 'unsent'])
   expect(await db.getAll(Sql`SELECT item_id FROM activity_log ORDER BY item_id`)).toEqual([
+    { item_id: 'kept' },
     { item_id: 'new' },
-    { item_id: 'there' },
   ])
 })
 

@@ -7,7 +7,7 @@ import { removeClientState, writeClientState } from '../database/clientState'
 import { makeRead, type Read } from '../reads/makeRead'
 import { note_text_docs } from '../schema/deviceTables'
 import { checklistForNewNote } from '../writes/checklists/typedLines'
-import { showTexts } from '../writes/note-document/documentWrites'
+import { writeTextsToRow } from '../writes/note-document/documentWrites'
 import {
   documentOf,
   readStoredDocument,
@@ -58,7 +58,7 @@ export async function keepUnsendableText(
   await keepTypedText(ctx, { noteId, reason, document, updates })
   document.destroy()
   await ctx.tx.execute(Sql`DELETE FROM note_text_updates WHERE item_id = ?`, [noteId])
-  await showTexts(ctx, noteId, textsOf(documentOf(confirmed)))
+  await writeTextsToRow(ctx, noteId, textsOf(documentOf(confirmed)))
 }
 
 /**
@@ -127,7 +127,7 @@ export async function replaceWithServerDocument(
   await ctx.tx.execute(Sql`DELETE FROM note_text_updates WHERE item_id = ?`, [noteId])
   await ctx.upsert(note_text_docs, { item_id: noteId, state: serverState, updated_at: ctx.now })
   await forgetDownloadedDocument(ctx, noteId)
-  await showTexts(ctx, noteId, textsOf(server))
+  await writeTextsToRow(ctx, noteId, textsOf(server))
   for (const doc of [document, confirmedDocument, server]) doc.destroy()
 }
 

@@ -111,7 +111,7 @@ const SYNC_MESSAGE = 0
 export class NoteConnection extends HocuspocusProvider {
   onNews = () => {}
 
-  /** Only sends who is here, and doesn't request the document. */
+  /** Announces the person to others in the note, but doesn't request the document. */
   override startSync(): void {
     this.awarenessUpdateHandler({ added: [this.document.clientID], updated: [], removed: [] }, null)
   }

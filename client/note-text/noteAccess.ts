@@ -104,9 +104,9 @@ export async function whyNotSent(
   noteId: NoteId,
   typedUnder: StoredNoteAccess,
 ): Promise<KeptReason | null> {
-  const now = await readStoredAccess(ctx.tx, ctx.userId, noteId)
-  if (!now) await writeAccess(ctx, noteId, typedUnder)
-  return whyKept(typedUnder, now ?? typedUnder)
+  const current = await readStoredAccess(ctx.tx, ctx.userId, noteId)
+  if (!current) await writeAccess(ctx, noteId, typedUnder)
+  return whyKept(typedUnder, current ?? typedUnder)
 }
 
 async function writeAccess({ tx, userId }: WriteContext, noteId: NoteId, access: StoredNoteAccess) {
@@ -172,18 +172,24 @@ function isNewer(stored: StoredNoteAccess, next: StoredNoteAccess): boolean {
   return stored.state === 'revoked' && next.state === 'granted'
 }
 
-function whyKept(typedUnder: StoredNoteAccess | null, now: StoredNoteAccess): KeptReason | null {
-  if (now.state === 'granted' && now.access?.role === 'owner') return null
-  const end = accessEndOf(now)
-  const isSameShare = hasCommonGrant(typedUnder, now)
+function whyKept(
+  typedUnder: StoredNoteAccess | null,
+  current: StoredNoteAccess,
+): KeptReason | null {
+  if (current.state === 'granted' && current.access?.role === 'owner') return null
+  const end = accessEndOf(current)
+  const isSameShare = hasCommonGrant(typedUnder, current)
   if (end === 'reader') return 'read_only'
   if (end === 'paused' && isSameShare) return 'sharing_paused'
   return end === null && accessEndOf(typedUnder) === null && isSameShare ? null : 'access_revoked'
 }
 
 /** A single common share is enough, because then the person never lost access in between. */
-function hasCommonGrant(one: StoredNoteAccess | null, other: StoredNoteAccess): boolean {
-  const [before = [], now = []] = [one, other].map((stored) => stored?.access?.grantIds)
-  if (before.length === 0 || now.length === 0) return one?.revision === other.revision
-  return now.some((id) => before.includes(id))
+function hasCommonGrant(earlier: StoredNoteAccess | null, current: StoredNoteAccess): boolean {
+  const earlierIds = earlier?.access?.grantIds ?? []
+  const currentIds = current.access?.grantIds ?? []
+  if (earlierIds.length === 0 || currentIds.length === 0) {
+    return earlier?.revision === current.revision
+  }
+  return currentIds.some((id) => earlierIds.includes(id))
 }

@@ -66,9 +66,9 @@ test('typing is saved automatically and still there after the app is killed', as
     await expect.poll(storedDrafts).toEqual([{ body: draft.doc.getText('body').toString() }])
   }
   const killed = await afterKill(await logSize())
-  const again = await openNoteDraft(killed)
-  expect(again.noteId).toBe(draft.noteId)
-  expect(textsOf(again.doc)).toEqual({ title: '', body: 'Soup' })
+  const reopened = await openNoteDraft(killed)
+  expect(reopened.noteId).toBe(draft.noteId)
+  expect(textsOf(reopened.doc)).toEqual({ title: '', body: 'Soup' })
   expect(await killed.signOut()).toMatchObject({ unsent: { unfinishedNotes: 1, total: 1 } })
   await killed.close()
 })
@@ -200,8 +200,8 @@ test('a note started from a thing is linked to it, unless the thing was deleted'
   type(draft, 'Soup')
   await draft.flushLocal()
   await client.write(deleteSavedThing, idFrom<ThingId>(gone))
-  const again = await openNoteDraft(client)
-  await save(again)
+  const reopened = await openNoteDraft(client)
+  await save(reopened)
   const links = Sql`SELECT item_id, entity_id, created_by FROM item_entities WHERE deleted_at IS NULL`
   const link = { item_id: draft.noteId, entity_id: book, created_by: 'user' }
   expect(await client.db.getAll(links)).toEqual([link])
@@ -211,7 +211,7 @@ const PLACE = { name: 'Café Nord' }
 
 test('a recording is kept with the draft and saved with the note', async () => {
   const draft = await openNoteDraft(client)
-  const say = async () => {
+  const record = async () => {
     const recordingId = newId()
     const recordedAt = '2026-03-01T10:00:00.000Z'
     await client.write(beginRecording, { recordingId, noteId: draft.noteId, recordedAt })
@@ -224,13 +224,13 @@ test('a recording is kept with the draft and saved with the note', async () => {
   const unsaved = () =>
     client.db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)
 
-  const first = await say()
-  // Otherwise the next start would also create a note from the recording.
+  const first = await record()
+  // A recording that is still stored as unsaved would become a note of its own at the next start.
   expect(await unsaved()).toEqual([])
   expect((await openNoteDraft(client)).getRecordings()).toMatchObject([{ recordingId: first }])
 
   await save(draft)
-  const late = await say()
+  const late = await record()
   expect(await unsaved()).toEqual([])
   const sounds = await client.db.getAll(
     Sql`SELECT r.id FROM recordings r JOIN files_to_send f ON f.id = r.id WHERE r.item_id = ?`,
@@ -239,7 +239,7 @@ test('a recording is kept with the draft and saved with the note', async () => {
   expect(sounds.map(({ id }) => id).toSorted()).toEqual([first, late].toSorted())
 })
 
-test('the options chosen for a draft are applied when it is saved, except deleted ones', async () => {
+test('saving a draft files the note on the chosen fendles, except deleted ones', async () => {
   const [kept, gone] = [
     await client.write(createFendle, { name: 'Kitchen', parentId: null }),
     await client.write(createFendle, { name: 'Choir', parentId: null }),
@@ -249,11 +249,11 @@ test('the options chosen for a draft are applied when it is saved, except delete
   draft.choose({ fendleIds: [kept, gone] })
   draft.choose({ isTask: true })
   await draft.flushLocal()
-  const again = await openNoteDraft(client)
-  expect(again.getChoice()).toMatchObject({ fendleIds: [kept, gone], isTask: true })
+  const reopened = await openNoteDraft(client)
+  expect(reopened.getChoice()).toMatchObject({ fendleIds: [kept, gone], isTask: true })
 
   await client.write(deleteFendle, gone)
-  await save(again)
+  await save(reopened)
   expect(await client.db.getAll(Sql`SELECT category_id AS id FROM item_categories`)).toEqual([
     { id: kept },
   ])
@@ -268,7 +268,7 @@ test('typing that arrives after discarding doesn’t create a draft', async () =
   expect(textsOf((await openNoteDraft(client)).doc).body).toBe('')
 })
 
-test('a draft that can’t be saved says so, and is saved as soon as possible', async () => {
+test('shows that a draft can’t be saved, and saves it as soon as possible', async () => {
   const onError = vi.spyOn(client, 'onError')
   const draft = await openNoteDraft(client)
   await client.signOut()

@@ -198,8 +198,8 @@ async function saveContent(
 }
 
 /**
- * Finds recordings that were added to the stored draft while it was open, so that they aren't overwritten. That happens
- * when a recording is recovered after a crash.
+ * Finds recordings that were added to the stored draft while it was open, such as one recovered after a crash. Saving
+ * the draft must not overwrite them.
  */
 async function recoveredSince(
   { tx }: WriteContext,
@@ -208,8 +208,8 @@ async function recoveredSince(
 ): Promise<DraftRecording[]> {
   const stored = await readUnfinishedNote(tx)
   if (stored?.noteId !== noteId) return []
-  const known = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
-  return stored.recordings.filter(({ recordingId }) => !known.has(recordingId))
+  const earlierIds = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
+  return stored.recordings.filter(({ recordingId }) => !earlierIds.has(recordingId))
 }
 
 /** Adds typing that arrives after the draft was saved as a note, because the editor sends changes with a delay. */
@@ -219,11 +219,11 @@ async function changeSavedNote(
   content: DraftContent,
   earlier: DraftContent,
 ): Promise<void> {
-  const [now, before] = [noteFromTexts(content), noteFromTexts(earlier)]
-  if (now.content !== before.content) {
-    await changeNoteText(ctx, { noteId, content: now.content, base: before.content })
+  const [after, before] = [noteFromTexts(content), noteFromTexts(earlier)]
+  if (after.content !== before.content) {
+    await changeNoteText(ctx, { noteId, content: after.content, base: before.content })
   }
-  if (now.title !== before.title) await saveNoteTitle(ctx, { noteId, title: now.title })
+  if (after.title !== before.title) await saveNoteTitle(ctx, { noteId, title: after.title })
   const savedFiles = new Set(earlier.files.map(({ id }) => id))
   for (const file of filesOf(content)) {
     if (!savedFiles.has(file.id)) await addFile(ctx, { ...file, noteId })

@@ -325,16 +325,16 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   /** Checks whether the access to someone else's note was changed outside of this session. */
   async function checkStoredAccess(): Promise<void> {
-    const known = accessOf(state)
+    const previous = accessOf(state)
     if (!isRead(state) || !isMaybeTheirs(state)) return
     const access = await readNoteAccess(db, userId, noteId)
-    if (!access || JSON.stringify(access) === JSON.stringify(known)) return
+    if (!access || JSON.stringify(access) === JSON.stringify(previous)) return
     applyEvent({ type: 'accessSaved', access })
     publish()
     // If the person could edit the note until now, the editor may still send typing. `replaceDocument` keeps it.
-    const hasEnded = accessEndOf(access) !== null && accessEndOf(known) === null
-    if (access.state === 'revoked' || hasEnded) await replaceDocument(known)
-    else await replaceIfTextRemoved(known)
+    const hasEnded = accessEndOf(access) !== null && accessEndOf(previous) === null
+    if (access.state === 'revoked' || hasEnded) await replaceDocument(previous)
+    else await replaceIfTextRemoved(previous)
   }
 
   /** Replaces the document if text that can't be sent has been removed from the note. */
@@ -435,8 +435,10 @@ export function createNoteSession(options: NoteSessionOptions) {
       (outcome.kind === 'ok' && missingUpdate(confirmed, outcome) !== null)
     if (!isBehind) return outcome
     // If the server was restored from a backup, send everything again.
-    const again = await exchangeWith(mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
-    return again.kind === 'refused' && outcome.kind === 'ok' ? outcome : again
+    const fullOutcome = await exchangeWith(
+      mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]),
+    )
+    return fullOutcome.kind === 'refused' && outcome.kind === 'ok' ? outcome : fullOutcome
   }
 
   async function applyResponse(update: Uint8Array, sent: readonly StoredUpdate[]): Promise<void> {
@@ -462,7 +464,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     await runWrite(
       db,
       async (ctx) => {
-        // Otherwise the note's row would lose changes that other parts of the app made since, such as ticks.
+        // Without this, the note's row would lose changes that other parts of the app made since, such as ticks.
         await applyNewUpdates(ctx.tx)
         const texts = typed.length > 0 ? null : textsOf(document)
         const hasOtherText = await saveConfirmedState(ctx, {

@@ -61,11 +61,11 @@ test.each([
 const refused = [readAs({}), { type: 'refused', code: 'too_long', message: 'Too long.' }] as const
 
 test.each<[string, NoteSessionEvent, boolean]>([
-  ['changes by others', { type: 'newsHeard' }, false],
-  ['the same text, read again', readAs({}), false],
-  ['new typing', { type: 'typingSaved' }, true],
-  ['a retry by the person', { type: 'retried' }, true],
-])('after a refusal and %s, sends the text again: $2', (_, event, mayGo) => {
+  ['isn’t sent again when others change the note', { type: 'newsHeard' }, false],
+  ['isn’t sent again when the same text is read', readAs({}), false],
+  ['is sent again after more typing', { type: 'typingSaved' }, true],
+  ['is sent again if the person retries', { type: 'retried' }, true],
+])('a refused text %s', (_, event, isSentAgain) => {
   const state = after(...refused, event)
-  expect([mayExchange(state), isStuck(state)]).toEqual([mayGo, !mayGo])
+  expect([mayExchange(state), isStuck(state)]).toEqual([isSentAgain, !isSentAgain])
 })

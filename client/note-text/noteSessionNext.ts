@@ -57,13 +57,13 @@ export function noteSessionNext(
   if (event.type === 'readFailed') return { kind: 'unreadable' }
   if (event.type === 'read') {
     const { type: _, ...found } = event
-    const known = isRead(state) ? state : NOTHING_KNOWN
-    const { isAccessChecked, server } = known
+    const before = isRead(state) ? state : NOTHING_KNOWN
+    const { isAccessChecked, server } = before
     return {
       ...found,
       isAccessChecked,
       server,
-      wasEditable: known.wasEditable || isEditable(found),
+      wasEditable: before.wasEditable || isEditable(found),
     }
   }
   return isRead(state) ? readNoteNext(state, event) : state
@@ -171,7 +171,7 @@ type RefusalStep =
   /** The text can no longer be sent, so it is kept separately. */
   | 'keepText'
   | 'endAccess'
-  /** The server lost what others wrote, and accepts that only from the owner. Use the server's version. */
+  /** The server has lost text by others, and accepts that text only from the note's owner. Use the server's version. */
   | 'beginFromServer'
   /** The server doesn't have the note yet. */
   | 'tryLater'
@@ -190,8 +190,8 @@ export function afterRefusal(
     if (code === 'client_id_conflict') return 'beginFromServer'
   }
   if (isRead(state) && isMaybeTheirs(state) && code === 'access_revoked') return 'endAccess'
-  const isHere = isRead(state) && state.syncState.changedAt !== null
-  if (code === 'not_found' && isHere) return 'tryLater'
+  const hasRow = isRead(state) && state.syncState.changedAt !== null
+  if (code === 'not_found' && hasRow) return 'tryLater'
   if (code === 'note_deleted') return 'markDeleted'
   return hasNewText ? 'sendNewText' : 'showRefusal'
 }
@@ -202,7 +202,7 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
     ...NOTHING_SPECIAL,
     phase: state.kind,
     isDeleted: state.syncState.isDeleted,
-    // Nobody can type while the access is unknown, because that text couldn't be sent later.
+    // While the access is unknown, nobody can type, because the server might refuse the text later.
     accessEnd: isMaybeTheirs(state) ? accessEndNow(state) : null,
     isBehind: state.earlierText !== null,
     refusal: state.server.kind === 'refused' ? state.server.message : null,

@@ -71,9 +71,9 @@ async function stop(): Promise<void> {
 
 const answer: typeof fetch = async (_url, options) => {
   if (refusal) {
-    const answer = Response.json(refusal)
+    const response = Response.json(refusal)
     await beforeAnswering()
-    return answer
+    return response
   }
   const { update, stateVector } = JSON.parse(String(options?.body))
   if (update) {
@@ -81,13 +81,13 @@ const answer: typeof fetch = async (_url, options) => {
     if (hasGaps(merged)) return Response.json({ kind: 'needs_earlier_updates' })
     server = merged
   }
-  const answer = Response.json({
+  const response = Response.json({
     kind: 'ok',
     stateVector: base64OfBytes(Y.encodeStateVector(server)),
     update: base64OfBytes(Y.encodeStateAsUpdate(server, bytesOfBase64(stateVector))),
   })
   await beforeAnswering()
-  return answer
+  return response
 }
 
 function setOnline(next: boolean): void {
@@ -186,7 +186,7 @@ test('changes that the app makes while the server is responding stay in the note
   expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
 })
 
-test('refused text stays here and is sent with the next typing', async () => {
+test('refused text stays on the device, and is sent when the person types more', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
   write(note, 'Oat ')
@@ -207,9 +207,9 @@ test('refused text stays here and is sent with the next typing', async () => {
 })
 
 test.each([
-  ['becomes a new note if its note was deleted elsewhere', [], ['Oat Milk']],
+  ['becomes a new note if its note was deleted on another device', [], ['Oat Milk']],
   [
-    'is discarded if its note was deleted here',
+    'is discarded if its note was deleted on this device',
     [Sql`INSERT INTO client_state VALUES ('note-text-deleted:' || ?1, '')`],
     [],
   ],

@@ -46,13 +46,13 @@ export type NoteTexts = LibraryWorker & {
   deletionsAfterText: HoldRule
 }
 
-/** Without `restMaxMs`, text that is typed while many notes are being sent for minutes would wait even longer. */
+/** A pause is longer after a long run. `restMaxMs` limits it, because sending many notes can take minutes. */
 const SEND_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** Changes in these tables can mean that a note has changed, the person's own or someone else's. */
 const NOTE_TABLES = ['items', 'shared_note_copies', 'ps_crud', 'bulk_ops', 'note_text_updates']
 
-/** Notes with unsent text, except those deleted on this device. Their text isn't sent. */
+/** Notes with unsent text. The text of notes deleted on this device isn't sent. */
 const WAITING_NOTES_SQL = Sql`SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
   WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}
   GROUP BY item_id`

@@ -8,8 +8,8 @@ type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
  * other text between them become separate paragraphs.
  */
 export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
-  const shown = text.toString()
-  const isIncluded = new Uint8Array(shown.length)
+  const fullText = text.toString()
+  const isIncluded = new Uint8Array(fullText.length)
   let offset = 0
   for (let item = text._start; item; item = item.right) {
     if (item.deleted || !item.countable) continue
@@ -23,7 +23,7 @@ export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
     offset += item.length
   }
   // Include the whole line of a checkbox, because the box alone would be meaningless.
-  for (const { boxAt, lineStart, lineEnd } of boxLinesOf(shown)) {
+  for (const { boxAt, lineStart, lineEnd } of boxLinesOf(fullText)) {
     if (isIncluded[boxAt]) isIncluded.fill(1, lineStart, lineEnd)
   }
 
@@ -31,7 +31,7 @@ export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
   for (let start = isIncluded.indexOf(1); start >= 0; ) {
     const next = isIncluded.indexOf(0, start)
     const end = next < 0 ? isIncluded.length : next
-    paragraphs.push(shown.slice(start, end).trim())
+    paragraphs.push(fullText.slice(start, end).trim())
     start = next < 0 ? -1 : isIncluded.indexOf(1, end)
   }
   return paragraphs.filter((paragraph) => paragraph !== '').join('\n\n')

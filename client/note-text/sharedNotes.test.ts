@@ -94,7 +94,7 @@ type Share = { revision: number; grants: string[]; role?: string }
 
 const unshare = () => runWrite(db, (ctx) => ctx.bulk(() => ctx.remove(shared_note_access, id)), [])
 
-const follow = (isComplete = true) => runWrite(db, saveAccessNews, [{ isComplete }], me)
+const saveNews = (isComplete = true) => runWrite(db, saveAccessNews, [{ isComplete }], me)
 
 function type(words: string): void {
   const body = note.doc?.getText('body')
@@ -109,10 +109,10 @@ test('unsent text stays in the note while any of the shares it was typed under r
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['b', 'c'] })
-  await follow()
+  await saveNews()
   expect(await waiting()).toBe(1)
   await share({ revision: 3, grants: ['d'] })
-  await follow()
+  await saveNews()
   expect(await waiting()).toBe(0)
   expect(await readKeptTexts()).toMatchObject([{ reason: 'access_revoked', body: 'and oats' }])
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
@@ -122,7 +122,7 @@ test('unsent text is kept when the person may only read from now on', async () =
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['a'], role: 'reader' })
-  await follow()
+  await saveNews()
   expect(await readKeptTexts()).toMatchObject([
     { reason: 'read_only', title: 'Shopping', body: 'and oats' },
   ])
@@ -135,9 +135,9 @@ test('when the access ends, only the person’s own text remains', async () => {
   await note.flushLocal()
   await unshare()
   // A missing row means nothing until the library has downloaded.
-  await follow(false)
+  await saveNews(false)
   expect(await state()).toBe('granted')
-  await follow()
+  await saveNews()
   await expect.poll(() => note.doc).toBeNull()
   for (const table of ['note_text_docs', 'note_doc_downloads', 'shared_note_copies']) {
     expect(await db.getAll(Sql`SELECT * FROM ${quoteIdent(table)}`), table).toEqual([])
@@ -148,10 +148,10 @@ test('when the access ends, only the person’s own text remains', async () => {
 
   // Only a newer revision restores the access.
   await share({ revision: 1, grants: ['a'] })
-  await follow()
+  await saveNews()
   expect(await state()).toBe('revoked')
   await share({ revision: 2, grants: ['a'] })
-  await follow()
+  await saveNews()
   expect(await state()).toBe('granted')
 })
 
@@ -166,7 +166,7 @@ test('no letter is lost if the access ends while the person is typing', async ()
   })()
   await expect.poll(waiting).toBeGreaterThan(0)
   await unshare()
-  await follow()
+  await saveNews()
   await typing
   await expect.poll(() => note.doc).toBeNull()
   const typed = shown.slice('Milk'.length).trim()
@@ -206,7 +206,7 @@ test('a response that arrives after the access ended isn’t stored', async () =
   answers.access = () => mayWrite(true, 1)
   answers.text = async () => {
     await unshare()
-    await follow()
+    await saveNews()
     return { kind: 'ok', update, stateVector }
   }
   isOnline = true
@@ -303,7 +303,7 @@ test('typing that arrives from the editor after the access ended is kept with th
   type(' and oats')
   await note.flushLocal()
   await unshare()
-  await follow()
+  await saveNews()
   await expect.poll(() => note.doc).toBeNull()
   opened?.insert(opened.length, ', tea')
   await note.flushLocal()

@@ -5,7 +5,7 @@ import type * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import { documentOf, hasGaps, type StoredUpdate } from '../writes/note-document/storedDocument'
 
-/** If typing waited longer than this to be sent, the person may not have seen what others changed in the meantime. */
+/** After this time, typed text counts as written offline: the person may not have seen what others have changed. */
 const TYPING_MS = 10_000
 
 type UnsentChange = {

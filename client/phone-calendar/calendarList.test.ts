@@ -1,6 +1,6 @@
 import type { CalendarEntry } from '@fendles/core/wire/calendarConnection'
 import { expect, test } from 'vitest'
-import { knownCalendarIds, withListedCalendars } from './calendarList'
+import { calendarIdsInSettings, withListedCalendars } from './calendarList'
 import type { ListedCalendar } from './phoneCalendarPort'
 
 const listed = (id: string, title: string, rest: Partial<ListedCalendar> = {}): ListedCalendar => ({
@@ -12,25 +12,25 @@ const listed = (id: string, title: string, rest: Partial<ListedCalendar> = {}): 
   sourceName: 'iCloud',
   ...rest,
 })
-const shownOf = (calendars: Record<string, CalendarEntry>) =>
+const shownAndGone = (calendars: Record<string, CalendarEntry>) =>
   Object.fromEntries(Object.entries(calendars).map(([id, { shown, gone }]) => [id, [shown, gone]]))
 
-test('a calendar keeps the person’s choice while it is gone, and when its id changes', () => {
+test('a calendar stays shown or hidden while it is gone, and when its id changes', () => {
   const birthdays = listed('b', 'Birthdays', { type: 'birthdays' })
   const first = withListedCalendars({}, [listed('a', 'Home'), birthdays])
-  expect(shownOf(first)).toEqual({ a: [true, false], b: [false, false] })
+  expect(shownAndGone(first)).toEqual({ a: [true, false], b: [false, false] })
   expect(withListedCalendars(first, [listed('a', 'Home'), birthdays])).toBe(first)
 
   const without = withListedCalendars(first, [])
-  expect(shownOf(without)).toEqual({ a: [false, true], b: [false, true] })
+  expect(shownAndGone(without)).toEqual({ a: [false, true], b: [false, true] })
   expect(withListedCalendars(without, [])).toBe(without)
 
   const back = [listed('new', 'Home'), listed('other', 'Home', { sourceName: 'Work' })]
-  expect([...knownCalendarIds(without, back)]).toEqual([
+  expect([...calendarIdsInSettings(without, back)]).toEqual([
     ['new', 'a'],
     ['other', 'other'],
   ])
-  expect(shownOf(withListedCalendars(without, back))).toEqual({
+  expect(shownAndGone(withListedCalendars(without, back))).toEqual({
     a: [true, false],
     other: [true, false],
     b: [false, true],

@@ -20,20 +20,21 @@ export function shownCalendarIds(calendars: Calendars): string[] {
  * Maps the id of each listed calendar to its id in the settings. Calendars can get new ids on a phone, and have
  * different ids on each phone.
  */
-export function knownCalendarIds(
+export function calendarIdsInSettings(
   calendars: Calendars,
   listed: readonly ListedCalendar[],
 ): Map<string, string> {
   const listedIds = new Set(listed.map(({ id }) => id))
-  const known = new Map(listed.flatMap(({ id }) => (calendars[id] ? [[id, id]] : [])))
-  const free = new Map(Object.entries(calendars).filter(([id]) => !listedIds.has(id)))
+  const idsInSettings = new Map(listed.flatMap(({ id }) => (calendars[id] ? [[id, id]] : [])))
+  const unlisted = new Map(Object.entries(calendars).filter(([id]) => !listedIds.has(id)))
   for (const calendar of listed) {
-    if (known.has(calendar.id)) continue
-    const [id = calendar.id] = [...free].find(([, entry]) => isSameCalendar(entry, calendar)) ?? []
-    free.delete(id)
-    known.set(calendar.id, id)
+    if (idsInSettings.has(calendar.id)) continue
+    const [id = calendar.id] =
+      [...unlisted].find(([, entry]) => isSameCalendar(entry, calendar)) ?? []
+    unlisted.delete(id)
+    idsInSettings.set(calendar.id, id)
   }
-  return known
+  return idsInSettings
 }
 
 function isSameCalendar({ name, type, source }: CalendarEntry, listed: ListedCalendar): boolean {
@@ -49,12 +50,12 @@ export function withListedCalendars(
   calendars: Calendars,
   listed: readonly ListedCalendar[],
 ): Calendars {
-  const known = knownCalendarIds(calendars, listed)
+  const idsInSettings = calendarIdsInSettings(calendars, listed)
   const entries = listed.map((calendar): [string, CalendarEntry] => {
-    const id = known.get(calendar.id) ?? calendar.id
+    const id = idsInSettings.get(calendar.id) ?? calendar.id
     return [id, listedEntry(calendars[id], calendar)]
   })
-  const present = new Set(known.values())
+  const present = new Set(idsInSettings.values())
   for (const [id, entry] of Object.entries(calendars)) {
     if (!present.has(id)) entries.push([id, goneEntry(entry)])
   }

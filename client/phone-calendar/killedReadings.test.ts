@@ -84,7 +84,7 @@ const ROUNDS = Number(process.env.FENDLES_CALENDAR_ROUNDS ?? 8)
 const seeds = Array.from({ length: ROUNDS }, (_, seed) => seed)
 
 test.each(seeds)(
-  'phone and library agree in the end, wherever the app was killed (%i)',
+  'phone and library agree in the end, wherever the app was killed (seed %i)',
   async (seed) => {
     const chance = createChance(seed)
     const db = await openTestLibrary()
@@ -169,17 +169,17 @@ test.each(seeds)(
       FROM entities event JOIN synced_records link ON link.local_id = event.id
       WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,
       )
-    const words = () => `Event ${chance.below(5)}`
+    const randomTitle = () => `Event ${chance.below(5)}`
     /** Phone events that the library has imported. If others were changed, they would look like new events. */
     let settled: PhoneEvent[] = []
     /** Phone events with the app's mark. The app recognizes them even if it was killed right after creating them. */
     const markedEvents = () => calendarApp.dates().filter(({ mark }) => mark !== null)
 
-    const steps: Record<string, () => unknown> = {
+    const actions: Record<string, () => unknown> = {
       addOnPhone: () =>
         calendarApp.addEvent({
           calendarId: chance.of(calendars) ?? '',
-          title: words(),
+          title: randomTitle(),
           location: newTag(),
           when:
             chance.below(4) === 0
@@ -189,7 +189,7 @@ test.each(seeds)(
       addSeriesOnPhone: () =>
         calendarApp.addEvent({
           calendarId: chance.of(calendars) ?? '',
-          title: words(),
+          title: randomTitle(),
           location: newTag(3),
           when: someTime(),
           repeat: { everyDays: 2, count: 3 },
@@ -199,7 +199,7 @@ test.each(seeds)(
         if (event)
           calendarApp.changeEvent(
             event,
-            chance.below(2) ? { title: words() } : { when: someTime() },
+            chance.below(2) ? { title: randomTitle() } : { when: someTime() },
           )
       },
       moveOnPhone() {
@@ -217,7 +217,7 @@ test.each(seeds)(
       },
       addInLibrary: () =>
         library.write(createEvent, {
-          name: words(),
+          name: randomTitle(),
           location: newTag(),
           times: { ...someTime(), allDay: false, timezone: null },
           calendarId: calendars[0],
@@ -228,7 +228,7 @@ test.each(seeds)(
         const event = chance.below(3) ? all.at(-1) : chance.of(all)
         if (!event) return
         const times = { ...someTime(), allDay: false, timezone: null }
-        const changes = chance.below(2) ? { name: words() } : { times }
+        const changes = chance.below(2) ? { name: randomTitle() } : { times }
         await library.write(updateEvent, { eventId: event.id, changes })
       },
       async removeInLibrary() {
@@ -264,7 +264,7 @@ test.each(seeds)(
     await read()
     for (let step = 0; step < 80; step++) {
       now += chance.below(5) * MINUTE_MS
-      await chance.of(Object.values(steps))?.()
+      await chance.of(Object.values(actions))?.()
     }
     for (let end = 0; end < 4; end++) {
       now += 11 * MINUTE_MS

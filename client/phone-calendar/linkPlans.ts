@@ -57,15 +57,15 @@ export function planOfLink(
   const calendarId = link.externalParentId ?? ''
   const calendar = calendars[calendarId]
   // If the app was killed while it created the event, the phone may have the event, with the fields that were sent.
-  const known = isPending ? { ...base, ...sending[link.id] } : base
-  const fields = isEmptyBase(known) ? libraryFields : known
+  const phoneFields = isPending ? { ...base, ...sending[link.id] } : base
+  const fields = isEmptyBase(phoneFields) ? libraryFields : phoneFields
   return {
     linkId: link.id,
     eventId: event.id,
     externalId,
     calendarId,
     seriesId: link.seriesId,
-    base: known,
+    base: phoneFields,
     libraryFields,
     readOnly: calendar?.readOnly ?? link.readOnly,
     readOnlyStored: link.readOnly,
@@ -111,10 +111,10 @@ export function afterSending(
 /** Phones decode the escapes in some web addresses. If nothing else differs, keeps the address as it was before. */
 export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundPlan {
   const { link } = found.fields
-  const known = base?.link
-  if (!link || !known || link === known || withoutEscapes(link) !== withoutEscapes(known))
+  const previous = base?.link
+  if (!link || !previous || link === previous || withoutEscapes(link) !== withoutEscapes(previous))
     return found
-  return { ...found, fields: { ...found.fields, link: known } }
+  return { ...found, fields: { ...found.fields, link: previous } }
 }
 
 export function isPendingKey(externalId: string): boolean {

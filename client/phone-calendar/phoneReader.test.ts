@@ -87,7 +87,7 @@ test('reads in the background only if the library is up to date', async () => {
   expect(list).toHaveBeenCalledTimes(1)
 })
 
-test('doesn’t wait until more than 200 changes have been sent', async () => {
+test('reads without sending changes first if more than 200 are waiting', async () => {
   const reader = openReader()
   waiting = 201
   await reader.request('edit')
@@ -106,7 +106,7 @@ test.each([
     },
   ],
   [
-    'the server has not confirmed the connection',
+    'the server hasn’t confirmed the calendar connection',
     async () => {
       await db.execute(Sql`INSERT INTO client_state (name, value) VALUES (?, 'op')`, [
         CONNECTING_FACT,
@@ -115,7 +115,7 @@ test.each([
     },
   ],
   [
-    'the links are in the format of a newer app version',
+    'the calendar connection has the format of a newer app version',
     async () => {
       await db.execute(Sql`UPDATE connections SET copy_shape = 2`)
       return openReader()

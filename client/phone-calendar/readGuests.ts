@@ -24,8 +24,8 @@ type ReadingContext = {
 }
 
 /**
- * Reads the guests of new and changed events, starting with the events closest to now. If there are too many for one
- * reading, the next ones continue.
+ * Reads the guests of new and changed events, starting with the events closest to now. If there are too many, the next
+ * reading continues.
  */
 export async function readGuests(context: ReadingContext): Promise<void> {
   const { library, phone, connectionId, phoneEvents, zone, now, pause, check } = context

@@ -36,7 +36,7 @@ import {
 import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { applySeriesEdits } from './applySeriesEdits'
-import { knownCalendarIds, shownCalendarIds, withListedCalendars } from './calendarList'
+import { calendarIdsInSettings, shownCalendarIds, withListedCalendars } from './calendarList'
 import {
   afterSending,
   type FoundPlan,
@@ -192,7 +192,7 @@ function createReading(
   }
 
   async function run(days: Iterable<string>): Promise<ReadingFailure | null> {
-    await followCalendars()
+    await updateCalendars()
     const narrowed = await applySeriesEdits({ library, phone, calendars, zone, now: now(), check })
     if (narrowed > 0) fail('write', 'whole_series')
     facts = await readReadingFacts(db)
@@ -246,7 +246,7 @@ function createReading(
     return calendar?.shown === true && !calendar.gone
   }
 
-  async function followCalendars(): Promise<void> {
+  async function updateCalendars(): Promise<void> {
     const listed = await listedPhone.listCalendars()
     const settings = await library.write(changePhoneCalendar, (stored) => {
       const next = withListedCalendars(stored.calendars, listed)
@@ -259,14 +259,14 @@ function createReading(
     if (listed.length === 0 && Object.keys(calendars).length > 0) {
       throw new ReadingFailedError('store', 'no_calendars')
     }
-    phone = withKnownIds(listedPhone, knownCalendarIds(calendars, listed))
+    phone = withKnownIds(listedPhone, calendarIdsInSettings(calendars, listed))
   }
 
   /** `otherIds`: phone events that the library knows but can't compare. They don't count as new. */
   async function readLinks() {
-    const known = { connectionId, calendarIds: Object.keys(calendars) }
-    const linked = await linkedEvents(db, known)
-    const otherIds = new Set(await unresolvedExternalIds(db, known))
+    const connected = { connectionId, calendarIds: Object.keys(calendars) }
+    const linked = await linkedEvents(db, connected)
+    const otherIds = new Set(await unresolvedExternalIds(db, connected))
     const links: LinkedPlan[] = []
     await forEachBatch(linked, (part) => {
       for (const one of part) {
@@ -402,11 +402,11 @@ function createReading(
       missingLinks.push(...plan.vanished)
     }
 
-    const isHere = ({ libraryDeletedAt }: LinkedPlan) => libraryDeletedAt === null
-    const all = expected.filter((link) => !link.isPending && isHere(link))
-    const areMany = isManyOf(missingLinks.filter(isHere), all)
-    // Links of events that were deleted here are kept for the same time. Otherwise, an event that comes back on the
-    // phone would be imported again.
+    const isInLibrary = ({ libraryDeletedAt }: LinkedPlan) => libraryDeletedAt === null
+    const all = expected.filter((link) => !link.isPending && isInLibrary(link))
+    const areMany = isManyOf(missingLinks.filter(isInLibrary), all)
+    // An event that was deleted in the library also keeps its link until it has been missing on the phone for long
+    // enough. Without the link, it would be imported again if it reappeared there.
     const goneLinkIds: string[] = []
     const stillMissing: Record<string, string> = {}
     for (const { linkId } of missingLinks) {
@@ -450,11 +450,14 @@ function createReading(
     }
   }
 
-  /** Removes the mark only once the library has stored the event's id. If this fails, the next reading does it. */
+  /**
+   * New events on the phone carry a mark until the library has stored their ids. If removing the mark fails, the next
+   * reading tries again.
+   */
   async function removeMark(event: PhoneEvent): Promise<void> {
     if (event.mark === null) return
-    const [known] = await linkedEventsById(db, [event.mark])
-    if (known?.link.externalId === externalIdOf(event))
+    const [linked] = await linkedEventsById(db, [event.mark])
+    if (linked?.link.externalId === externalIdOf(event))
       await phone.removeMark(event).catch(() => {})
   }
 
@@ -612,7 +615,10 @@ function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'uncha
   }
 }
 
-/** If all missing events are dates of one series, someone simply deleted that series. */
+/**
+ * Whether suspiciously many events are missing. If all of them are dates of one series, someone simply deleted that
+ * series.
+ */
 function isManyOf(gone: readonly LinkedPlan[], all: readonly LinkedPlan[]): boolean {
   const events = new Set(gone.map(({ seriesId, linkId }) => seriesId ?? linkId))
   const isOneSeries = events.size === 1 && gone.length < all.length
@@ -626,13 +632,13 @@ function isInWindows({ span, isShown }: LinkedPlan, windows: readonly ReadWindow
   return span !== null && isShown && windows.some((window) => spanOverlaps(span, window))
 }
 
-/** Whether the event was created, changed or deleted here and the phone doesn't know yet. */
+/** Whether the event was created, changed or deleted in the library and the phone doesn't know yet. */
 function waitsForPhone(link: LinkedPlan): boolean {
   if (!link.isShown || link.readOnly) return false
   if (link.libraryDeletedAt !== null) return link.fendlesDelete === 'delete_there'
   if (link.isPending) return true
-  const [here, agreed] = [normalizeFields(link.libraryFields), normalizeFields(link.base ?? {})]
-  return !isEmptyBase(link.base) && SYNCED_FIELDS.some((key) => !sameKeyValue(here, agreed, key))
+  const [current, agreed] = [normalizeFields(link.libraryFields), normalizeFields(link.base ?? {})]
+  return !isEmptyBase(link.base) && SYNCED_FIELDS.some((key) => !sameKeyValue(current, agreed, key))
 }
 
 function failureOf(error: unknown, now: number): ReadingFailure {

@@ -3,11 +3,11 @@ import { needsReading, readingStateOf } from './readingFacts'
 import { failureWording, readingWording, refreshedWording } from './readingWording'
 
 test.each([
-  [null, null, 'Reading your calendars…'],
-  [1, null, 'Reading your calendars… 1 event'],
-  [12_345, null, 'Reading your calendars… 12,345 events'],
-  [3000, { done: 150, total: 120 }, 'Saving your events… 120 of 120'],
-])('describes the progress with %s events found and %j saved', (count, saving, words) => {
+  ['Reading your calendars…', null, null],
+  ['Reading your calendars… 1 event', 1, null],
+  ['Reading your calendars… 12,345 events', 12_345, null],
+  ['Saving your events… 120 of 120', 3000, { done: 150, total: 120 }],
+])('describes the progress as "%s"', (words, count, saving) => {
   expect(readingWording({ count, saving })).toBe(words)
 })
 

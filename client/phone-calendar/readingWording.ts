@@ -53,7 +53,7 @@ export type FailureWording = {
   actionLabel: string
 }
 
-/** Messages by `reason`, or by `reason/detail` if a detail has its own. */
+/** Messages by `reason`, or by `reason/detail` for details with a more precise message. */
 const FAILURES: Record<string, string> = {
   'unknown/interrupted': 'The last read was interrupted.',
   'store/no_calendars': 'Couldn’t read your calendars. Try again.',

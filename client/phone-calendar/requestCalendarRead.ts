@@ -1,8 +1,8 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 
 /**
- * What triggered a reading of the phone's calendar. "front": a screen with events was opened, or the app returned to
- * it. "chunk": the days on screen haven't been read yet. "switch": a calendar was shown or hidden.
+ * What triggered a reading of the phone's calendar. "front": a screen with events came into view. "chunk": the days on
+ * screen haven't been read yet. "switch": a calendar was shown or hidden.
  */
 export type CalendarReadReason =
   'front' | 'timer' | 'chunk' | 'edit' | 'background' | 'connect' | 'switch' | 'retry'
@@ -10,25 +10,25 @@ export type CalendarReadReason =
 type CalendarReader = (reason: CalendarReadReason) => Promise<void>
 
 let reader: CalendarReader | null = null
-const arrivals = createListeners()
+const connectListeners = createListeners()
 
 /** Sets the function that reads this phone's calendar. Call it with null before the library closes. */
 export function connectCalendarReader(next: CalendarReader | null): void {
   reader = next
-  if (next) arrivals.tell()
+  if (next) connectListeners.tell()
 }
 
 /** Waits until a calendar reader is connected. Resolves to false after `limitMs`. */
 export function waitForCalendarReader(limitMs: number): Promise<boolean> {
   if (reader) return Promise.resolve(true)
   return new Promise((resolve) => {
-    const finish = (hasCome: boolean) => {
+    const finish = (isConnected: boolean) => {
       clearTimeout(timer)
       stopListening()
-      resolve(hasCome)
+      resolve(isConnected)
     }
     const timer = setTimeout(() => finish(false), limitMs)
-    const stopListening = arrivals.subscribe(() => finish(true))
+    const stopListening = connectListeners.subscribe(() => finish(true))
   })
 }
 

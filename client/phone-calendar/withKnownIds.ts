@@ -1,14 +1,17 @@
 import type { PhoneCalendar, PhoneEvent, PhoneEventRef } from './phoneCalendarPort'
 
-/** Wraps the phone's calendar so that it uses the calendar ids from the connection's settings. */
+/**
+ * Wraps the phone's calendar so that it accepts and returns the calendar ids that are stored in the settings. The phone
+ * may have given its calendars new ids since.
+ */
 export function withKnownIds(
   phone: PhoneCalendar,
-  known: ReadonlyMap<string, string>,
+  idsInSettings: ReadonlyMap<string, string>,
 ): PhoneCalendar {
-  if ([...known].every(([phoneId, id]) => phoneId === id)) return phone
-  const phoneIds = new Map([...known].map(([phoneId, id]) => [id, phoneId]))
+  if ([...idsInSettings].every(([phoneId, id]) => phoneId === id)) return phone
+  const phoneIds = new Map([...idsInSettings].map(([phoneId, id]) => [id, phoneId]))
   const toPhone = (id: string) => phoneIds.get(id) ?? id
-  const fromPhone = (id: string) => known.get(id) ?? id
+  const fromPhone = (id: string) => idsInSettings.get(id) ?? id
   const refToPhone = (ref: PhoneEventRef) => ({ ...ref, calendarId: toPhone(ref.calendarId) })
   const withKnownId = <Event extends PhoneEvent | null>(event: Event): Event =>
     event && { ...event, calendarId: fromPhone(event.calendarId) }

@@ -58,8 +58,8 @@ export function decodeRow(table: Table | string, row: SqlRow): Record<string, un
 const fieldNames = new Map<string, string>()
 
 function fieldName(column: string): string {
-  const known = fieldNames.get(column)
-  if (known !== undefined) return known
+  const cached = fieldNames.get(column)
+  if (cached !== undefined) return cached
   const name = camelCase(column === KEPT_NAME ? column : inOurWords(column))
   fieldNames.set(column, name)
   return name

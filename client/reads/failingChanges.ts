@@ -3,7 +3,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
-/** A change to a note that keeps failing with a server error. */
+/** An unsent change to a note that has failed with a server error at least once. */
 export type FailingNoteChange = {
   opId: string
   noteId: NoteId
@@ -16,10 +16,10 @@ export type FailingNoteChange = {
 /** In the order of the upload queue. */
 export function failingNoteChangesRead(): Read<FailingNoteChange> {
   return makeRead(Sql`
-    SELECT held.op_id AS opId, json_extract(data, '$.data.entity_id') AS noteId,
+    SELECT upload_attempts.op_id AS opId, json_extract(data, '$.data.entity_id') AS noteId,
       json_extract(data, '$.data.entity') AS entity, json_extract(data, '$.data.op') AS op,
-      json_extract(data, '$.data.client_updated_at') AS madeAt, held.attempts
-    FROM ps_crud JOIN upload_attempts held ON held.op_id = json_extract(data, '$.id')
+      json_extract(data, '$.data.client_updated_at') AS madeAt, attempts
+    FROM ps_crud JOIN upload_attempts ON upload_attempts.op_id = json_extract(data, '$.id')
     WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
       AND json_extract(data, '$.data.entity') IN ('item', 'share_capture')
     ORDER BY ps_crud.id`)

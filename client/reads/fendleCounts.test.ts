@@ -71,11 +71,11 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  [null, { travel: 0, home: 3 }],
-  ['home', { garden: 1, kitchen: 3 }],
-  ['hen', { egg: 1 }],
-  ['travel', {}],
-])('counts the notes of the fendles below %s: %j', async (parentId, counts) => {
+  ['at the top level', null, { travel: 0, home: 3 }],
+  ['inside another', 'home', { garden: 1, kitchen: 3 }],
+  ['inside a fendle that it contains itself', 'hen', { egg: 1 }],
+  ['inside an empty one', 'travel', {}],
+])('counts the notes of each fendle %s', async (_where, parentId, counts) => {
   const rows = await readOnce(db, childFendleCountsRead(parentId))
   expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual(Object.entries(counts))
 })
@@ -84,7 +84,7 @@ test.each([
   ['shelf', { noteCount: 3, taskCount: 1 }],
   ['kitchen', { noteCount: 1, taskCount: 0 }],
   ['home', { noteCount: 0, taskCount: 0 }],
-])('counts the notes and tasks directly on %s: %j', async (fendleId, counts) => {
+])('counts only the notes and tasks directly on %s', async (fendleId, counts) => {
   expect(await readOnce(db, fendleHoldingsRead(idFrom(fendleId)))).toEqual([counts])
 })
 

@@ -83,10 +83,9 @@ export function openFendleMovesRead(noteId: NoteId): Read<MoveRow> {
 export function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
   const moves = rows.map(moveOf)
   const [newest] = moves
-  const unsettled = moves.filter(({ state }) => state !== 'failed')
   return {
     receipt: newest?.isSeen === false ? newest : null,
-    unsettled: unsettled.length > 0,
+    unsettled: moves.some(({ state }) => state !== 'failed'),
   }
 }
 

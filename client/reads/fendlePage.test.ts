@@ -130,16 +130,19 @@ test.each([0, 5000])('lists the notes of a fendle with a count of %i', async (co
   ])
 })
 
-test.each([false, true])(
-  'the list for sorting and filtering has the same notes as the fendle’s page (only here: %j)',
-  async (onlyHere) => {
+test.each([
+  ['with nested fendles', false],
+  ['without nested fendles', true],
+])(
+  'the list for sorting and filtering has the same notes as the fendle’s page, %s',
+  async (_scope, onlyHere) => {
     const scope = { fendleId: idFrom<FendleId>('trips'), onlyHere }
     const listed = listedNotes(await readOnce(db, listedNotesRead({ kind: 'fendle', scope }, [])))
-    const shown = await readOnce(db, notesInFendleRead({ ...scope, limit: 10 }))
-    expect(listed.map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
+    const onPage = await readOnce(db, notesInFendleRead({ ...scope, limit: 10 }))
+    expect(listed.map(({ id }) => id)).toEqual(onPage.map(({ id }) => id))
     const ids = listed.map(({ id }) => id)
     const cards = await readOnce(db, noteCardsInFendleRead(idFrom('trips'), ids))
-    if (!onlyHere) expect(new Set(cards)).toEqual(new Set(shown))
+    if (!onlyHere) expect(new Set(cards)).toEqual(new Set(onPage))
   },
 )
 

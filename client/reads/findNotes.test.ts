@@ -85,7 +85,7 @@ test.each([
   ['https://example.org/wiki/Müsli', 'umlaut encoded'],
   ['Grandma', 'no address'],
   ['grandma', undefined],
-])('finds the note saved from %s: %s', async (address, id) => {
+])('the note saved from %s is %j', async (address, id) => {
   expect((await findSavedNoteForLink(db, address))?.id).toBe(id)
 })
 

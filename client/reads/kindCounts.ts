@@ -24,8 +24,8 @@ export function kindCountsRead<Kind extends ThingKind>(
 }
 
 /**
- * The number of listed things of each kind in a fendle and its nested fendles, including things that are there only
- * through a note.
+ * The number of listed things of each kind in a fendle and its nested fendles. Includes things that notes in these
+ * fendles mention.
  */
 export function kindCountsInFendleRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
@@ -33,13 +33,13 @@ export function kindCountsInFendleRead<Kind extends ThingKind>(
 ): Read<KindCount<Kind>> {
   return makeRead(
     Sql`WITH RECURSIVE ${SUBTREE_SQL},
-      held(id) AS (SELECT ec.entity_id FROM tree
+      contained(id) AS (SELECT ec.entity_id FROM tree
           CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
         UNION SELECT link.entity_id FROM tree
           CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
           CROSS JOIN items note ON note.id = ic.item_id AND note.deleted_at IS NULL
           CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL)
-    ${SELECT_COUNTS_SQL} WHERE entities.id IN held AND +entities.kind IN ${JSON_LIST_SQL}
+    ${SELECT_COUNTS_SQL} WHERE entities.id IN contained AND +entities.kind IN ${JSON_LIST_SQL}
       AND ${LISTED_THING_SQL} GROUP BY entities.kind`,
     [fendleId, JSON.stringify(kinds)],
   )

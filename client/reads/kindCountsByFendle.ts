@@ -5,8 +5,8 @@ import { makeRead, type Read } from './makeRead'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
 /**
- * The number of things of a kind in each fendle and its nested fendles, including those that are there only
- * through a note.
+ * Counts the things of a kind on each fendle and the fendles inside it. Things that are mentioned in a note count on
+ * the note's fendles too.
  */
 export function kindCountsByFendleRead(kind: ThingKind): Read<{ id: FendleId; count: number }> {
   return makeRead(

@@ -79,7 +79,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  ['countable', isCountableNoteSql(Sql`i`), ['filed', 'filed on a deleted fendle', 'plain']],
+  ['that are counted', isCountableNoteSql(Sql`i`), ['filed', 'filed on a deleted fendle', 'plain']],
   [
     'on no fendle',
     isOnNoFendleSql(Sql`i`),
@@ -87,7 +87,7 @@ test.each([
   ],
   ['with an open task', hasLinkedTaskSql(Sql`i`), ['typed task']],
   ['with a task', hasLinkedTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
-])('finds notes by condition: %s', async (_name, condition, ids) => {
+])('finds notes %s', async (_name, condition, ids) => {
   const sql = Sql`SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)
 })

@@ -38,7 +38,7 @@ export function noteCovers(json: string | null): NoteCovers | null {
 }
 
 function coverWording({ kind, name }: Cover): string {
-  const known = name.trim()
-  if (kind === 'book') return known ? `the cover of ${known}` : 'a book cover'
-  return known ? `the poster for ${known}` : 'a film poster'
+  const title = name.trim()
+  if (kind === 'book') return title ? `the cover of ${title}` : 'a book cover'
+  return title ? `the poster for ${title}` : 'a film poster'
 }

@@ -68,7 +68,7 @@ export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   )
 }
 
-/** Files that were never part of the text are shown next to it. */
+/** Files that were never part of the text are shown below it. */
 export function isOutsideText({ inline, isInText }: NoteFile): boolean {
   return !inline && !isInText
 }

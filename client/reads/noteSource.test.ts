@@ -10,7 +10,7 @@ import { sourceOfLink } from './sourceOfLink'
 
 const times = { created_at: '2026-03-02T10:00:00Z', updated_at: '2026-03-02T10:00:00Z' }
 
-test('shows what the server read from a note’s link, and until then only the link', async () => {
+test('describes a note’s link even before the server has read the page', async () => {
   const db = await openTestLibrary()
   const source = { item_id: 'read', kind: 'article', url: 'https://example.org/soup', ...times }
   const link = { source_url: 'https://www.example.org/soup' }
@@ -40,13 +40,21 @@ test('shows what the server read from a note’s link, and until then only the l
 
 test.each([
   ['https://youtu.be/dQw4w9WgXcQ', 'video'],
-  ['https://www.youtube.com/@channel', null],
   ['https://www.instagram.com/reel/abc/', 'video'],
-  ['https://www.instagram.com/p/abc/', null],
-  ['https://www.tiktok.com/@mira/photo/1', null],
   ['https://vimeo.com/12345', 'video'],
   ['https://example.org/watch/', 'website'],
-  ['mailto:mira@example.org', undefined],
-])('recognizes the address %s as %s', (url, kind) => {
+])('recognizes %s as a %s', (url, kind) => {
   expect(sourceOfLink({ url, page: null, savedAt: '' })?.kind).toBe(kind)
+})
+
+test.each([
+  'https://www.youtube.com/@channel',
+  'https://www.instagram.com/p/abc/',
+  'https://www.tiktok.com/@mira/photo/1',
+])('doesn’t guess what %s contains', (url) => {
+  expect(sourceOfLink({ url, page: null, savedAt: '' })?.kind).toBeNull()
+})
+
+test('ignores a link that isn’t a web address', () => {
+  expect(sourceOfLink({ url: 'mailto:mira@example.org', page: null, savedAt: '' })).toBeNull()
 })

@@ -12,7 +12,7 @@ type OwnPlaceRow = {
   enrichment: string | null
 }
 
-/** Where a note was written, or the place that its link leads to. */
+/** The place that a note's web page is about, or where the note was written. */
 export type OwnPlace = {
   name: string
   lat: number | null

@@ -18,7 +18,7 @@ test('a new note is on its way until the server has received and filed it', asyn
   const save = (content: string) => runWrite(db, makeNote, [{ content }], { userId: TEST_USER })
   const [written, refused, deleted] = [await save('a'), await save('b'), await save('c')]
   await runWrite(db, deleteNotes, [[deleted.id]])
-  const again = newId()
+  const refiled = newId()
   const refusal = { op: 'upsert', entity: 'item', reason: 'refused' }
   await addRows(db, refused_writes, [
     { ...refusal, op_id: '1', entity_id: refused.id, payload: { content: 'b' } },
@@ -30,9 +30,9 @@ test('a new note is on its way until the server has received and filed it', asyn
     noteRow({ id: 'sorted', created_at: ago(1), ...sorted }),
     noteRow({ id: 'edited', created_at: ago(1), ...sorted }),
     noteRow({ id: 'old', created_at: ago(4), classification_status: 'pending' }),
-    noteRow({ id: again, created_at: ago(1), classification_status: 'failed' }),
+    noteRow({ id: refiled, created_at: ago(1), classification_status: 'failed' }),
   ])
-  await runWrite(db, requestNoteFiling, [{ noteId: again }], { userId: TEST_USER })
+  await runWrite(db, requestNoteFiling, [{ noteId: refiled }], { userId: TEST_USER })
   const found = new Map<string, string>()
   for (const { noteId, at } of await readOnce(db, pendingNotesRead())) {
     if (!found.has(noteId)) found.set(noteId, at)
@@ -40,7 +40,7 @@ test('a new note is on its way until the server has received and filed it', asyn
   expect(Object.fromEntries(found)).toEqual({
     [refused.id]: 'refused',
     [written.id]: 'queue',
-    [again]: 'queue',
+    [refiled]: 'queue',
     sent: 'server',
   })
   await db.close()

@@ -49,7 +49,7 @@ test('lists pinned fendles and notes together, latest pin first', async () => {
   expect(pinnedEntries(fendles, [], [])).toMatchObject([{ rootFendleId: 'kitchen' }])
 })
 
-test('pinning a fendle is a reason to keep it', async () => {
+test('says which fendles are pinned, which is a reason not to remove them', async () => {
   const facts = await getFendleRemovalFacts(db)
   expect([facts.get('home')?.pinned, facts.get('kitchen')?.pinned]).toEqual([false, true])
 })

@@ -20,8 +20,8 @@ import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './
 import { readOnce } from './makeRead'
 import { firstNoteRowsRead } from './noteLists'
 
-// Screens show the results of these queries side by side, so they have to agree. The library contains a note for every
-// combination of the following, described by its id.
+// Several queries count the notes on a fendle for different screens. All of them must count exactly the notes that the
+// fendle's page lists. The test library has a note for every combination of these constants, and its id lists them.
 
 const STATES = { open: {}, done: { status: 'done' }, archived: { status: 'archived' } }
 const VARIANTS = { top: {}, deleted: GONE, part: { parent_item_id: 'another note' } }

@@ -33,8 +33,8 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 }
 
 /**
- * The start of a query for note cards, to be followed by WHERE. The notes are `i`. A card names the fendle of the
- * note's first filing `ic` that meets the condition `filing`.
+ * The start of a query for note cards, to be followed by WHERE. The notes have the alias `i`. Each card names the
+ * fendle that its note was filed on first. The condition `filing` can exclude some filings, which have the alias `ic`.
  */
 export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
   const ofShared = (column: Sql) =>

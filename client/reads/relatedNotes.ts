@@ -32,7 +32,10 @@ export type RelatedNote = NamedNote & {
   merge: { id: string; keptNoteId: string } | null
 }
 
-/** The person's own decisions about two notes apply before the server knows about them. */
+/**
+ * Includes notes that the person linked to this one, and leaves out those marked as unrelated, even before the server
+ * knows about these decisions.
+ */
 export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
   return makeRead(
     Sql`WITH pairs AS (

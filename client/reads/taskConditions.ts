@@ -50,11 +50,11 @@ export function chosenNoteIdSql(task: Sql): Sql {
 /** A task made from another task isn't listed while the original is still open and listed. */
 export function isHiddenByOriginalSql(task: Sql): Sql {
   return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
-    SELECT 1 FROM entities held_by
-    JOIN items held_note ON held_note.id = ${chosenNoteIdSql(Sql`held_by`)}
-    WHERE held_by.id = ${task}.converted_from_id AND held_by.kind = 'task'
-      AND held_by.deleted_at IS NULL AND ${isOpenSql(Sql`held_by`)}
-      AND ${isShownTaskSql(Sql`held_by`, Sql`held_note`)}))`
+    SELECT 1 FROM entities original_task
+    JOIN items original_note ON original_note.id = ${chosenNoteIdSql(Sql`original_task`)}
+    WHERE original_task.id = ${task}.converted_from_id AND original_task.kind = 'task'
+      AND original_task.deleted_at IS NULL AND ${isOpenSql(Sql`original_task`)}
+      AND ${isShownTaskSql(Sql`original_task`, Sql`original_note`)}))`
 }
 
 /** A task made from another is ticked together with it. Then only the original is listed as done. */

@@ -154,14 +154,19 @@ test('a task belongs to the existing note that it was linked to first', async ()
 })
 
 test.each([
-  ['Buy milk \n', ['Buy milk'], 1],
-  ['Buy milk\nand tea', ['Buy milk'], 0],
-  ['Buy milk\nand tea', ['Buy milk\nand tea'], 0],
-  ['Buy milk', ['Buy milk', 'Buy milk'], 0],
-  ['Buy milk', ['milk'], 0],
-  ['Buy milk', [], 0],
-  [' ', [''], 0],
-])('%j with tasks at %j is a typed task: %i', async (content, anchors, typed) => {
+  ['a note that consists only of its task is a typed task', 'Buy milk \n', ['Buy milk'], 1],
+  ['a note with text after its task isn’t a typed task', 'Buy milk\nand tea', ['Buy milk'], 0],
+  [
+    'a note whose task has two lines isn’t a typed task',
+    'Buy milk\nand tea',
+    ['Buy milk\nand tea'],
+    0,
+  ],
+  ['a note with two tasks isn’t a typed task', 'Buy milk', ['Buy milk', 'Buy milk'], 0],
+  ['a note with text before its task isn’t a typed task', 'Buy milk', ['milk'], 0],
+  ['a note without a task isn’t a typed task', 'Buy milk', [], 0],
+  ['an empty note isn’t a typed task', ' ', [''], 0],
+])('%s', async (_case, content, anchors, typed) => {
   await addNote('n', { content })
   for (const [index, anchor_text] of anchors.entries()) {
     await addTask(`t${index}`, null)
@@ -241,13 +246,13 @@ test('open checklists contain all subtasks of open tasks, in order', async () =>
 })
 
 test('lists the open tasks of a thing’s notes, each once', async () => {
-  for (const id of ['trip', 'again', 'other']) await addNote(id)
+  for (const id of ['trip', 'second trip', 'other']) await addNote(id)
   await add('entities', { id: 'café', name: 'café', kind: 'place', normalized_name: 'café' })
   await link('trip', 'café')
-  await link('again', 'café')
+  await link('second trip', 'café')
   await link('other', 'café', { deleted_at: '2026' })
   await addTask('book a table', 'trip')
-  await link('again', 'book a table')
+  await link('second trip', 'book a table')
   await addTask('pack', 'trip', { state: 'done' })
   await addTask('call', 'other')
   const tasks = await readOnce(db, openTasksWithThingRead(idFrom('café')))

@@ -20,6 +20,7 @@ import {
   typedTaskSql,
 } from './taskConditions'
 
+/** How much of a note's text is read to name a note without a title. */
 const MAX_NAMING_CHARS = 500
 const naming = namingValues(Sql`items`, MAX_NAMING_CHARS)
 

@@ -16,16 +16,16 @@ export type ThingFendle = {
  * notes first. If several of its notes are on the same fendle, `fromNoteId` is the oldest.
  */
 export function thingFendlesSql(thing: Sql): Sql {
-  const own = Sql`FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
+  const fromFilings = Sql`FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
   return Sql`(SELECT json_group_array(json_object('fendleId', fendleId, 'fromNoteId', fromNoteId)) FROM (
-    SELECT category_id AS fendleId, NULL AS fromNoteId ${own}
+    SELECT category_id AS fendleId, NULL AS fromNoteId ${fromFilings}
     UNION ALL
     SELECT fendleId, noteId FROM (
       SELECT ic.category_id AS fendleId, i.id AS noteId, min(i.created_at)
       FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
         CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       WHERE link.entity_id = ${thing}.id AND link.deleted_at IS NULL
-        AND ic.category_id NOT IN (SELECT category_id ${own})
+        AND ic.category_id NOT IN (SELECT category_id ${fromFilings})
       GROUP BY ic.category_id ORDER BY count(*) DESC, min(i.created_at))))`
 }
 

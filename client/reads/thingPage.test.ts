@@ -80,7 +80,7 @@ test('a thing’s page shows its venue, and its notes newest first', async () =>
   ])
 })
 
-test('lists the fendles as in the tree, each with its oldest note that mentions the thing', async () => {
+test('lists the fendles of a thing in tree order, with the oldest note that put it there, if one did', async () => {
   const tree = buildFendleTree(await readOnce(db, fendleTreeRead()))
   expect(inTreeOrder((await pageOf(DUNE))?.fendles ?? [], tree)).toEqual([
     { fendleId: 'work', fromNoteId: 'middle' },
@@ -112,7 +112,7 @@ test.each([
     'old',
   ],
   [
-    'a thing that the person created was saved with the oldest note with text that they linked it to',
+    'a thing that the person created was saved with the oldest note they linked it to, not counting blank ones',
     'user',
     { old: linked(1), blank: linked(1, 'user'), new: linked(1, 'user'), middle: linked(3, 'user') },
     'middle',

@@ -212,13 +212,13 @@ test('refuses facts about an ingredient that has changed since the person saw it
   await expect(cups(milk, 'us')).rejects.toThrow('The ingredient changed.')
   const { recipe, personalChanges } = await ready()
   expect(recipe.ingredients[1]?.amount.volumeConvention).toBe('metric')
-  const again = reader.setIngredientVolumeConvention(SOUP, {
+  const flourCups = reader.setIngredientVolumeConvention(SOUP, {
     sourceRevisionId: READING,
     personalChanges,
     ingredient: flour,
     convention: 'us',
   })
-  await expect(again).rejects.toThrow('Choose a standard for a cup or spoon.')
+  await expect(flourCups).rejects.toThrow('Choose a standard for a cup or spoon.')
 
   // Two devices chose a food for the flour before they had synced. Neither counts until the person chooses again.
   const foodOf = (label: string) => ({
@@ -231,26 +231,26 @@ test('refuses facts about an ingredient that has changed since the person saw it
     fat: 1,
   })
   const of = { personalChanges, ingredientId: 'flour', amount: flour.amount }
-  const [here, there] = ['Here', 'There'].map((label) =>
+  const [phoneFood, tabletFood] = ['Phone', 'Tablet'].map((label) =>
     testFood({ ...of, sourceRevisionId: READING, food: foodOf(label) }),
   )
-  if (!here || !there) return expect.unreachable()
-  await recipes.download({ [newId()]: here, [newId()]: there })
+  if (!phoneFood || !tabletFood) return expect.unreachable()
+  await recipes.download({ [newId()]: phoneFood, [newId()]: tabletFood })
   expect(nutritionOf(await ready()).leftOut).toContainEqual(
     expect.objectContaining({ ingredientId: 'flour', why: 'no_food' }),
   )
-  const now = { sourceRevisionId: READING, personalChanges, ingredient: flour }
-  await reader.saveIngredientFood(SOUP, { ...now, food: foodOf('Mine') })
+  const target = { sourceRevisionId: READING, personalChanges, ingredient: flour }
+  await reader.saveIngredientFood(SOUP, { ...target, food: foodOf('Mine') })
   const weigh = (grams: number, batchScale: number) =>
-    reader.saveIngredientWeight(SOUP, { ...now, grams, batchScale })
+    reader.saveIngredientWeight(SOUP, { ...target, grams, batchScale })
   await weigh(100, 1)
   await weigh(400, 2)
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
-  const changed = { ...now, ingredient: { ...flour, text: 'rye flour' }, food: foodOf('Rye') }
+  const changed = { ...target, ingredient: { ...flour, text: 'rye flour' }, food: foodOf('Rye') }
   await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
   // Correcting the milk doesn't reset the weight of the flour.
   const [, poured = milk] = recipe.ingredients
-  const smaller = { ...now, ingredient: poured, convention: 'us' } as const
+  const smaller = { ...target, ingredient: poured, convention: 'us' } as const
   await reader.setIngredientVolumeConvention(SOUP, smaller)
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
 })

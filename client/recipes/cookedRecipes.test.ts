@@ -24,7 +24,7 @@ beforeEach(async () => {
 afterEach(() => recipes.db.close())
 
 const sessionId = newId()
-const seen = { base: VERSION, personalChanges: [], selection: SHOWN }
+const onScreen = { base: VERSION, personalChanges: [], selection: SHOWN }
 const changeOf = (target: ChangeTarget) => testChange(target, READING)
 const cooked = async () => {
   const view = await recipes.reader.view({ recipeId: SOUP, sessionId })
@@ -34,19 +34,19 @@ const cooked = async () => {
 
 test('starting a cook saves the amount on screen, and fails if the recipe has changed since', async () => {
   const { reader, download } = recipes
-  await reader.startCook(SOUP, { sessionId, ...seen })
+  await reader.startCook(SOUP, { sessionId, ...onScreen })
   expect(await cooked()).toMatchObject({
     selection: SHOWN,
     session: { currentStepId: 'mix', cookingServings: 4, finishedAt: null },
   })
   await download({ [newId()]: changeOf({ type: 'yield', value: 6 }) })
-  const late = reader.startCook(SOUP, { sessionId: newId(), ...seen })
+  const late = reader.startCook(SOUP, { sessionId: newId(), ...onScreen })
   await expect(late).rejects.toThrow('The recipe changed. Open it again before cooking.')
 })
 
 test('a cook continues while the recipe changes', async () => {
   const { reader, download } = recipes
-  await reader.startCook(SOUP, { sessionId, ...seen })
+  await reader.startCook(SOUP, { sessionId, ...onScreen })
   await download({ [newId()]: changeOf({ type: 'step', id: 'boil', value: null }) })
   await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
   await reader.updateCook(SOUP, {
@@ -69,22 +69,22 @@ test('a cook continues while the recipe changes', async () => {
   const selection = { ...SHOWN, cookingServings: 8, batchScale: 2 }
   await reader.changeCookServings(SOUP, { sessionId, selection })
   expect((await cooked()).session.batchScale).toBe(2)
-  const off = { ...selection, batchScale: 3 }
-  await expect(reader.changeCookServings(SOUP, { sessionId, selection: off })).rejects.toThrow(
-    'do not agree',
-  )
+  const mismatched = { ...selection, batchScale: 3 }
+  await expect(
+    reader.changeCookServings(SOUP, { sessionId, selection: mismatched }),
+  ).rejects.toThrow('do not agree')
 })
 
 test('a restarted cook uses the current recipe', async () => {
   const { reader, download } = recipes
-  await reader.startCook(SOUP, { sessionId, ...seen })
+  await reader.startCook(SOUP, { sessionId, ...onScreen })
   await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
   await download({
     [newId()]: changeOf({ type: 'step', id: 'mix', value: testStep('mix', 'Whisk.') }),
   })
   const { personalChanges } = await cooked()
-  const now = { ...seen, sessionId, personalChanges }
-  await reader.beginCookAnew(SOUP, now)
+  const current = { ...onScreen, sessionId, personalChanges }
+  await reader.beginCookAnew(SOUP, current)
   expect(await cooked()).toMatchObject({
     recipe: { steps: [{ text: 'Whisk.' }, {}] },
     session: { currentStepId: 'mix', sessionChangesRevision: 0 },
@@ -93,8 +93,8 @@ test('a restarted cook uses the current recipe', async () => {
   const { sessionRow } = await cooked()
   const cook = { recipeId: SOUP, sessionId, sessionRevision: sessionRow?.revision ?? 0 }
   await reader.endCook({ ...cook, endedAt: '2026-03-01T10:00:00.000Z' })
-  const again = reader.beginCookAnew(SOUP, now)
-  await expect(again).rejects.toThrow('Start a new cook after finishing.')
+  const restart = reader.beginCookAnew(SOUP, current)
+  await expect(restart).rejects.toThrow('Start a new cook after finishing.')
   const step = reader.updateCook(SOUP, { sessionId, type: 'restart' })
   await expect(step).rejects.toThrow('This cook is already finished.')
   const unknown = reader.updateCook(SOUP, { sessionId: newId(), type: 'restart' })
@@ -117,7 +117,7 @@ test('a cook keeps the foods as they were when it started', async () => {
   })
   const view = await reader.view({ recipeId: SOUP })
   const { personalChanges } = view
-  await reader.startCook(SOUP, { ...seen, sessionId, personalChanges })
+  await reader.startCook(SOUP, { ...onScreen, sessionId, personalChanges })
   expect((await cooked()).session.foodSnapshots).toMatchObject([
     { ingredientId: 'flour', evidence: { amount, food: { type: 'unknown' } } },
     { ingredientId: 'milk', evidence: null },
@@ -129,7 +129,7 @@ test('a cooking entry is recorded only once, and can be changed, removed and res
   await download({ [CHOICE]: SHOWN })
   const occurrenceId = newId()
   const made = { occurrenceId, occurredAt: '2026-03-01T10:00:00.000Z', note: null }
-  const record = () => reader.recordCook(SOUP, { ...seen, ...made })
+  const record = () => reader.recordCook(SOUP, { ...onScreen, ...made })
   expect(await record()).toMatchObject({ status: 'queued' })
   expect(await record()).toEqual({ status: 'already_recorded' })
   await upload()
@@ -167,7 +167,7 @@ test('counts how often a recipe was made, and keeps the latest date', async () =
     return row && [recipeMadeCount({ ...row, attributes }), row.state_at?.slice(0, 10) ?? null]
   }
   const noon = (day: string) => `${day}T12:00:00.000Z`
-  await reader.startCook(SOUP, { sessionId, ...seen })
+  await reader.startCook(SOUP, { sessionId, ...onScreen })
   const cook = { recipeId: SOUP, sessionId }
   const olderId = newId()
   await reader.finishCook({
@@ -177,7 +177,7 @@ test('counts how often a recipe was made, and keeps the latest date', async () =
     note: null,
   })
   const older = { occurrenceId: olderId, occurredAt: noon('2026-02-01'), note: null }
-  await reader.recordCook(SOUP, { ...seen, ...older })
+  await reader.recordCook(SOUP, { ...onScreen, ...older })
   expect(await readTimesMade()).toEqual([2, '2026-03-01'])
   await reader.undoFinish({ ...cook, sessionRevision: 2, note: null })
   expect(await readTimesMade()).toEqual([1, '2026-02-01'])
@@ -204,11 +204,11 @@ test('a recipe can be cooked while refused changes are waiting', async () => {
   const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content: change }]
   await reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
   await upload(REFUSED)
-  await reader.startCook(SOUP, { sessionId, ...seen })
-  await reader.beginCookAnew(SOUP, { sessionId, ...seen })
+  await reader.startCook(SOUP, { sessionId, ...onScreen })
+  await reader.beginCookAnew(SOUP, { sessionId, ...onScreen })
   const made = { occurredAt: new Date().toISOString(), note: null }
   await reader.finishCook({ recipeId: SOUP, sessionId, sessionRevision: 2, ...made })
-  await reader.recordCook(SOUP, { ...seen, ...made, occurrenceId: newId() })
+  await reader.recordCook(SOUP, { ...onScreen, ...made, occurrenceId: newId() })
   await upload()
   expect(await db.getAll(Sql`SELECT entity FROM refused_writes`)).toEqual([
     { entity: 'recipe_action' },

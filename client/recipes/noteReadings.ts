@@ -51,8 +51,8 @@ export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
   return rows
     .map(({ recipeId, name, isInNote, isRead, jobId, revision, content }) => {
       const job = recipeSourceJobSchema.safeParse(parsedJson(content)).data
-      const known = jobId !== null && job ? { id: jobId, revision, content: job } : null
-      return { recipeId, name, isInNote: isInNote === 1, isRead: isRead === 1, job: known }
+      const latest = jobId !== null && job ? { id: jobId, revision, content: job } : null
+      return { recipeId, name, isInNote: isInNote === 1, isRead: isRead === 1, job: latest }
     })
     .filter(({ isInNote, job }) => isInNote || isFoundAgain(job?.content))
 }

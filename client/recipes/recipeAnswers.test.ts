@@ -146,7 +146,7 @@ test('finds the latest reading again, even if its request was lost', async () =>
   expect(await reader.sourceReading(SOUP)).toEqual(unknown)
 })
 
-test('an older recipe gets its first version, here or from the server', async () => {
+test('creates the first version of an older recipe, on this device or on the server', async () => {
   const { reader, write } = recipes
   const noteId = newId()
   const fill = (attributes: object) =>
@@ -166,8 +166,8 @@ test('an older recipe gets its first version, here or from the server', async ()
     id: sourceRevisionId,
     selection: { cookingServings: 6 },
   })
-  const again = { status: 'already_available', sourceRevisionId }
-  expect(await reader.prepareOlder(SOUP, noteId)).toEqual(again)
+  const existing = { status: 'already_available', sourceRevisionId }
+  expect(await reader.prepareOlder(SOUP, noteId)).toEqual(existing)
 })
 
 test('a recipe’s page opens where the person left off', async () => {

@@ -13,8 +13,9 @@ export type RecipeRow = {
   name: string
   nameStatus: string
   attributes: string
-  /** JSON lists built by the query: recipe records, and changes that the server doesn't have yet. */
+  /** The recipe's records, as a JSON list. */
   records: string
+  /** Changes that are still queued or that the server has refused, as a JSON list. */
   changes: string
 }
 

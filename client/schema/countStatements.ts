@@ -1,6 +1,6 @@
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 
-type Mark = {
+type CountedTable = {
   table: string
   /** Selects the ids of the notes or fendles to count again when this row changes. */
   idsOf(row: Sql): Sql
@@ -8,7 +8,7 @@ type Mark = {
   columns: string[]
 }
 
-const MARKS: Mark[] = [
+const COUNTED_TABLES: CountedTable[] = [
   {
     table: 'categories',
     // The parent's count includes the notes of this fendle, so it changes too.
@@ -42,7 +42,7 @@ const MARKS: Mark[] = [
  * Triggers that record which rows have to be counted again. They do nothing before the first count, which runs
  * after the first download: recording every downloaded row would make the download several times slower.
  */
-export const FENDLE_COUNT_TRIGGERS = MARKS.flatMap(({ table, idsOf, columns }) => {
+export const FENDLE_COUNT_TRIGGERS = COUNTED_TABLES.flatMap(({ table, idsOf, columns }) => {
   const isCounted = Sql`EXISTS (SELECT 1 FROM "fendle_counts")`
   const changes = columns.map(quoteIdent).map((column) => Sql`OLD.${column} IS NOT NEW.${column}`)
   const trigger = (event: Sql, when: Sql, ids: Sql) =>

@@ -6,7 +6,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { LibraryReader } from '../database/port'
 import { isTopLevelSql } from '../reads/noteConditions'
 import { noteCriteriaSql, type SqlPiece } from './noteSets'
-import type { HitList, Wanted } from './searchAnswer'
+import type { HitList, LibrarySearch } from './searchAnswer'
 import { isThingInScopeSql } from './thingSets'
 
 export type FoundThing = { id: ThingId; name: string; address: string | null; noteCount: number }
@@ -25,11 +25,11 @@ export function findThings(
 ): Promise<FoundThing[]> {
   const scope = isThingInScopeSql(question)
   const criteria = noteCriteriaSql({ ...question, fendleId: undefined })
-  const notes = Sql`SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
+  const noteCountSql = Sql`SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
     WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)}`
-  const hasMatchingNote = Sql`AND (${notes} AND ${criteria.sql}) > 0`
+  const hasMatchingNote = Sql`AND (${noteCountSql} AND ${criteria.sql}) > 0`
   return db.getAll(
-    Sql`SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities
+    Sql`SELECT id, name, formatted_address AS address, (${noteCountSql}) AS noteCount FROM entities
     WHERE ${matches.sql} AND kind = ? AND deleted_at IS NULL AND ${scope.sql}
       ${criteria.sql === '' ? Sql`` : hasMatchingNote}`,
     [...matches.params, kind, ...scope.params, ...criteria.params],
@@ -39,7 +39,7 @@ export function findThings(
 /** Sorts names that start with the query first. */
 export function bestNamed<Hit extends { name: string; noteCount: number }>(
   hits: Hit[],
-  { query, limit }: Wanted,
+  { query, limit }: LibrarySearch,
 ): HitList<Hit> {
   const [first = ''] = query.terms
   const rank = (hit: Hit) => (foldLetters(hit.name).startsWith(first) ? 0 : 1)

@@ -58,9 +58,9 @@ export async function relatedNoteHits(
     FROM items i WHERE i.id IN ${JSON_LIST_SQL}`,
     [...criteria.params, ids],
   )
-  const known = new Map(rows.map((row) => [row.id, row]))
+  const rowsById = new Map(rows.map((row) => [row.id, row]))
   return hits.flatMap((hit) => {
-    const row = known.get(hit.id)
+    const row = rowsById.get(hit.id)
     if (!row) return unknownNote(hit)
     if (!row.isWanted || !stillContains(row, hit)) return []
     const note = noteHit(row, [])

@@ -4,7 +4,7 @@ import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import type { SearchHit } from '@fendles/core/wire/search'
 
-export type Wanted = {
+export type LibrarySearch = {
   query: SearchTerms
   limit: number
   /**

@@ -112,7 +112,7 @@ beforeAll(async () => {
     kind: 'image',
     display_inline: true,
   })
-  // The picture in "room" was removed by an undo.
+  // The text of "room" doesn't contain its picture, because adding it was undone.
   await addRows(db, attachments, [picture('01a2-7b15', 'lake'), picture('undone', 'room')])
   await addTestShares(db)
   await buildSearchIndex(db, 'built')
@@ -168,7 +168,7 @@ test.each<[string, SearchFilter, string[]]>([
   ['&', {}, ['symbols']],
   ['  ', {}, []],
   ['pumpkin', {}, ['written and spoken', 'spoken']],
-])('finds notes for "%s" with %j: %j', async (text, filter, ids) => {
+])('searching for "%s" with the filter %j finds the notes %j', async (text, filter, ids) => {
   const answer = await ask(text, filter)
   expect(idsOf(answer)).toEqual(ids)
   expect(answer.notes.total).toBe(ids.length)
@@ -232,10 +232,13 @@ test.each<[string, SearchFilter, string[]]>([
   ['thorns', { fendleId: fendle('garden') }, ['thorns']],
   ['thorns', { fendleId: fendle('garden'), onlyHere: true }, []],
   ['peas', { savedAfter: '2020-01-01T00:00:00Z' }, []],
-])('finds other people’s notes for "%s" with %j: %j', async (text, filter, titles) => {
-  const { shared } = await ask(text, filter)
-  expect(shared.rows.map(({ title }) => title)).toEqual(titles)
-})
+])(
+  'searching for "%s" with the filter %j finds other people’s notes: %j',
+  async (text, filter, titles) => {
+    const { shared } = await ask(text, filter)
+    expect(shared.rows.map(({ title }) => title)).toEqual(titles)
+  },
+)
 
 test.each([
   ['sop', null],

@@ -3,7 +3,7 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { readSearchTerms, withoutIndex } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
-import { EMPTY_SEARCH_ANSWER, type SearchAnswer, type Wanted } from './searchAnswer'
+import { EMPTY_SEARCH_ANSWER, type LibrarySearch, type SearchAnswer } from './searchAnswer'
 import { searchNotes } from './searchNotes'
 import { searchPeople } from './searchPeople'
 import { searchPlaces } from './searchPlaces'
@@ -13,6 +13,7 @@ import { searchTasks } from './searchTasks'
 type SearchOptions = {
   /** The maximum number of rows in each list. */
   limit: number
+  /** Tasks that are already on screen. They stay in the results when they are ticked. */
   shownTasks?: readonly ThingId[]
   /** Called if the full-text index failed and a slower search is used instead. */
   onIndexFailed?: (error: unknown) => void
@@ -41,7 +42,7 @@ export async function searchHere(
 async function search(
   db: LibraryReader,
   question: SearchQuestion,
-  wanted: Wanted,
+  wanted: LibrarySearch,
 ): Promise<SearchAnswer> {
   const [notes, shared, places, tasks, people] = await Promise.all([
     searchNotes(db, question, wanted),

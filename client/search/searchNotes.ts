@@ -1,7 +1,7 @@
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { LibraryReader } from '../database/port'
 import { noteHitsOfRows } from './noteHits'
-import type { HitList, NoteHit, Wanted } from './searchAnswer'
+import type { HitList, LibrarySearch, NoteHit } from './searchAnswer'
 import { spokenHits, spokenNotes } from './spokenNotes'
 import { writtenNotes } from './writtenNotes'
 
@@ -11,7 +11,7 @@ type FoundNotes = { notes: HitList<NoteHit>; archived: number }
 export async function searchNotes(
   db: LibraryReader,
   question: SearchQuestion,
-  wanted: Wanted,
+  wanted: LibrarySearch,
 ): Promise<FoundNotes> {
   const { terms } = wanted.query
   const written = await writtenNotes(db, question, wanted)
@@ -20,10 +20,10 @@ export async function searchNotes(
     notesWithText: written.all,
   })
   const hits = await noteHitsOfRows(db, written.bestMatches, terms)
-  const shown = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
-  const inRecordings = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)
+  const included = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
+  const inRecordings = await spokenHits(db, included.slice(0, wanted.limit - hits.length), terms)
   const total = written.total + spoken.length
-  const archived = written.archived + spoken.length - shown.length
+  const archived = written.archived + spoken.length - included.length
   return {
     notes: {
       rows: [...hits, ...inRecordings],

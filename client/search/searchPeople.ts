@@ -5,14 +5,14 @@ import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
 import { bestNamed, findThings } from './findThings'
 import type { SqlPiece } from './noteSets'
-import type { HitList, PersonHit, Wanted } from './searchAnswer'
+import type { HitList, LibrarySearch, PersonHit } from './searchAnswer'
 import { nameContainsSql } from './thingSets'
 
 /** Matches any part of a name: "mann" finds Hermann. */
 export async function searchPeople(
   db: LibraryReader,
   question: SearchQuestion,
-  wanted: Wanted,
+  wanted: LibrarySearch,
 ): Promise<HitList<PersonHit>> {
   const people = await findThings(db, question, {
     kind: 'person',

@@ -8,14 +8,14 @@ import { isLiveNoteSql } from '../reads/noteConditions'
 import { containsTermsSql } from './containsTerms'
 import { bestNamed, type FoundThing, findThings } from './findThings'
 import { noteCriteriaSql, type SqlPiece } from './noteSets'
-import type { HitList, PlaceHit, Wanted } from './searchAnswer'
+import type { HitList, LibrarySearch, PlaceHit } from './searchAnswer'
 import { nameContainsSql } from './thingSets'
 
 /** Finds saved places by name and address, and places where notes were written. */
 export async function searchPlaces(
   db: LibraryReader,
   question: SearchQuestion,
-  wanted: Wanted,
+  wanted: LibrarySearch,
 ): Promise<HitList<PlaceHit>> {
   const { query } = wanted
   const [saved, placesInNotes] = await Promise.all([
@@ -46,7 +46,7 @@ export async function searchPlaces(
  * Matches places by name, and also every place that has an address. There are only a few, so `searchPlaces` compares
  * the addresses itself.
  */
-function mayMatchSql({ query }: Wanted): SqlPiece {
+function mayMatchSql({ query }: LibrarySearch): SqlPiece {
   const { sql, params } = nameContainsSql(query)
   if (query.terms.length === 0) return { sql, params }
   return { sql: Sql`(${sql} OR entities.formatted_address IS NOT NULL)`, params }
@@ -58,7 +58,7 @@ type WrittenPlace = { name: string; noteId: NoteId; noteCount: number }
 async function placesOfNotes(
   db: LibraryReader,
   question: SearchQuestion,
-  { query: { match, inside } }: Wanted,
+  { query: { match, inside } }: LibrarySearch,
 ): Promise<WrittenPlace[]> {
   const criteria = noteCriteriaSql(question)
   const containsTerms = containsTermsSql(

@@ -15,15 +15,18 @@ import {
   sharedNoteIdsRead,
   sharedNoteTextsRead,
 } from '../reads/sharing/sharedNotes'
-import type { HitList, SharedNoteHit, Wanted } from './searchAnswer'
+import type { HitList, LibrarySearch, SharedNoteHit } from './searchAnswer'
 
 const NO_FILTER = searchFilterKey({})
 
-/** Finds other people's notes that contain all search terms, last edited first. They aren't indexed. */
+/**
+ * Finds other people's notes that contain all search terms, last edited first. Goes through their texts, because only
+ * the person's own notes are indexed.
+ */
 export async function searchSharedNotes(
   db: LibraryReader,
   question: SearchQuestion,
-  { query: { terms }, limit }: Wanted,
+  { query: { terms }, limit }: LibrarySearch,
 ): Promise<HitList<SharedNoteHit>> {
   const { fendleId, onlyHere = false, text: _, includeArchived: __, ...others } = question
   // With any other filter, leave out shared notes, because this library doesn't know their tasks and things.
@@ -36,12 +39,12 @@ export async function searchSharedNotes(
   )
   const texts = await foldedTexts(db, notes)
   const matches = notes.filter(({ id }) => foldedContainsTerms(texts.get(id)?.text ?? '', terms))
-  const shown = matches.slice(0, limit).map(({ id }) => id)
+  const ids = matches.slice(0, limit).map(({ id }) => id)
   const rows = new Map(
-    (await readOnce(db, sharedNoteTextsRead(shown))).map((note) => [note.id, note]),
+    (await readOnce(db, sharedNoteTextsRead(ids))).map((note) => [note.id, note]),
   )
   return {
-    rows: shown.flatMap((id) => {
+    rows: ids.flatMap((id) => {
       const note = rows.get(id)
       return note ? hitOf(note, terms) : []
     }),

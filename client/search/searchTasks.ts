@@ -8,7 +8,7 @@ import { JSON_LIST_SQL } from '../reads/makeRead'
 import { chosenNoteIdSql } from '../reads/taskConditions'
 import { DONE_LIST_ROW_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../reads/taskReads'
 import { noteCriteriaSql } from './noteSets'
-import type { HitList, TaskHit, Wanted } from './searchAnswer'
+import type { HitList, LibrarySearch, TaskHit } from './searchAnswer'
 import { nameContainsSql } from './thingSets'
 
 type FoundTask = { id: ThingId; total: number }
@@ -17,7 +17,7 @@ type FoundTask = { id: ThingId; total: number }
 export async function searchTasks(
   db: LibraryReader,
   question: SearchQuestion,
-  { query, limit, shownTasks }: Wanted,
+  { query, limit, shownTasks }: LibrarySearch,
 ): Promise<HitList<TaskHit>> {
   const nameContains = nameContainsSql(query)
   // `hasTask` is a filter for notes, so it doesn't apply to tasks.

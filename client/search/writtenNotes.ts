@@ -7,7 +7,7 @@ import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTextSql } from '../reads/noteConditions'
 import { findHiddenMatches } from '../reads/notesToLink'
 import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
-import type { Wanted } from './searchAnswer'
+import type { LibrarySearch } from './searchAnswer'
 
 type WrittenNotes = {
   /** Selects the row ids of all matching notes as `note`. */
@@ -23,7 +23,7 @@ type WrittenNotes = {
 export function writtenNotes(
   db: LibraryReader,
   question: SearchQuestion,
-  wanted: Wanted,
+  wanted: LibrarySearch,
 ): Promise<WrittenNotes> {
   const { match } = wanted.query
   return match === null
@@ -35,7 +35,7 @@ export function writtenNotes(
 async function searchWithoutIndex(
   db: LibraryReader,
   question: SearchQuestion,
-  { query: { inside }, limit }: Wanted,
+  { query: { inside }, limit }: LibrarySearch,
 ): Promise<WrittenNotes> {
   const contains = inside.map((text) => containsTextSql(Sql`i`, text))
   const hiddenMatches = await Promise.all(inside.map((text) => findHiddenMatches(db, text)))
@@ -57,12 +57,12 @@ async function searchWithoutIndex(
     ORDER BY createdAt DESC, note DESC`,
     all.params,
   )
-  const shown = notes.filter(({ isArchived }) => question.includeArchived || !isArchived)
+  const listed = notes.filter(({ isArchived }) => question.includeArchived || !isArchived)
   return {
     all,
     total: notes.length,
     archived: notes.filter(({ isArchived }) => isArchived).length,
-    bestMatches: shown.slice(0, limit).map(({ note }) => note),
+    bestMatches: listed.slice(0, limit).map(({ note }) => note),
   }
 }
 
@@ -76,9 +76,9 @@ const MAX_RANKED_NOTES = 5000
 async function searchWithIndex(
   db: LibraryReader,
   question: SearchQuestion,
-  { query: { inside, terms }, match, limit }: Wanted & { match: string },
+  { query: { inside, terms }, match, limit }: LibrarySearch & { match: string },
 ): Promise<WrittenNotes> {
-  // The "+" stops SQLite from using the row id to query the index again for each note in a set.
+  // Without the "+", SQLite could go through a set of notes and query the full-text index for each, which is slow.
   const note = Sql`+items_fts.rowid`
   const isArchived = Sql`${note} IN (${ARCHIVED_NOTES_SQL})`
   const isSearched = isSearchedNoteSql(note, question)

@@ -5,7 +5,7 @@ import { type SyncToken, SyncTokenError, type SyncTokens, TOKEN_WRONG_PERSON } f
 type ConnectorOptions = {
   /** Fails if the server takes too long. */
   tokens: SyncTokens
-  /** Aborted when this connection ends. Later failures aren't reported. */
+  /** Aborted when the library stops syncing. Later failures aren't reported. */
   signal: AbortSignal
   /** The account that the library belongs to. */
   expectUser: () => string | null

@@ -28,7 +28,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
   /** The next run, shared by everyone who called `now` during the current one. */
   let next: Promise<void> | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
-  let isAsked = false
+  let isRequested = false
   let isOver = false
   let failures = 0
   /**
@@ -40,7 +40,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
   function begin(): Promise<void> {
     clearTimeout(timer)
     timer = undefined
-    isAsked = false
+    isRequested = false
     const startedAt = performance.now()
     running = work()
       .then(
@@ -51,7 +51,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
         },
         (error) => {
           failures++
-          isAsked = true
+          isRequested = true
           restUntil = performance.now() + retryDelay(failures, pace)
           throw error
         },
@@ -61,7 +61,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       })
       .finally(() => {
         running = null
-        if (isAsked) ask()
+        if (isRequested) ask()
         pace.onEnd?.()
       })
     return running
@@ -69,7 +69,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
 
   /** Schedules a run. Requests made before it starts share it. */
   function ask(): void {
-    isAsked = true
+    isRequested = true
     if (isOver || running || timer !== undefined) return
     const restMs = Math.max(0, restUntil - performance.now())
     timer = setTimeout(() => void begin().catch(() => {}), restMs)
@@ -100,7 +100,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       restUntil = 0
       clearTimeout(timer)
       timer = undefined
-      if (isAsked) ask()
+      if (isRequested) ask()
     },
 
     /** Resolves once the current run has ended, and the next one if `now` has already requested it. */

@@ -43,6 +43,6 @@ test('reconnects a dead connection and leaves a quiet one alone', async () => {
     sort_order: 0,
     ...rowTimes,
   })
-  const namesHere = () => db.getAll(Sql`SELECT name FROM categories`)
-  await expect.poll(namesHere).toEqual([{ name: 'Soups' }])
+  const fendleNames = () => db.getAll(Sql`SELECT name FROM categories`)
+  await expect.poll(fendleNames).toEqual([{ name: 'Soups' }])
 })

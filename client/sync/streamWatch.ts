@@ -13,8 +13,8 @@ type WatchOptions = Pick<LibrarySession, 'api' | 'db' | 'network' | 'signal'> & 
 
 const PACE = { roundMs: 30_000, timeoutMs: 15_000 }
 /**
- * On a slow connection, part of a download can take minutes to show up as progress. Reconnect only after this
- * many rounds without any.
+ * On a slow network, part of a download can take minutes to show up as progress. Reconnect only after this many
+ * rounds without progress.
  */
 const MAX_SILENT_DOWNLOAD_ROUNDS = 10
 

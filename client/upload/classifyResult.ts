@@ -12,7 +12,7 @@ type ResultKind =
   | { kind: 'retry'; message?: string; notStarted?: true }
 
 export function classifyResult({ result, code, message }: PushResult): ResultKind {
-  // An operation refused with this code only stored how the person last saw a note, so they needn't know.
+  // This code refuses operations that only record what the person has seen of a note, so nobody is told.
   if (result !== 'error' || code === NOTE_LOOK_REFUSED_CODE) return { kind: 'done' }
   if (code !== undefined && REFUSAL_CODES.includes(code)) return { kind: 'refused', code, message }
   if (code === SYNC_PUSH_NOT_STARTED_CODE) return { kind: 'retry', message, notStarted: true }

@@ -24,7 +24,7 @@ test('sends bulk changes as soon as one is queued, and retries while some are le
       async drainBulk() {
         drainedAt.push(Date.now() / 1000)
         if (remaining === 'offline') throw new Error('Offline.')
-        // Like the uploader, which counts the attempt in the same table.
+        // The real uploader counts attempts in `bulk_ops`, so each attempt reports a change.
         if (remaining > 0) setTimeout(change, 10, ['bulk_ops'])
         return { sent: 1, remaining }
       },

@@ -1,4 +1,4 @@
-/** Lets an upload wait until operations that a hold rule kept back may be sent. */
+/** Lets an upload wait until held operations can be sent. */
 export function createReleases(signal?: AbortSignal) {
   let count = 0
   let wake = () => {}
@@ -13,11 +13,11 @@ export function createReleases(signal?: AbortSignal) {
     },
 
     /**
-     * Waits for the next release, unless there already was one after `count()` returned `seen`. Returns false if there
-     * was none before the timeout.
+     * Waits for the next release, unless there already was one after `count()` returned `earlierCount`. Returns false
+     * if there was none before the timeout.
      */
-    async hasNewer(seen: number, timeoutMs: number): Promise<boolean> {
-      if (count === seen && !signal?.aborted) {
+    async hasNewer(earlierCount: number, timeoutMs: number): Promise<boolean> {
+      if (count === earlierCount && !signal?.aborted) {
         await new Promise<void>((resolve) => {
           const timer = setTimeout(resolve, timeoutMs)
           wake = () => {
@@ -26,7 +26,7 @@ export function createReleases(signal?: AbortSignal) {
           }
         })
       }
-      return count !== seen
+      return count !== earlierCount
     },
   }
 }

@@ -74,6 +74,12 @@ const deleteFendle: NewOperation = {
   op: 'delete',
   payload: {},
 }
+const viewNote: NewOperation = {
+  entity: 'note_look',
+  entityId: newId(),
+  op: 'upsert',
+  payload: { state: '', lookedAt: '2026-01-01T10:00:00.000Z' },
+}
 const share: NewOperation = {
   entity: 'share_capture',
   entityId: newId(),
@@ -112,7 +118,7 @@ test.each<
   ],
   [
     'stores no refusal for a report of a viewed note',
-    deleteFendle,
+    viewNote,
     refused('note_look_refused'),
     { left: 0 },
   ],
@@ -249,7 +255,7 @@ test.each([
   expect(await waiting()).toHaveLength(left)
 })
 
-test('an operation that must follow another one waits until that is settled', async () => {
+test('an operation that must follow another waits until the earlier one is settled', async () => {
   const [first, follower, other] = [newId(), newId(), newId()]
   await queue(edit(first), edit(follower), edit(other))
   const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>

@@ -56,15 +56,15 @@ export function createUploader(options: UploaderOptions) {
     const sequence = await withEarlierBulkOps(db, batch.ops)
     const hasBulk = sequence.some(({ lane }) => lane === 'bulk')
     const send = () => sendAndSettle(sequence, 'main')
-    const seen = releases.count()
+    const count = releases.count()
     const left = await (hasBulk ? bulkInTurn(send) : send())
     if (left === 'nothing') return true
-    // Read more of the queue, because it may contain operations that have to be sent first. For example, held tasks wait
-    // for the text of their note, which waits until moves of the note have been sent.
+    // Read more of the queue, because it may contain operations that have to be sent first. For example, held tasks
+    // wait for the text of their note, which waits until moves of the note have been sent.
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
     // Give the held operations a moment. If the upload ended with an error now, the sync engine would only retry after
     // a while.
-    if (left === 'waiting' && (await releases.hasNewer(seen, HELD_CHANGES_TIMEOUT_MS))) return true
+    if (left === 'waiting' && (await releases.hasNewer(count, HELD_CHANGES_TIMEOUT_MS))) return true
     throw new UploadRetryLater()
   }
 

@@ -59,7 +59,7 @@ export function createPushSender({
 
   async function push(ops: OutboxOp[], lane: Lane): Promise<PushResult[]> {
     const startedAtMs = Date.now()
-    // For measuring, because the system clock could be changed in the meantime.
+    // Not `Date.now()`, because the system clock could be changed in the meantime.
     const started = performance.now()
     const ms = Math.round(pushTimeoutMs + extraUploadMs(JSON.stringify(ops)))
     const timeoutError = () => new PushTimeoutError(ms)

@@ -46,7 +46,7 @@ export async function separateWithdrawn(tx: LibraryTransaction, queued: QueuedOp
   }
 }
 
-/** Also removes the marks of writes that have no more operations. */
+/** Removes operations. The marks of a write are removed together with its last operation. */
 export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
   const slots = queued.flatMap(({ slot, write }) => {
     if (write) write.openOps--

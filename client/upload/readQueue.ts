@@ -31,18 +31,18 @@ type Entry = {
 export const ENTRIES_PER_READ = 400
 const MAX_MESSAGE_CHARS = 500
 
-/** Reads the first entries of the sync engine's queue, always including whole writes. Null if it is empty. */
+/** Reads the first entries of the sync engine's queue without splitting a write. Null if the queue is empty. */
 export async function readQueue(
   db: LibraryReader,
   now: string,
-  entries = ENTRIES_PER_READ,
+  minEntries = ENTRIES_PER_READ,
 ): Promise<QueueBatch | null> {
   const rows = await db.getAll<{ id: number; tx_id: number; data: string }>(
     Sql`WITH last AS (SELECT id, tx_id FROM ps_crud ORDER BY id LIMIT 1 OFFSET ?)
     SELECT id, tx_id, data FROM ps_crud WHERE id < ifnull(
       (SELECT min(p.id) FROM ps_crud p, last WHERE p.id > last.id AND p.tx_id != last.tx_id),
       9e18) ORDER BY id`,
-    [entries - 1],
+    [minEntries - 1],
   )
   if (rows.length === 0) return null
 
@@ -56,7 +56,7 @@ export async function readQueue(
   return {
     ops: batches.flatMap(({ ops }) => ops),
     unsendable: batches.flatMap(({ unsendable }) => unsendable),
-    isWhole: rows.length < entries,
+    isWhole: rows.length < minEntries,
   }
 }
 
@@ -94,7 +94,7 @@ function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
   return { ops, unsendable }
 }
 
-/** For rows that were changed without an operation, which the server would never learn about. */
+/** Reports rows that were changed without an operation. The server would never learn about these changes. */
 function changeWithoutOperation(marks: Entry[], now: string): Unsendable {
   const [first] = marks
   const rows = marks.map(({ type, id }) => `${type} ${id}`).join(', ')

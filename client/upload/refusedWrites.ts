@@ -5,7 +5,7 @@ import { rowChangesIn } from '../writes/rowChanges'
 import type { Refusal } from '../writes/settleStep'
 import type { StoredOp } from './storedOp'
 
-/** Prefix in `client_state`, followed by the id of a refused operation. Only stored for those from the bulk queue. */
+/** Prefix in `client_state`, followed by the id of a refused operation that came from the bulk queue. */
 export const REFUSED_LANE_PREFIX = 'refused-lane:'
 
 /** Stores a refused operation with the reason, until the person dismisses it. */

@@ -63,7 +63,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
     await ctx.update(things, taskId, { deleted_at: ctx.now, updated_at: ctx.now })
     await ctx.queue({ entity: 'entity', entityId: taskId, op: 'delete', payload: {} })
   }
-  // A bulk write doesn't mark the rows for upload. The server never had this note.
+  // Use a bulk write, which doesn't mark the rows for upload, because the server never had this note.
   await ctx.bulk(async () => {
     await ctx.remove(notes, noteId)
     for (const table of TABLES_OF_NOTES) {
@@ -84,7 +84,7 @@ async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]
   return tasks.map(({ id }) => id)
 }
 
-/** In the order in which they were made. */
+/** Returns the refused operations on a note, oldest first. */
 function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]> {
   return tx.getAll(
     Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes r

@@ -4,13 +4,12 @@ import type { LibraryReader } from '../database/port'
 /** Lets a feature control the order in which operations are sent. */
 export type HoldRule = {
   /**
-   * Whether `later` may only be sent once the server has accepted or refused `earlier`. Such operations are
-   * never in the same request.
+   * Whether `later` has to wait for the server's response to `earlier`. They are then sent in separate requests.
    */
   mustFollow?(later: OutboxOp, earlier: OutboxOp): boolean
   /**
-   * Returns the ids of operations that have to wait for something outside their own queue, such as a note's text or an
-   * operation in the other queue.
+   * Returns the ids of operations that can't be sent yet for other reasons. For example, the deletion of a note waits
+   * while its text is being sent.
    */
   findWaiting?(db: LibraryReader, ops: readonly OutboxOp[]): Promise<ReadonlySet<string>>
 }

@@ -90,7 +90,7 @@ test('undoes a write that would never reach the server', async () => {
   for (const work of harmless) await write(work)
 })
 
-test('a bulk write isn’t marked for upload row by row, and has its own queue', async () => {
+test('a bulk write queues operations in `bulk_ops`, without marking rows for upload', async () => {
   const ids = Array.from({ length: 120 }, newId)
   await write(async (ctx) => {
     const statements = vi.spyOn(ctx.tx, 'execute')
@@ -110,7 +110,7 @@ test('a bulk write isn’t marked for upload row by row, and has its own queue',
   expect(await queue()).toHaveLength(120)
 })
 
-test('rows are marked for upload again after a failed bulk write', async () => {
+test('after a failed bulk write, rows are marked for upload as usual', async () => {
   const forgetful = write(async (ctx) => {
     await ctx.bulk(() => Promise.reject(new Error('no'))).catch(() => {})
     await ctx.insert(notes, noteRow({ id: NOTE }))
@@ -118,7 +118,7 @@ test('rows are marked for upload again after a failed bulk write', async () => {
   await expect(forgetful).rejects.toThrow('never reach the server')
 })
 
-test('changes to the same thing have the same key in both queues', async () => {
+test('a bulk operation is stored with the id of the thing or row that it changes', async () => {
   const thing = newId()
   const connection = newId()
   await write((ctx) =>

@@ -70,7 +70,7 @@ test('saves a layout as a whole, within its limits', async () => {
   await expect(write(saveAccountLayout, { name: 'My home', value: {} })).rejects.toThrow('layout')
 })
 
-test('only the latest view of a note is queued, including everything seen before', async () => {
+test('queues one operation for what a person has seen of a note, however often they look at it', async () => {
   const noteId = newId()
   await addRows(db, notes, [noteRow({ id: noteId })])
   const document = new Y.Doc()

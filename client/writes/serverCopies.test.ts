@@ -39,7 +39,7 @@ test.each([
   expect(touched.map(({ table, id }) => `${table} ${id}`)).toEqual(rows)
 })
 
-test('a row is marked for its server copy only once', async () => {
+test('asks for the server’s copy of a row only once', async () => {
   const db = await openTestLibrary()
   const rows = [
     { table: 'items', id: a },

@@ -24,7 +24,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 
 const texts = async (sql: Sql) => (await db.getAll<{ text: string }>(sql)).map(({ text }) => text)
 
-test('saves text from an unfinished field like leaving the field does, then forgets it', async () => {
+test('saves the text of unfinished fields, then forgets it', async () => {
   const { taskId, noteId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
   const fendleId = await write(createFendle, { name: 'Trips', parentId: null })
   const edits: UnfinishedEdit[] = [
@@ -38,9 +38,9 @@ test('saves text from an unfinished field like leaving the field does, then forg
     await write(storeUnfinishedEdit, { ...edit, text: 'a' })
     await write(storeUnfinishedEdit, edit)
   }
-  const found = await readUnfinishedEdits(db)
-  expect(found).toHaveLength(edits.length)
-  for (const edit of found) await write(finishEdit, edit)
+  const stored = await readUnfinishedEdits(db)
+  expect(stored).toHaveLength(edits.length)
+  for (const edit of stored) await write(finishEdit, edit)
 
   expect(await readUnfinishedEdits(db)).toEqual([])
   const names = await texts(Sql`SELECT name AS text FROM entities WHERE deleted_at IS NULL`)

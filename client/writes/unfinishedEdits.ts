@@ -57,7 +57,7 @@ export async function readUnfinishedEdits(db: LibraryReader): Promise<Unfinished
   )
 }
 
-/** Saves the text like leaving its field does, unless the person is already editing the field again. */
+/** Saves the text as if the person had left the field. Does nothing if they have typed something else since. */
 export async function finishEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<void> {
   const unfinished = await readUnfinishedEdits(ctx.tx)
   if (!unfinished.some((other) => nameOf(other) === nameOf(edit) && other.text === edit.text))

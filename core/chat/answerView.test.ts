@@ -35,14 +35,14 @@ test.each<[string, Partial<ChatDisplayMessage>, object]>([
   expect(assistantResponseView({ ...settled, ...answer })).toMatchObject(view)
 })
 
-test.each<[Partial<ChatDisplayMessage>, string]>([
-  [{ reconnecting: true, toolStatus: { name: 'get_item' } }, 'Reconnecting…'],
-  [{ toolStatus: { name: 'get_item' }, phase: { name: 'retrieve_context' } }, 'Reading a note…'],
-  [{ toolStatus: { name: 'toString' } }, 'Working…'],
-  [{ phase: { name: 'retrieve_context' }, webSources: [page] }, 'Searching your library…'],
-  [{ phase: { name: 'toString' }, webSources: [page] }, 'Reading the web…'],
-  [{}, 'Thinking…'],
-])('the progress of an answer with %j reads "%s"', (answer, label) => {
+test.each<[string, Partial<ChatDisplayMessage>]>([
+  ['Reconnecting…', { reconnecting: true, toolStatus: { name: 'get_item' } }],
+  ['Reading a note…', { toolStatus: { name: 'get_item' }, phase: { name: 'retrieve_context' } }],
+  ['Working…', { toolStatus: { name: 'toString' } }],
+  ['Searching your library…', { phase: { name: 'retrieve_context' }, webSources: [page] }],
+  ['Reading the web…', { phase: { name: 'toString' }, webSources: [page] }],
+  ['Thinking…', {}],
+])('shows "%s" while the answer is on its way', (label, answer) => {
   expect(turnProcessView({ ...underWay, ...answer }).activeLabel).toBe(label)
 })
 
@@ -76,18 +76,29 @@ const applied: AppliedChatAction = {
 }
 const reader = { now: new Date('2026-03-02T12:00:00Z'), zone: 'UTC' }
 
-test.each([
-  [undefined, { undoable: true, note: null }],
-  [{ status: 409 }, { undone: true, undoable: false }],
-  [{ status: 404 }, { undoable: false, note: 'This change is no longer reversible from here.' }],
+const title = 'Planned “Prune” · tomorrow, 3pm'
+
+test('offers to undo a change', () => {
+  const receipt = chatReceipt(applied, { kind: 'none' }, reader)
+  expect(receipt).toMatchObject({ title, undoable: true, note: null })
+})
+
+const TRY_AGAIN = 'Couldn’t undo — tap to try again.'
+
+test.each<[string, unknown, object]>([
+  ['it was already undone', { status: 409 }, { undone: true, undoable: false }],
   [
+    'the server no longer has it',
+    { status: 404 },
+    { undoable: false, note: 'This change is no longer reversible from here.' },
+  ],
+  [
+    'the server refuses',
     { status: 422, body: { message: 'You moved it since' } },
     { undoable: false, note: 'You moved it since' },
   ],
-  [{ status: 500 }, { undoable: true, note: 'Couldn’t undo — tap to try again.' }],
-  ['no error at all', { undoable: true, note: 'Couldn’t undo — tap to try again.' }],
-])('shows a change whose undo failed with %j as %j', (failure, receipt) => {
-  const undo = failure === undefined ? ({ kind: 'none' } as const) : undoErrorView(failure)
-  const title = 'Planned “Prune” · tomorrow, 3pm'
-  expect(chatReceipt(applied, undo, reader)).toMatchObject({ title, ...receipt })
+  ['the server has an error', { status: 500 }, { undoable: true, note: TRY_AGAIN }],
+  ['the error is unknown', 'no error object', { undoable: true, note: TRY_AGAIN }],
+])('says why a change can’t be undone if %s', (_case, error, receipt) => {
+  expect(chatReceipt(applied, undoErrorView(error), reader)).toMatchObject({ title, ...receipt })
 })

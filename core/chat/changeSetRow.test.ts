@@ -7,7 +7,7 @@ test.each([
   [['applied', 'dismissed', 'dismissed'], 'Applied 1 of 3', true],
   [['undone', 'dismissed'], 'Undone', false],
   [['dismissed', 'declined'], 'Dismissed', false],
-])('changes that are %j read "%s"', (statuses, wording, canUndo) => {
+])('summarizes changes with the statuses %j as "%s"', (statuses, wording, canUndo) => {
   const actions = statuses.map((status) => ({ status }))
   const row = changeSetRowState({
     proposed: { changeSetId: '1', title: '', actionCount: 3 },

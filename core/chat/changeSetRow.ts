@@ -2,7 +2,7 @@ import type { ProposedChanges } from '../wire/chat'
 import type { ChangeSetDetail } from '../wire/librarian'
 import { count, numberWording } from '../wording/count'
 
-type Known = {
+type Input = {
   proposed: ProposedChanges
   /** The current state of these changes on the server. Undefined until it has loaded. */
   detail: ChangeSetDetail | undefined
@@ -15,7 +15,7 @@ export function partOf(done: string, some: number, all: number): string {
   return some === all ? done : `${done} ${numberWording(some)} of ${numberWording(all)}`
 }
 
-export function changeSetRowState({ proposed, detail, doing }: Known) {
+export function changeSetRowState({ proposed, detail, doing }: Input) {
   const row = (text: string, can: { review?: boolean; undo?: boolean } = {}) => ({
     detail: text,
     reviewable: can.review ?? false,

@@ -24,7 +24,7 @@ function citationTagsToMarkdown(text: string): string {
   })
 }
 
-/** Also removes tags that don't name a note. */
+/** Removes all tags, even those without a valid note id. */
 export function withoutCitationTags(text: string): string {
   return text.replace(ANY_TAG, '')
 }

@@ -19,7 +19,7 @@ test.each([
   [`@${'a'.repeat(48)}`, 'a'.repeat(48)],
   [`@${'a'.repeat(49)}`, null],
   ['done @soup and ', null],
-])('"%s" searches notes for "%s"', (text, query) => {
+])('%j searches notes for %j', (text, query) => {
   expect(activeMentionQuery(text)?.query ?? null).toBe(query)
 })
 
@@ -42,12 +42,12 @@ describe('the text that is sent', () => {
   const note = { id: newId(), title: 'Soup' }
   const longest = 'a'.repeat(CHAT_MESSAGE_MAX_LENGTH)
   test.each([
-    ['  Hello ', [], 'Hello', true],
-    ['  ', [], '', false],
-    ['', [note], 'Tell me about this.', true],
-    [` ${longest} `, [], longest, true],
-    [`${longest}a`, [], `${longest}a`, false],
-  ])('for %j with %j is %j', (text, references, sent, canSend) => {
+    ['has no spaces around it', '  Hello ', [], 'Hello', true],
+    ['can’t be blank', '  ', [], '', false],
+    ['asks about the notes if nothing else was typed', '', [note], 'Tell me about this.', true],
+    ['can have the maximum length', ` ${longest} `, [], longest, true],
+    ['can’t be longer than the maximum', `${longest}a`, [], `${longest}a`, false],
+  ])('%s', (_case, text, references, sent, canSend) => {
     expect(chatSendText(text, references)).toBe(sent)
     expect(canSendChatMessage(text, references)).toBe(canSend)
   })

@@ -11,7 +11,7 @@ export type NoteReference = { id: NoteId; title: string }
 type Mention = { query: string; start: number }
 
 const MAX_MENTION_LENGTH = 48
-/** The counter appears once only this many characters are left. */
+/** The counter appears when this many characters are left. */
 const COUNTER_THRESHOLD = 200
 const MAX_CHIP_LENGTH = 28
 
@@ -39,8 +39,8 @@ export function addChatReference(
   references: readonly NoteReference[],
   reference: NoteReference,
 ): readonly NoteReference[] {
-  const isKnown = references.some(({ id }) => id === reference.id)
-  return isKnown || chatReferencesFull(references) ? references : [...references, reference]
+  const isAdded = references.some(({ id }) => id === reference.id)
+  return isAdded || chatReferencesFull(references) ? references : [...references, reference]
 }
 
 export function chatReferencesFull(references: readonly NoteReference[]): boolean {

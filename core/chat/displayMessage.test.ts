@@ -64,10 +64,18 @@ test('reuses earlier messages while an answer grows', () => {
 })
 
 test.each([
-  [{ status: 'error' }, { error: 'That reply stopped before it finished. Try asking again.' }],
-  [{ status: 'error', errorCode: 'ai_consent_required' }, { aiOff: true }],
-  [{ status: 'cancelled' }, { stopped: true, error: null }],
-] as const)('shows a stored answer with %j as %j', (stored, shown) => {
+  [
+    'stopped too early',
+    { status: 'error' },
+    { error: 'That reply stopped before it finished. Try asking again.' },
+  ],
+  [
+    'needs AI, which is off',
+    { status: 'error', errorCode: 'ai_consent_required' },
+    { aiOff: true },
+  ],
+  ['was stopped by the person', { status: 'cancelled' }, { stopped: true, error: null }],
+] as const)('shows that a stored answer %s', (_case, stored, shown) => {
   expect(displayMessages([message('a', stored)], null)).toMatchObject([shown])
 })
 
@@ -77,7 +85,7 @@ test('follows an answer until this device has received its end', () => {
   expect(answerUnderWay(stored, null)).toBe('a2')
   expect(answerUnderWay(stored, live)).toBe('a2')
   expect(answerUnderWay(stored, ended)).toBeNull()
-  // A list that was loaded before the question was asked.
+  // These messages were loaded before the question was asked, so "streaming" is outdated.
   expect(answerUnderWay([message('a1', { status: 'streaming' })], ended)).toBeNull()
 })
 

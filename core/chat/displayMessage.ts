@@ -74,36 +74,36 @@ export function displayMessages(
   stored: readonly ChatMessage[],
   live: LiveTurn | null,
 ): ChatDisplayMessage[] {
-  const shown = stored.map((message, index) => {
+  const messages = stored.map((message, index) => {
     if (message.role === 'user') return fromStored(message, questionId(stored[index + 1]))
     if (message.id !== live?.id) return fromStored(message, message.id)
-    return answerShown(message, live)
+    return displayAnswer(message, live)
   })
-  if (!live || stored.some(({ id }) => id === live.id)) return shown
-  return [...shown, ...questionShown(live), fromLive(live)]
+  if (!live || stored.some(({ id }) => id === live.id)) return messages
+  return [...messages, ...displayQuestion(live), fromLive(live)]
 }
 
 /**
  * Shows the streamed answer until the stored one is complete. From then on the stored answer is shown, because only
  * that one says which changes have been undone since.
  */
-function answerShown(stored: ChatMessage, live: LiveTurn): ChatDisplayMessage {
+function displayAnswer(stored: ChatMessage, live: LiveTurn): ChatDisplayMessage {
   if (stored.status === 'streaming') return fromLive(live)
   return { ...fromStored(stored, stored.id), thinking: live.answer.thinking }
 }
 
 /** Reuses the objects of unchanged messages while an answer grows, so that they aren't drawn again. */
-const shownBefore = new WeakMap<ChatMessage, ChatDisplayMessage>()
+const displayCache = new WeakMap<ChatMessage, ChatDisplayMessage>()
 
 function fromStored(message: ChatMessage, id: string): ChatDisplayMessage {
-  const before = shownBefore.get(message)
-  if (before?.id === id) return before
-  const shown = makeShown(message, id)
-  shownBefore.set(message, shown)
-  return shown
+  const cached = displayCache.get(message)
+  if (cached?.id === id) return cached
+  const converted = toDisplayMessage(message, id)
+  displayCache.set(message, converted)
+  return converted
 }
 
-function makeShown(message: ChatMessage, id: string): ChatDisplayMessage {
+function toDisplayMessage(message: ChatMessage, id: string): ChatDisplayMessage {
   const { role, content, citations, status, errorMessage, errorCode, artifacts } = message
   const failed = status === 'error'
   return {
@@ -141,7 +141,7 @@ function fromLive({ id, answer }: LiveTurn): ChatDisplayMessage {
   }
 }
 
-function questionShown({ id, question, isTaken }: LiveTurn): ChatDisplayMessage[] {
+function displayQuestion({ id, question, isTaken }: LiveTurn): ChatDisplayMessage[] {
   if (!question) return []
   return [{ ...PLAIN, ...question, id: questionId({ id }), role: 'user', pending: !isTaken }]
 }
@@ -165,8 +165,8 @@ export function answerUnderWay(
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  // This device's answer has ended. Stored messages without its end are outdated, and may still show an answer as
-  // unfinished.
+  // The answer on this device has ended. If the stored messages don't contain its end yet, they are outdated. Then an
+  // answer that they show as unfinished doesn't count.
   const isStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
   if (live && !isStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null

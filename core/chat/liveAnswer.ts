@@ -22,7 +22,7 @@ export type ChatAssistantState = {
   thinking: string
   webSources: ChatWebSource[]
   /**
-   * After a stream has started again from the beginning, the text received since then. Null once that is as long as the
+   * Set if the stream had to start again from the beginning: the text received since then, until it is as long as the
    * text already shown.
    */
   replayText: string | null

@@ -28,16 +28,16 @@ export function classifyStreamError(failure: unknown): StreamFailure {
 }
 
 /** HTTP statuses of a server that is unreachable, starting, busy, or requires a new sign-in. */
-const PASSING_STATUSES = [401, 408, 429, 502, 503, 504]
+const TEMPORARY_STATUSES = [401, 408, 429, 502, 503, 504]
 
 /** The server refused the question and would refuse it again. */
 export function isRefusal({ kind, status }: StreamFailure): boolean {
-  return kind === 'http' && status !== null && status < 500 && !PASSING_STATUSES.includes(status)
+  return kind === 'http' && status !== null && status < 500 && !TEMPORARY_STATUSES.includes(status)
 }
 
 /** The question wasn't processed at all, so the failure isn't counted against it. */
 export function isNoAnswer({ kind, status }: StreamFailure): boolean {
-  return kind === 'network' || (status !== null && PASSING_STATUSES.includes(status))
+  return kind === 'network' || (status !== null && TEMPORARY_STATUSES.includes(status))
 }
 
 export type ChatSendOutcome =

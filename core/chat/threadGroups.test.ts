@@ -37,36 +37,40 @@ test('groups conversations by day and month in the person’s time zone, newest 
 })
 
 test.each([
-  [{ isLoading: true }, 'loading'],
-  [{ threads: undefined, isError: true }, 'unavailable'],
-  [{ threads: [], query: 'x' }, 'empty'],
-  [{ isError: true }, 'groups'],
-  [{ query: ' nothing ' }, 'no-matches'],
-  [{ query: ' DECEMBER ' }, 'groups'],
-  [{ query: 'my_net' }, 'groups'],
-  [{ query: 'net goteborg' }, 'groups'],
-  [{ query: 'cembe' }, 'groups'],
-  [{ query: '🍳' }, 'groups'],
-  [{ query: '🍞' }, 'no-matches'],
-])('with %j the list is "%s"', (change, kind) => {
+  ['loading', 'the conversations are being loaded', { isLoading: true }],
+  ['unavailable', 'they couldn’t be loaded', { threads: undefined, isError: true }],
+  ['empty', 'there are none', { threads: [], query: 'x' }],
+  ['groups', 'earlier ones are available after an error', { isError: true }],
+])('the state is "%s" if %s', (kind, _case, change) => {
   expect(chatHistoryState({ ...read, ...change }).kind).toBe(kind)
 })
 
+test.each([' DECEMBER ', 'my_net', 'net goteborg', 'cembe', '🍳'])(
+  'finds a conversation with "%s"',
+  (query) => {
+    expect(chatHistoryState({ ...read, query }).kind).toBe('groups')
+  },
+)
+
+test.each([' nothing ', '🍞'])('finds no conversation with "%s"', (query) => {
+  expect(chatHistoryState({ ...read, query }).kind).toBe('no-matches')
+})
+
 test.each([
-  [{ title: '**Soup** for `two`' }, 'Soup for two'],
+  ['Soup for two', { title: '**Soup** for `two`' }],
   [
-    { title: ' ', lastMessage: { content: '# What about file_name_x?' } },
     'What about file_name_x?',
+    { title: ' ', lastMessage: { content: '# What about file_name_x?' } },
   ],
-  [{ title: null }, 'New chat'],
-])('%j is called "%s"', (named, title) => {
-  expect(threadTitle(named)).toBe(title)
+  ['New chat', { title: null }],
+])('titles a conversation "%s"', (title, thread) => {
+  expect(threadTitle(thread)).toBe(title)
 })
 
 test.each([
   ['2026-03-02T05:30:00Z', '12:30am'],
   ['2026-03-02T04:30:00Z', 'sun'],
   ['2026-02-23T12:00:00Z', '23 Feb'],
-])('%s reads "%s"', (time, wording) => {
+])('shows the time %s as "%s"', (time, wording) => {
   expect(formatFeedTime(time, now, zone)).toBe(wording)
 })

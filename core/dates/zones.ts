@@ -46,8 +46,8 @@ export function isDayKey(value: unknown): value is string {
 }
 
 export function isValidZoneName(name: string): boolean {
-  const known = knownNames.get(name)
-  if (known !== undefined) return known
+  const cached = knownNames.get(name)
+  if (cached !== undefined) return cached
   if (knownNames.size >= MAX_KNOWN_NAMES) knownNames.clear()
   // Some platforms accept "+05:00" as a zone and others don't, so we never do.
   const valid = /^[A-Za-z]/.test(name) && IANAZone.isValidZone(name)
@@ -78,8 +78,8 @@ export function offsetAt(zone: string, instant: number): number {
 }
 
 function offsetsOf(zone: string): ZoneOffsets {
-  const known = zoneOffsets.get(zone)
-  if (known) return known
+  const cached = zoneOffsets.get(zone)
+  if (cached) return cached
   if (zoneOffsets.size >= MAX_ZONES) forgetOffsets()
   const fresh = { zone: IANAZone.create(zone), byDay: new Map() }
   zoneOffsets.set(zone, fresh)

@@ -34,7 +34,7 @@ export type SectionFile = {
   type: string
   /** Shown below tiles without an image. */
   name: string | null
-  /** Shown on a video's thumbnail. Empty if the length is unknown. */
+  /** The length of a video, shown on its thumbnail. Empty if it is unknown, null for other tiles. */
   length: string | null
   state: 'sent' | 'waiting' | 'failed'
   /** The upload progress, from 0 to 1. */

@@ -32,13 +32,13 @@ test.each([
     event('2024-03-10T22:00:00.000Z', '2024-03-08T00:00:00.000Z'),
     1,
   ],
-  ['of five years', event('2024-03-10T22:00:00.000Z', '2029-03-11T00:00:00.000Z'), 366],
+  ['longer than the limit', event('2024-03-10T22:00:00.000Z', '2029-03-11T00:00:00.000Z'), 366],
   ['without a readable start', event('soon'), 0],
-])('counts the days of an event %s: $2', (_case, row, days) => {
+])('lists an event %s on $2 days', (_case, row, days) => {
   expect(bucketEventsByDay([row], '2024-03-01', '2029-12-31', 'UTC').size).toBe(days)
 })
 
-test('shows a two-year event on all of its days, also after it moved', () => {
+test('a two-year event is listed on its last days, and keeps its length when moved', () => {
   const when = { allDay: true, day: '2024-03-10', lastDay: '2026-03-09' } as const
   const stored = eventTimesOf(when, NEW_YORK)
   if (stored === null) throw new Error('The days should be valid.')

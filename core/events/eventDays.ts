@@ -114,8 +114,8 @@ const spans = new WeakMap<EventTimes, { zone: Zone; span: DaySpan }>()
 
 /** A cache, because calendars ask for an event's days many times while drawing. */
 function daySpan(event: EventTimes, zone: Zone): DaySpan {
-  const known = spans.get(event)
-  if (known && known.zone === zone) return known.span
+  const cached = spans.get(event)
+  if (cached && cached.zone === zone) return cached.span
   const span = findDaySpan(event, zone)
   spans.set(event, { zone, span })
   return span

@@ -52,8 +52,8 @@ test.each<[string, EventWhen, string, EventTimes]>([
 ])('converts %s to columns and back', (_case, when, zone, times) => {
   expect(eventTimesOf(when, zone)).toEqual(times)
   expect(eventTimesProblem(times)).toBeNull()
-  const again = eventWhenOf(times)
-  expect(again && eventTimesOf(again, times.timezone)).toEqual(times)
+  const whenRead = eventWhenOf(times)
+  expect(whenRead && eventTimesOf(whenRead, times.timezone)).toEqual(times)
 })
 
 test.each<[string, EventWhen]>([
@@ -71,25 +71,33 @@ test.each<[string, EventWhen]>([
 const TEN = '2024-03-10T10:00:00.000Z'
 const MIDNIGHT = '2024-03-10T05:00:00.000Z'
 
-test.each<[EventTimes, string | null]>([
-  [timed(null), null],
-  [timed(TEN, TEN), null],
-  [timed(null, TEN), 'The end needs a start.'],
-  [timed(TEN, 'later'), 'That time could not be read.'],
-  [timed(TEN, MIDNIGHT), 'The end was before the start.'],
-  [{ ...timed(null), timezone: 'UTC' }, 'A time zone needs a start.'],
-  [allDay(null, null, 'UTC'), 'An all-day event needs a start.'],
-  [allDay(MIDNIGHT, null, null), 'An all-day event needs a time zone.'],
-  [allDay('2024-03-10T05:00:00.500Z', null, NEW_YORK), null],
+test.each<[string, EventTimes]>([
+  ['an event without times', timed(null)],
+  ['an event that ends when it starts', timed(TEN, TEN)],
   [
-    allDay('2024-03-10T05:00:01.000Z', null, NEW_YORK),
+    'an all-day event that starts less than a second after midnight',
+    allDay('2024-03-10T05:00:00.500Z', null, NEW_YORK),
+  ],
+])('accepts %s', (_case, times) => {
+  expect(eventTimesProblem(times)).toBeNull()
+})
+
+test.each<[string, EventTimes]>([
+  ['The end needs a start.', timed(null, TEN)],
+  ['That time could not be read.', timed(TEN, 'later')],
+  ['The end was before the start.', timed(TEN, MIDNIGHT)],
+  ['A time zone needs a start.', { ...timed(null), timezone: 'UTC' }],
+  ['An all-day event needs a start.', allDay(null, null, 'UTC')],
+  ['An all-day event needs a time zone.', allDay(MIDNIGHT, null, null)],
+  [
     'An all-day event has to start at midnight in its time zone.',
+    allDay('2024-03-10T05:00:01.000Z', null, NEW_YORK),
   ],
   [
-    allDay(MIDNIGHT, '2024-03-11T05:00:00.000Z', NEW_YORK),
     'An all-day event has to end at midnight in its time zone.',
+    allDay(MIDNIGHT, '2024-03-11T05:00:00.000Z', NEW_YORK),
   ],
-])('reports the problem of %j: $1', (times, problem) => {
+])('reports “%s”', (problem, times) => {
   expect(eventTimesProblem(times)).toBe(problem)
 })
 

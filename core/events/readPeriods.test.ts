@@ -48,11 +48,15 @@ test('finds the first unread day within the range', () => {
 })
 
 test.each([
-  [JSON.stringify(state.readPeriods), state.readPeriods],
-  [{ '2027-01': READ_AT, '': READ_AT, '2027-07': 'soon', '2028-01': 5 }, { '2027-01': READ_AT }],
-  ['{', {}],
-  ['[1]', {}],
-  [null, {}],
-])('parses the stored periods %j', (value, periods) => {
+  ['JSON text', JSON.stringify(state.readPeriods), state.readPeriods],
+  [
+    'an object with invalid entries',
+    { '2027-01': READ_AT, '': READ_AT, '2027-07': 'soon', '2028-01': 5 },
+    { '2027-01': READ_AT },
+  ],
+  ['invalid JSON', '{', {}],
+  ['a list', '[1]', {}],
+  ['null', null, {}],
+])('reads the valid periods from %s', (_stored, value, periods) => {
   expect(readPeriodsOf(value)).toEqual(periods)
 })

@@ -14,7 +14,7 @@ type ReadPeriods = Record<string, string>
 
 type CalendarReadState = {
   connected: boolean
-  /** Connections with a format version below 2 don't record which periods were read. */
+  /** The format version of the data about the phone's calendar. Below 2, it doesn't include `readPeriods`. */
   copyShape: number | null
   readPeriods: ReadPeriods | null
 }

@@ -70,11 +70,11 @@ type ReadNote = {
 
 /** Splits a file into its header and text. Null if our export didn't write the file. */
 export function readNoteHeader(file: string): ReadNote | null {
-  const lines = file.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
-  const end = lines.startsWith(`${EDGE}\n`) ? lines.indexOf(`\n${EDGE}\n`, EDGE.length) : -1
+  const content = file.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
+  const end = content.startsWith(`${EDGE}\n`) ? content.indexOf(`\n${EDGE}\n`, EDGE.length) : -1
   if (end < 0) return null
   const fields = new Map<string, string>()
-  const others = lines
+  const others = content
     .slice(EDGE.length + 1, end + 1)
     .replace(FIELD, (field, name, value, list) => {
       if (!OWN_FIELDS.has(name)) return field
@@ -96,7 +96,7 @@ export function readNoteHeader(file: string): ReadNote | null {
     isArchived: fields.get('archived') === 'true',
     isTitled: fields.get('titled') !== 'false',
   }
-  const text = lines.slice(end + EDGE.length + 2).replace(/^\n+/, '')
+  const text = content.slice(end + EDGE.length + 2).replace(/^\n+/, '')
   return { header, text, added: others.trim() || undefined }
 }
 

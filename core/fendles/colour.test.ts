@@ -51,7 +51,7 @@ test.each(FENDLE_STATIONS)(
 
 describe('a stored colour', () => {
   const none = { kind: 'none' }
-  const worn = (station: string, custom: string | null = null) => ({
+  const drawnAs = (station: string, custom: string | null = null) => ({
     kind: 'colour',
     paint: { station, custom },
   })
@@ -60,18 +60,19 @@ describe('a stored colour', () => {
     ['', none],
     ['sky', none],
     [NO_COLOUR_HEX, none],
-    ['#A32A16', worn('vermillion')],
-    ['#a32a16', worn('vermillion')],
-    ['azure', worn('azure')],
-    ['#1f3a8a', worn('copper')],
-    ['#3366FF', worn('amethyst', '#3366ff')],
+    ['#A32A16', drawnAs('vermillion')],
+    ['#a32a16', drawnAs('vermillion')],
+    ['azure', drawnAs('azure')],
+    ['#1f3a8a', drawnAs('copper')],
+    ['#3366FF', drawnAs('amethyst', '#3366ff')],
   ])('reads the stored colour %j', (stored, reading) => {
     expect(readStoredFendleColour(stored)).toEqual(reading)
   })
 
   test('is drawn in the hue that was typed', () => {
-    expect(readStoredFendleColour('#245a7c')).toEqual(worn('carmine'))
+    // Older builds stored this blue for the red station "carmine".
+    expect(readStoredFendleColour('#245a7c')).toEqual(drawnAs('carmine'))
     const typed = typedFendleColour('245A7C')
-    expect(readStoredFendleColour(typed)).toEqual(worn('azure', '#245a7d'))
+    expect(readStoredFendleColour(typed)).toEqual(drawnAs('azure', '#245a7d'))
   })
 })

@@ -4,7 +4,7 @@ import { FENDLE_STATION_PIGMENTS } from './colour'
 import { coloursAfterPlan, planMissingColours, usedStations, withNoteCounts } from './colourSettle'
 import { FENDLE_STATIONS } from './stations'
 
-test('gives free stations to fendles without a colour, starting with the one with the most notes', () => {
+test('gives unused colours to fendles without one, starting with the fendle that has the most notes', () => {
   const tops = withNoteCounts(
     [
       { id: idFrom('a'), name: 'Art', color: null },

@@ -5,27 +5,30 @@ const trips = { fendleName: 'Trips', ownerName: null }
 
 test.each([
   [
-    { code: 'fendle_read_only' },
     'Not added to Trips. You can only read it. The note is in your library.',
+    { code: 'fendle_read_only' },
   ],
-  [{ code: 'fendle_read_only', noteIsTheirs: false }, 'Not added to Trips. You can only read it.'],
+  ['Not added to Trips. You can only read it.', { code: 'fendle_read_only', noteIsTheirs: false }],
   [
-    { code: 'fendle_read_only', about: 'fendle' },
     'Not moved into Trips. Sharing is paused for now.',
+    { code: 'fendle_read_only', about: 'fendle' },
   ],
   [
-    { code: 'fendle_access_ended', about: 'new-fendle', how: 'deleted' },
     'Not added to Trips. The owner deleted the fendle. The note is in your library.',
+    { code: 'fendle_access_ended', about: 'new-fendle', how: 'deleted' },
   ],
   [
-    { code: 'fendle_access_ended', ownerName: ' Ada ', noteIsTheirs: false },
     'Not added to Trips. Ada stopped sharing it.',
+    { code: 'fendle_access_ended', ownerName: ' Ada ', noteIsTheirs: false },
   ],
   [
-    { code: 'fendle_needs_update', about: 'new-fendle' },
     'Update Fendles to make a fendle in a shared fendle.',
+    { code: 'fendle_needs_update', about: 'new-fendle' },
   ],
-  [{ code: 'entity_changed' }, null],
-] as const)('explains the refusal %j', (refusal, sentence) => {
+] as const)('says “%s”', (sentence, refusal) => {
   expect(fendleAddRefusalSentence({ ...trips, ...refusal })).toBe(sentence)
+})
+
+test('has no sentence for refusals that have nothing to do with sharing', () => {
+  expect(fendleAddRefusalSentence({ ...trips, code: 'entity_changed' })).toBeNull()
 })

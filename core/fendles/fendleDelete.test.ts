@@ -84,6 +84,6 @@ test.each([
   ['gone', { fendle: null }],
   ['inbox', { fendle: { id: idFrom<FendleId>('inbox'), parentId: null, name: ' INBOX ' } }],
   ['no-inbox', { inboxId: null }],
-])('refuses to delete a fendle with the reason "%s"', (reason, change) => {
+])('refuses to delete a fendle, and gives the reason "%s"', (reason, change) => {
   expect(planFendleDelete({ ...full, ...change })).toMatchObject({ ok: false, reason })
 })

@@ -18,9 +18,9 @@ export type FendleDeleteInput = {
   /** Null if it is missing or already deleted. */
   fendle: RuleFendle | null
   children: readonly NamedFendle[]
-  /** The fendles in the same parent. The children move there. */
+  /** The fendles with the same parent. The children move to that parent. */
   siblings: readonly NamedFendle[]
-  /** The notes on it, each with all its links to fendles, past and present. */
+  /** The notes on the fendle. `links` are all fendles that a note is on or was on. */
   notes: readonly { noteId: NoteId; assignedBy: AssignedBy; links: readonly FendleLink[] }[]
   things: readonly { thingId: ThingId; assignedBy: AssignedBy }[]
   inboxId: FendleId | null

@@ -12,17 +12,23 @@ test.each([
 })
 
 test.each([
-  ['Recipes', 'recipe', true],
-  ['Garden', 'Gardem', true],
-  ['Garden', 'Gardden', true],
-  ['Garden', 'Gradne', false],
-  ['Cats', 'Bats', false],
-  ['Home / Garden', 'Garden home', true],
-  ['Home garden', 'Home office', false],
-  ['Taxes 2024', 'Taxes 2025', false],
-  [' ', 'Work', false],
-  [' ', '', true],
-])('%j and %j are near duplicates: %s', (a, b, near) => {
-  expect(areNamesNearDuplicate(a, b)).toBe(near)
-  expect(areNamesNearDuplicate(b, a)).toBe(near)
+  ['Recipes', 'recipe'],
+  ['Garden', 'Gardem'],
+  ['Garden', 'Gardden'],
+  ['Home / Garden', 'Garden home'],
+  [' ', ''],
+])('%j and %j are near duplicates', (a, b) => {
+  expect(areNamesNearDuplicate(a, b)).toBe(true)
+  expect(areNamesNearDuplicate(b, a)).toBe(true)
+})
+
+test.each([
+  ['Garden', 'Gradne'],
+  ['Cats', 'Bats'],
+  ['Home garden', 'Home office'],
+  ['Taxes 2024', 'Taxes 2025'],
+  [' ', 'Work'],
+])('%j and %j aren’t near duplicates', (a, b) => {
+  expect(areNamesNearDuplicate(a, b)).toBe(false)
+  expect(areNamesNearDuplicate(b, a)).toBe(false)
 })

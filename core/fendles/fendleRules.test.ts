@@ -8,34 +8,43 @@ const trips = { id: idFrom<FendleId>('trips'), parentId: idFrom<FendleId>('work'
 const top = [inbox, work]
 
 test.each([
-  ['a new name', { name: 'Garden', parentId: null, parent: null, siblings: top }, true],
-  ['a blank name', { name: '  ', parentId: null, parent: null, siblings: top }, false],
-  ['the name of a sibling', { name: 'works', parentId: null, parent: null, siblings: top }, false],
-  ['a missing parent', { name: 'Rome', parentId: 'x', parent: null, siblings: [] }, false],
+  ['allows', 'a new name', { name: 'Garden', parentId: null, parent: null, siblings: top }],
+  ['refuses', 'a blank name', { name: '  ', parentId: null, parent: null, siblings: top }],
   [
+    'refuses',
+    'the name of a sibling',
+    { name: 'works', parentId: null, parent: null, siblings: top },
+  ],
+  ['refuses', 'a missing parent', { name: 'Rome', parentId: 'x', parent: null, siblings: [] }],
+  [
+    'refuses',
     'the Inbox as its parent',
     { name: 'Rome', parentId: 'inbox', parent: inbox, siblings: [] },
-    false,
   ],
-])('allows creating a fendle with %s: $2', (_case, input, isFine) => {
-  expect(fendleCreateProblem({ levels: 1, ...input }) === null).toBe(isFine)
+])('%s creating a fendle with %s', (verb, _case, input) => {
+  expect(fendleCreateProblem({ levels: 1, ...input }) === null).toBe(verb === 'allows')
 })
 
 test.each([
-  ['its own name in capitals', { fendle: work, name: 'WORK', siblings: top }, true],
-  ['the name of another', { fendle: trips, name: 'Inbox', siblings: [inbox, trips] }, false],
-  ['another name, if it is the Inbox', { fendle: inbox, name: 'Pile', siblings: top }, false],
-])('allows renaming a fendle to %s: $2', (_case, input, isFine) => {
-  expect(fendleRenameProblem(input) === null).toBe(isFine)
+  ['allows', 'its own name in capitals', { fendle: work, name: 'WORK', siblings: top }],
+  ['refuses', 'the name of another', { fendle: trips, name: 'Inbox', siblings: [inbox, trips] }],
+  ['refuses', 'another name, if it is the Inbox', { fendle: inbox, name: 'Pile', siblings: top }],
+])('%s renaming a fendle to %s', (verb, _case, input) => {
+  expect(fendleRenameProblem(input) === null).toBe(verb === 'allows')
 })
 
 const toTop = { newParentId: null, newParent: null, newParentIsInsideFendle: false, siblings: top }
 
 test.each([
-  ['up to the top', { fendle: trips, ...toTop }, true],
-  ['among its siblings, the Inbox too', { fendle: inbox, ...toTop }, true],
-  ['next to a fendle with the same name', { fendle: { ...trips, name: 'work' }, ...toTop }, false],
+  ['allows', 'up to the top', { fendle: trips, ...toTop }],
+  ['allows', 'among its siblings, the Inbox too', { fendle: inbox, ...toTop }],
   [
+    'refuses',
+    'next to a fendle with the same name',
+    { fendle: { ...trips, name: 'work' }, ...toTop },
+  ],
+  [
+    'refuses',
     'into a fendle inside it',
     {
       ...toTop,
@@ -44,9 +53,8 @@ test.each([
       newParent: trips,
       newParentIsInsideFendle: true,
     },
-    false,
   ],
-  ['that no longer exists', { fendle: null, ...toTop }, false],
-])('allows moving a fendle %s: $2', (_case, input, isFine) => {
-  expect(fendleMoveProblem({ levels: 1, ...input }) === null).toBe(isFine)
+  ['refuses', 'that no longer exists', { fendle: null, ...toTop }],
+])('%s moving a fendle %s', (verb, _case, input) => {
+  expect(fendleMoveProblem({ levels: 1, ...input }) === null).toBe(verb === 'allows')
 })

@@ -51,7 +51,7 @@ test('places every fendle, even if its parent is missing or it is in a loop', ()
   ).toEqual(['Hen', 'Hen', 'Attic', undefined])
 })
 
-test('hides the children of collapsed fendles, and hidden fendles with everything in them', () => {
+test('leaves out hidden fendles, and everything inside hidden or collapsed ones', () => {
   const moving = subtreeIds(tree, idFrom('Kitchen'))
   const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: FendleId) => !moving.has(id) }
   expect(drawn(view).slice(0, 2)).toEqual(['+ Home', 'Trips'])

@@ -55,7 +55,7 @@ export function buildFendleTree<Fendle extends FendlePathNode>(
 export function subtreeIds(tree: FendleTree, id: FendleId): Set<FendleId> {
   const ids = new Set([id])
   // Iterating a Set also visits elements added during the loop.
-  for (const known of ids) for (const child of tree.childrenOf(known)) ids.add(child.id)
+  for (const parentId of ids) for (const child of tree.childrenOf(parentId)) ids.add(child.id)
   return ids
 }
 

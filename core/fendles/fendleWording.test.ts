@@ -36,7 +36,6 @@ test.each([
   [newFendleColourLabel(tree, idFrom('Kitchen')), "Home's tint"],
   [newFendleColourLabel(tree, null), 'Ochre — the next free colour'],
   [newFendleColourLabel(fullTree, null), 'No colour — the twelve are all in use'],
-  [moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: idFrom('Garden') }), null],
   [
     moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: idFrom('Old') }),
     "its colour becomes Old's tint",
@@ -46,8 +45,13 @@ test.each([
     'it takes the next free colour — ochre',
   ],
   [moveColourLine(tree, { fendleId: idFrom('Garden'), parentId: null }), 'its colour becomes fern'],
-])('describes the colour as %s', (shown, words) => {
-  expect(shown).toBe(words)
+])('describes the colour as “%s”', (text, expected) => {
+  expect(text).toBe(expected)
+})
+
+test('doesn’t mention the colour if a move keeps it', () => {
+  const move = { fendleId: idFrom<FendleId>('Kitchen'), parentId: idFrom<FendleId>('Garden') }
+  expect(moveColourLine(tree, move)).toBeNull()
 })
 
 test.each([
@@ -67,8 +71,8 @@ test.each([
   ['Garden', 0, 0, 'Its 3 sub-fendles move up a level.'],
 ])('asks before deleting %s with %d notes and %d tasks', (...row) => {
   const [id, noteCount, taskCount, body] = row
-  const asked = tree.byId.get(id)
-  const question = asked && deleteFendleQuestion(tree, asked, { noteCount, taskCount })
+  const deleted = tree.byId.get(id)
+  const question = deleted && deleteFendleQuestion(tree, deleted, { noteCount, taskCount })
   expect(question?.body).toBe(body)
   expect(question?.title).toBe(`Delete "${id}"?`)
 })

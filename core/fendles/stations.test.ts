@@ -16,6 +16,6 @@ test.each([
 test.each([
   ['', 'ochre'],
   ['abc', 'jade'],
-])('the person %j has the station %s', (id, station) => {
+])('the person with the id %j gets the colour %s', (id, station) => {
   expect(personStation(id)).toBe(station)
 })

@@ -1,15 +1,18 @@
 import { expect, test } from 'vitest'
 import { fileLink, linkedFileId, withFileNames, withoutFile } from './fileLinks'
 
+test('reads the id of a file from its address', () => {
+  expect(linkedFileId(fileLink('a/1'))).toBe('a/1')
+})
+
 test.each([
-  [fileLink('a/1'), 'a/1'],
-  ['fendles://attachment/a?b', null],
-  ['fendles://attachment/a/b', null],
-  ['fendles://attachment/', null],
-  ['fendles://attachment/%', null],
-  ['fendles://note/a', null],
-])('the address %s points to file %s', (address, id) => {
-  expect(linkedFileId(address)).toBe(id)
+  'fendles://attachment/a?b',
+  'fendles://attachment/a/b',
+  'fendles://attachment/',
+  'fendles://attachment/%',
+  'fendles://note/a',
+])('%s isn’t the address of a file', (address) => {
+  expect(linkedFileId(address)).toBeNull()
 })
 
 const P = '![Us \\[all\\]](fendles://attachment/p)'

@@ -44,12 +44,12 @@ const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
 
 export function replaceFiles(text: string, replace: (file: LinkedFile) => string): string {
-  return text.replace(IN_BRACKETS, (rawText, sign: string, caption: string, address?: string) =>
+  return text.replace(IN_BRACKETS, (rawText, bang: string, caption: string, address?: string) =>
     address === undefined
       ? rawText
       : replace({
           id: linkedFileId(address),
-          isPicture: sign !== '',
+          isPicture: bang !== '',
           caption: plainText(caption),
           rawText,
         }),

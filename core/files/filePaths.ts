@@ -55,8 +55,8 @@ export function attachmentMime(
   name: string | null = null,
 ): AttachmentMime {
   const plain = reported?.split(';')[0]?.trim().toLowerCase()
-  const known = plain === 'image/jpg' ? 'image/jpeg' : plain
-  const mime = attachmentMimeSchema.catch(UNKNOWN).parse(known)
+  const standardType = plain === 'image/jpg' ? 'image/jpeg' : plain
+  const mime = attachmentMimeSchema.catch(UNKNOWN).parse(standardType)
   if (mime !== UNKNOWN) return mime
   const ending = /\.(\w+)$/.exec(name ?? '')?.[1] ?? ''
   return MIMES.get(ending.toLowerCase()) ?? UNKNOWN

@@ -12,8 +12,8 @@ type CodeFinding = { via: 'qr'; raw: string } & (
 
 export function parseQrCode(raw: string): CodeFinding {
   const text = raw.trim()
-  const known = linkIn(text) ?? phoneIn(text) ?? emailIn(text) ?? wifiIn(text) ?? contactIn(text)
-  return { via: 'qr', raw, ...(known ?? { kind: 'raw' }) }
+  const parsed = linkIn(text) ?? phoneIn(text) ?? emailIn(text) ?? wifiIn(text) ?? contactIn(text)
+  return { via: 'qr', raw, ...(parsed ?? { kind: 'raw' }) }
 }
 
 function linkIn(text: string) {

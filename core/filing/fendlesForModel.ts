@@ -34,7 +34,7 @@ export function renderTreePaths(fendles: readonly TreeFendle[]): string {
     .join('\n')
 }
 
-/** The ids for the lines of `renderTreePaths`. If two paths are equal, the first one counts. */
+/** Maps the paths in `renderTreePaths` to fendle ids. If two fendles have the same path, the first one counts. */
 export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, FendleId> {
   const ids = new Map<string, FendleId>()
   for (const { fendle, path } of pathRows(fendles)) {

@@ -4,15 +4,27 @@ import { repairTitle } from './machineTitle'
 const words = (length: number) => 'word '.repeat(20).slice(0, length)
 
 test.each([
-  ['a short one', ' Plum jam ', 'Plum jam'],
-  ['blanks', '  ', null],
-  ['the word “none”', 'None', null],
-  ['a real word', 'Nullarbor', 'Nullarbor'],
-  ['a cut between words', `${words(69)} with, & the plums`, words(69)],
-  ['a cut inside a word', `${words(74)} — plumstones`, words(74)],
-  ['one long word', 'x'.repeat(100), 'x'.repeat(80)],
-  ['one long word at the end', `${words(29)} ${'x'.repeat(80)}`, `${words(29)} ${'x'.repeat(50)}`],
-  ['nothing but loose ends', `${'and the '.repeat(10)} plums`, null],
-])('cleans up a title from a model: %s', (_what, title, repaired) => {
+  ['trims a short title', ' Plum jam ', 'Plum jam'],
+  ['rejects a blank title', '  ', null],
+  ['rejects the word “none”', 'None', null],
+  ['keeps a word that begins like “null”', 'Nullarbor', 'Nullarbor'],
+  [
+    'cuts a long title, and then removes a loose end such as “with, & the”',
+    `${words(69)} with, & the plums`,
+    words(69),
+  ],
+  ['cuts a long title, and then removes a dash at its end', `${words(74)} — plumstones`, words(74)],
+  ['cuts a title that is one long word', 'x'.repeat(100), 'x'.repeat(80)],
+  [
+    'cuts within a long word that makes up most of the title',
+    `${words(29)} ${'x'.repeat(80)}`,
+    `${words(29)} ${'x'.repeat(50)}`,
+  ],
+  [
+    'rejects a long title if only “and the” would be left of it',
+    `${'and the '.repeat(10)} plums`,
+    null,
+  ],
+])('%s', (_rule, title, repaired) => {
   expect(repairTitle(title)).toBe(repaired)
 })

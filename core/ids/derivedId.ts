@@ -6,8 +6,8 @@ const idsByName = new Map<string, string>()
 
 /** Derives an id from a name. All devices and the server get the same id, so they create one row instead of several. */
 export function derivedId<Id extends string>(name: string): Id {
-  const known = idsByName.get(name)
-  if (known) return idFrom<Id>(known)
+  const cached = idsByName.get(name)
+  if (cached) return idFrom<Id>(cached)
   const hex = bytesToHex(sha1(utf8Bytes(name)))
   const variant = ((Number.parseInt(hex.charAt(16), 16) & 3) | 8).toString(16)
   const id = [

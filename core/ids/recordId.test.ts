@@ -8,11 +8,16 @@ test('creates ids that sort by creation time', async () => {
 })
 
 test.each([
-  [newId(), true],
-  ['9b2e5a34-7c1d-4e8f-a0b1-c2d3e4f5a6b7', true],
-  ['9B2E5A34-7C1D-4E8F-A0B1-C2D3E4F5A6B7', true],
-  ['9b2e5a347c1d4e8fa0b1c2d3e4f5a6b7', false],
-  [' 9b2e5a34-7c1d-4e8f-a0b1-c2d3e4f5a6b7', false],
-])('%j is an id: %s', (text, isId) => {
-  expect(idSchema.safeParse(text).success).toBe(isId)
+  ['a new id', newId()],
+  ['an id in lower case', '9b2e5a34-7c1d-4e8f-a0b1-c2d3e4f5a6b7'],
+  ['an id in capitals', '9B2E5A34-7C1D-4E8F-A0B1-C2D3E4F5A6B7'],
+])('accepts %s', (_what, text) => {
+  expect(idSchema.safeParse(text).success).toBe(true)
+})
+
+test.each([
+  ['without hyphens', '9b2e5a347c1d4e8fa0b1c2d3e4f5a6b7'],
+  ['after a space', ' 9b2e5a34-7c1d-4e8f-a0b1-c2d3e4f5a6b7'],
+])('rejects an id %s', (_what, text) => {
+  expect(idSchema.safeParse(text).success).toBe(false)
 })

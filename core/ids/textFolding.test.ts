@@ -10,18 +10,23 @@ test.each([
 })
 
 test.each([
-  ['パリ', 'バリ', false],
-  ['ビル', 'ビール', false],
-  ['ﾊﾞﾘ', 'バリ', true],
-  ['ไกล', 'ไก่ล', false],
-  ['कल', 'कल्', false],
-  ['Бойко', 'Боико', false],
-  ['Алёна', 'Алена', true],
-  ['Ελλάδα', 'Ελλαδα', true],
-  ['שָׁלוֹם', 'שלום', true],
-  ['مُحَمَّد', 'محمد', true],
-])('%j and %j are found as the same thing: %s', (a, b, isSame) => {
-  expect(normalizeThingName(a) === normalizeThingName(b)).toBe(isSame)
+  ['ﾊﾞﾘ', 'バリ'],
+  ['Алёна', 'Алена'],
+  ['Ελλάδα', 'Ελλαδα'],
+  ['שָׁלוֹם', 'שלום'],
+  ['مُحَمَّد', 'محمد'],
+])('treats %j and %j as the same name', (a, b) => {
+  expect(normalizeThingName(a)).toBe(normalizeThingName(b))
+})
+
+test.each([
+  ['パリ', 'バリ'],
+  ['ビル', 'ビール'],
+  ['ไกล', 'ไก่ล'],
+  ['कल', 'कल्'],
+  ['Бойко', 'Боико'],
+])('treats %j and %j as different names', (a, b) => {
+  expect(normalizeThingName(a)).not.toBe(normalizeThingName(b))
 })
 
 test.each([
@@ -35,19 +40,27 @@ test.each([
 })
 
 test.each([
-  ['New York City', 'york', true],
-  ['New York', 'new-york', true],
-  ['Yorkshire pudding', 'york', false],
-  ['New York', 'york new', false],
-  ['New York', '?!', false],
-  ['', 'york', false],
-  ['昨日、東京タワーに行った', '東京タワー', true],
-  ['パンダを見た', 'パン', false],
-  ['서울에서 만나', '서울', true],
-  ['북서울', '서울', false],
-  ['เมื่อวานไปวัดโพธิ์มา', 'วัดโพธิ์', true],
-  ['Cafe\u0301 Central', 'caf\u00e9', true],
-  ['カ'.repeat(100_000), 'カ'.repeat(50_000), false],
-])('%j holds the words %j: %s', (text, words, holds) => {
-  expect(containsWholeWords(text, words)).toBe(holds)
+  ['New York City', 'york'],
+  ['New York', 'new-york'],
+  ['昨日、東京タワーに行った', '東京タワー'],
+  ['서울에서 만나', '서울'],
+  ['เมื่อวานไปวัดโพธิ์มา', 'วัดโพธิ์'],
+  ['Cafe\u0301 Central', 'caf\u00e9'],
+])('%j contains the words %j', (text, words) => {
+  expect(containsWholeWords(text, words)).toBe(true)
+})
+
+test.each([
+  ['Yorkshire pudding', 'york'],
+  ['New York', 'york new'],
+  ['New York', '?!'],
+  ['', 'york'],
+  ['パンダを見た', 'パン'],
+  ['북서울', '서울'],
+])('%j doesn’t contain the words %j', (text, words) => {
+  expect(containsWholeWords(text, words)).toBe(false)
+})
+
+test('doesn’t find half of a very long word', () => {
+  expect(containsWholeWords('カ'.repeat(100_000), 'カ'.repeat(50_000))).toBe(false)
 })

@@ -4,9 +4,9 @@ import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
  * Combining marks are part of a word (vowels in Hindi, for example). Variation selectors aren't, because they only
  * change how an emoji looks.
  */
-const NO_PART_OF_A_WORD = /(?:[^\p{L}\p{M}\p{N}]|\p{Variation_Selector})+/gu
+const NON_WORD_CHARACTERS = /(?:[^\p{L}\p{M}\p{N}]|\p{Variation_Selector})+/gu
 /** Symbols are kept, because they distinguish names: "C#", "50%", "A&B". */
-const NO_PART_OF_A_NAME =
+const NON_NAME_CHARACTERS =
   /(?:(?![%&@]|(?<=\p{L})#)[\s\p{P}]|[\p{Variation_Selector}\u00ad\u200b\u200e\u200f])+/gu
 const KATAKANA = '\\p{Script=Katakana}\\u30fc'
 /** Scripts without spaces: a word can begin or end at any letter, except that a run of katakana is one word. */
@@ -31,12 +31,12 @@ export function normalizeThingName(name: string): string {
 
 /** Lower-case words separated by single spaces. Ignores case and punctuation. */
 export function foldForMatch(text: string): string {
-  return foldCase(text).replace(NO_PART_OF_A_WORD, ' ').trim()
+  return foldCase(text).replace(NON_WORD_CHARACTERS, ' ').trim()
 }
 
 /** Returns the same text for names that differ only in case, spaces and punctuation. */
 export function foldName(name: string): string {
-  return foldCase(name).replace(NO_PART_OF_A_NAME, ' ').trim()
+  return foldCase(name).replace(NON_NAME_CHARACTERS, ' ').trim()
 }
 
 export function containsWholeWords(text: string, words: string): boolean {
@@ -80,6 +80,6 @@ export function foldCase(text: string): string {
 }
 
 function isWordEdge(text: string, at: number): boolean {
-  const around = text.slice(Math.max(0, at - 1), at + 1)
-  return at <= 0 || at >= text.length || around.includes(' ') || UNSPACED_EDGE.test(around)
+  const neighbours = text.slice(Math.max(0, at - 1), at + 1)
+  return at <= 0 || at >= text.length || neighbours.includes(' ') || UNSPACED_EDGE.test(neighbours)
 }

@@ -5,7 +5,7 @@ import { readUploadedNote } from './readUploadedNote'
 import { toNoteMarkdown } from './toNoteMarkdown'
 
 const now = '2026-03-02T10:00:00.000000Z'
-const here = { now, zone: 'Pacific/Auckland' }
+const context = { now, zone: 'Pacific/Auckland' }
 const then = '2024-05-01T08:30:00.120000Z'
 
 const header = {
@@ -31,7 +31,7 @@ test.each([
     '# Day 1\nPack',
   ],
   ['a heading but no file name', { text: '\uFEFF# C#\r\nNew', title: null }, 'C#', 'New'],
-  ['a heading alone', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
+  ['only a heading', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
   ['a file name that looks like a path', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
   ['a file name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
   ['characters that databases reject', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
@@ -128,27 +128,27 @@ test.each([
     'Rome',
     '---\nPack\n---\nGo',
   ],
-])('separates the title and text of an uploaded note: %s', (_what, note, title, content) => {
-  expect(readUploadedNote(note, here)).toMatchObject({ title, content })
+])('separates the title and text of a note with %s', (_what, note, title, content) => {
+  expect(readUploadedNote(note, context)).toMatchObject({ title, content })
 })
 
 test.each([
   ['an empty file', { text: ' \n\n', title: 'New note' }],
   ['only the header of an exported note', { text: noteHeaderText(header) }],
 ])('%s isn’t a note', (_what, note) => {
-  expect(readUploadedNote(note, here)).toBeNull()
+  expect(readUploadedNote(note, context)).toBeNull()
 })
 
 test('restores the dates, fendles, link and state of an exported note', () => {
   const text = `${noteHeaderText(header)}Pack`
   const { isTitled: _, ...rest } = header
-  expect(readUploadedNote({ text, folder: 'Elsewhere' }, here)).toMatchObject(rest)
+  expect(readUploadedNote({ text, folder: 'Elsewhere' }, context)).toMatchObject(rest)
 })
 
 test('restores an exported note even if another editor reformatted its header', () => {
   const text =
     '---\ncreated: 2024-05-01T08:30:00\nfendles: ["Travel/Rome", Food]\n---\n\n# Sun\n\nPack'
-  expect(readUploadedNote({ text, title: 'Sun (2)' }, here)).toMatchObject({
+  expect(readUploadedNote({ text, title: 'Sun (2)' }, context)).toMatchObject({
     title: 'Sun',
     createdAt: '2024-05-01T08:30:00.000000Z',
     fendles: [['Travel', 'Rome'], ['Food']],
@@ -171,7 +171,7 @@ Likes cake.`
   expect(
     readUploadedNote(
       { text, title: 'ana', folder: 'People 0123456789abcdef0123456789abcde1' },
-      here,
+      context,
     ),
   ).toMatchObject({
     title: 'Ana: a friend',
@@ -185,7 +185,7 @@ Likes cake.`
 test('imports tags and a title that were added to the header of an exported note', () => {
   const edited = (lines: string) =>
     `${noteHeaderText(header)}# Rome\n\nPack`.replace('---\n', `---\n${lines}\n`)
-  const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, here)?.content
+  const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, context)?.content
   expect(contentWith('aliases: []\nmodified: 2025-01-01\ntitle: Rome')).toBe('Pack')
   expect(contentWith('tags:\n  - sea\ntitle: Roma')).toBe('Pack\n\ntitle: Roma\n\n#sea')
 })
@@ -195,29 +195,33 @@ test.each([
   ['a page by the date in its text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
 ])('dates %s in the person’s time zone', (_what, note, createdAt) => {
   const text = '# Rome\n\nTags: food\nCreated: October 9, 2021 9:00 AM\n\nPack'
-  expect(readUploadedNote({ text, ...note }, here)?.createdAt).toBe(createdAt)
+  expect(readUploadedNote({ text, ...note }, context)?.createdAt).toBe(createdAt)
 })
 
 test('ignores links that aren’t web addresses', () => {
   const text = `${noteHeaderText({ ...header, link: 'javascript:alert(1)' })}Pack`
-  expect(readUploadedNote({ text }, here)).toMatchObject({ content: 'Pack', link: null })
+  expect(readUploadedNote({ text }, context)).toMatchObject({ content: 'Pack', link: null })
 })
 
 test.each([
   ['without dots and empty names', '../Travel//Rome/.', [['Travel', 'Rome']]],
-  ['none for the top folder', '/', []],
-  ['at most 50 levels', 'a/'.repeat(100_000), [Array(50).fill('a')]],
-])('turns folders into fendles: %s', (_what, folder, fendles) => {
-  expect(readUploadedNote({ text: 'Pack', folder }, here)?.fendles).toEqual(fendles)
+  ['but not the top folder', '/', []],
+  ['but at most 50 levels', 'a/'.repeat(100_000), [Array(50).fill('a')]],
+])('turns folders into fendles, %s', (_what, folder, fendles) => {
+  expect(readUploadedNote({ text: 'Pack', folder }, context)?.fendles).toEqual(fendles)
 })
 
 test.each([
-  ['both', { createdAt: '2024-05-01T10:30:00.12+02:00', changedAt: '2025-01-01T00:00:00Z' }, then],
-  ['only the last change', { changedAt: '2024-05-01T08:30:00.120Z' }, then],
-  ['none', {}, now],
+  [
+    'both dates',
+    { createdAt: '2024-05-01T10:30:00.12+02:00', changedAt: '2025-01-01T00:00:00Z' },
+    then,
+  ],
+  ['only the date of its last change', { changedAt: '2024-05-01T08:30:00.120Z' }, then],
+  ['no dates', {}, now],
   ['a date in the future', { createdAt: '2026-03-03T10:00:00Z' }, now],
-])('chooses the creation time of a note with these dates: %s', (_what, dates, createdAt) => {
-  expect(readUploadedNote({ text: 'Pack', ...dates }, here)?.createdAt).toBe(createdAt)
+])('chooses the creation time of a note with %s', (_what, dates, createdAt) => {
+  expect(readUploadedNote({ text: 'Pack', ...dates }, context)?.createdAt).toBe(createdAt)
 })
 
 test.each([
@@ -243,7 +247,7 @@ test.each([
     'a b [c](www.c.example/d.e)',
   ],
   ['brackets that aren’t links', 'f[1](2) \\[a](b.md)', null],
-])('converts formatting: %s', (_what, text, converted) => {
+])('imports text with %s', (_what, text, converted) => {
   expect(toNoteMarkdown(text)).toBe(converted ?? text)
 })
 
@@ -260,7 +264,7 @@ test.each([
   ['![a](<'],
   ['~~~\n'],
   ['\\['],
-])('quickly reads a text that repeats %j a million times', (sign) => {
-  const text = `${sign.repeat(1e6)}x`
-  expect(processorTime(() => readUploadedNote({ text }, here))).toBeLessThan(1000)
+])('quickly reads a text that repeats %j a million times', (repeated) => {
+  const text = `${repeated.repeat(1e6)}x`
+  expect(processorTime(() => readUploadedNote({ text }, context))).toBeLessThan(1000)
 })

@@ -136,9 +136,12 @@ function splitName(content: string, name: string): { title: string | null; body:
 
 /** Compares loosely, because file names lack some characters and may be shortened. */
 function matchesName(title: string, name: string): boolean {
-  const [whole, known] = [title, name].map((text) => foldCase(text).replace(/[^\p{L}\p{N}]+/gu, ''))
-  if (!whole || !known) return title.trim() === name
-  return whole === known || (known.length >= SHORTENED_NAME_LENGTH && whole.startsWith(known))
+  const [foldedTitle, foldedName] = [title, name].map((text) =>
+    foldCase(text).replace(/[^\p{L}\p{N}]+/gu, ''),
+  )
+  if (!foldedTitle || !foldedName) return title.trim() === name
+  const mayBeShortened = foldedName.length >= SHORTENED_NAME_LENGTH
+  return foldedTitle === foldedName || (mayBeShortened && foldedTitle.startsWith(foldedName))
 }
 
 /** The day that a diary page is named after, such as "2021-10-09". */

@@ -27,9 +27,9 @@ import {
 import type { LayoutEdit } from './layoutEdit'
 
 const destination = (key: string): BarDestination => {
-  const known = destinationFromKey(key)
-  if (known === null) throw new Error(`There is no destination ${key}.`)
-  return known
+  const parsed = destinationFromKey(key)
+  if (parsed === null) throw new Error(`There is no destination ${key}.`)
+  return parsed
 }
 const UNKNOWN = { kind: 'planet', size: 3 }
 const bar = (keys: string): BarLayout => ({

@@ -13,16 +13,16 @@ export function indexWithin(index: number, length: number): number {
 }
 
 /**
- * Inserts an entry at an index of `known`, the entries that this version of the app knows. All others keep their
- * neighbours.
+ * Inserts an entry into a list that may also contain entries of a newer app version. `index` counts only the `known`
+ * entries. The unknown ones stay in place.
  */
 export function insertAmong<Entry>(
-  others: readonly Entry[],
+  entries: readonly Entry[],
   added: Entry,
   { known, index }: { known: readonly Entry[]; index: number },
 ): Entry[] {
   const [next, last] = [known[index], known.at(-1)]
-  const end = last === undefined ? 0 : others.lastIndexOf(last) + 1
-  const at = next === undefined ? end : others.indexOf(next)
-  return [...others.slice(0, at), added, ...others.slice(at)]
+  const end = last === undefined ? 0 : entries.lastIndexOf(last) + 1
+  const at = next === undefined ? end : entries.indexOf(next)
+  return [...entries.slice(0, at), added, ...entries.slice(at)]
 }

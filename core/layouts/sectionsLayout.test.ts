@@ -11,7 +11,7 @@ import {
 
 const chosen = { order: ['books', 'planets', 'all'], hidden: ['all'] }
 
-test('shows lists last if the person hasn’t arranged them', () => {
+test('lists that the person hasn’t arranged come last', () => {
   expect(orderedSections({ order: [], hidden: [] }).map(({ id }) => id)).toEqual(SECTION_IDS)
   expect(orderedSections(chosen).slice(0, 3)).toEqual([
     { id: 'books', shown: true },
@@ -31,8 +31,8 @@ test.each([
   ['hidden', hideSection(chosen, 'books'), ['books', 'planets', 'all', 'notes'], ['all', 'books']],
   ['shown again', showSection(chosen, 'all'), ['books', 'planets', 'all', 'notes'], []],
 ])(
-  'changes the lists and keeps those of other versions in place: %s',
-  (_where, edit, order, hidden) => {
+  'keeps lists that only other versions of the app have when a list is %s',
+  (_case, edit, order, hidden) => {
     if (!edit.ok) throw new Error(edit.reason)
     expect([edit.layout.order.slice(0, 4), edit.layout.hidden]).toEqual([order, hidden])
   },

@@ -34,8 +34,8 @@ export function readSectionsLayout(value: unknown): SectionsLayout {
 }
 
 export function orderedSections(layout: SectionsLayout): { id: string; shown: boolean }[] {
-  const known = new Set(wholeOrder(layout).filter(isSection))
-  return [...known].map((id) => ({ id, shown: !layout.hidden.includes(id) }))
+  const ids = new Set(wholeOrder(layout).filter(isSection))
+  return [...ids].map((id) => ({ id, shown: !layout.hidden.includes(id) }))
 }
 
 export function showSection(layout: SectionsLayout, id: string): SectionsEdit {
@@ -70,5 +70,5 @@ function wholeOrder({ order }: SectionsLayout): string[] {
 }
 
 function isSection(id: string): boolean {
-  return SECTION_IDS.some((known) => known === id)
+  return SECTION_IDS.some((sectionId) => sectionId === id)
 }

@@ -6,7 +6,7 @@ import { recordedDay, recordedDayPhrase } from './recordedDay'
 
 const now = new Date('2026-03-02T12:00:00Z')
 const VIEWER = { now, zone: 'Europe/Stockholm' }
-const place = (path: string) => {
+const fendle = (path: string) => {
   return { id: idFrom(path), name: path.split(' › ').at(-1) ?? '', path }
 }
 
@@ -14,32 +14,32 @@ type Case = [
   opType: string,
   facts: Partial<ActFacts>,
   payload: Record<string, unknown>,
-  said: string,
+  expected: string,
 ]
 
 const CASES: Case[] = [
   [
     'move_item',
-    { name: 'Soil', from: [place('Inbox')], to: [place('Garden › Beds')] },
+    { name: 'Soil', from: [fendle('Inbox')], to: [fendle('Garden › Beds')] },
     {},
     'Soil | Move · Inbox → Garden › Beds | null',
   ],
   [
     'file_cluster',
-    { name: 'Beds', path: 'Garden › Beds', notes: 30, from: [place('Garden')] },
+    { name: 'Beds', path: 'Garden › Beds', notes: 30, from: [fendle('Garden')] },
     {},
     'Garden › Beds | New fendle · from Garden · 30 notes | 30 notes (leaving Garden) move here.',
   ],
   [
     'reparent_category',
-    { name: 'Beds', from: [place('Garden')] },
+    { name: 'Beds', from: [fendle('Garden')] },
     {},
     'Beds | Move · Garden → Top level | Everything in it moves too.',
   ],
   ['archive_item', { name: 'Soil' }, {}, 'Soil | Archive | It moves to your archive.'],
-  ['create_item', { name: 'Hi', to: [place('Trips')] }, {}, 'Hi | Create → Trips | It is added'],
+  ['create_item', { name: 'Hi', to: [fendle('Trips')] }, {}, 'Hi | Create → Trips | It is added'],
   ['set_task_day', { name: 'Call' }, { day: '2026-03-03' }, 'Call | Day → Tue 3 Mar | null'],
-  // Early morning in Tokyo is the previous evening here.
+  // Early morning in Tokyo is the previous evening in Stockholm.
   [
     'set_task_day',
     { name: 'Call' },
@@ -59,17 +59,17 @@ const CASES: Case[] = [
 ]
 
 test.each(CASES)('describes the act %s as "$3"', (opType, ...rest) => {
-  const [facts, payload, said] = rest
+  const [facts, payload, expected] = rest
   const act = { opType, facts: { ...NO_FACTS, ...facts }, payload, summary: 'A song' }
   const description = describeAct(act, VIEWER)
   const text = [description.name, movementLineWithVerb(description), description.happens].join(
     ' | ',
   )
-  expect(text.replace(/\| $/, '| null')).toContain(said)
+  expect(text.replace(/\| $/, '| null')).toContain(expected)
 })
 
 test('says how much a merge moves', () => {
-  const facts = { name: 'Pantry', notes: 11, innerFendles: 2, to: [place('Kitchen')] }
+  const facts = { name: 'Pantry', notes: 11, innerFendles: 2, to: [fendle('Kitchen')] }
   const act = { opType: 'merge_categories', facts: { ...NO_FACTS, ...facts }, payload: {} }
   const description = describeAct({ ...act, summary: '' }, VIEWER)
   expect(movementLineWithVerb(description)).toBe('Merge → Kitchen · 11 notes · 2 sub-fendles')

@@ -64,9 +64,9 @@ export function buildFendleBranches(
   const drafts = new Map<string, Draft>()
   const nameOf = (id: string | null) => (id && fendles.get(id)?.name) || 'Top level'
 
-  function addDraft(key: string, known: Pick<Draft, 'name' | 'notes' | 'isNew'>): Draft {
+  function addDraft(key: string, fendle: Pick<Draft, 'name' | 'notes' | 'isNew'>): Draft {
     const nothing = { parentName: null, isDeleted: false, foldsInto: null, moves: null, note: null }
-    const draft = { key, ...known, ...nothing, arriving: new Map(), leaving: new Map() }
+    const draft = { key, ...fendle, ...nothing, arriving: new Map(), leaving: new Map() }
     drafts.set(key, draft)
     return draft
   }

@@ -31,7 +31,7 @@ export function contentKey({
   return ENOUGH_TEXT.test(content) ? collapseWhitespace(content) : null
 }
 
-/** The title and text of the remaining note after the other one was merged into it. */
+/** The title and text of `note` after `folded` was merged into it. */
 export function mergedNote(
   note: NoteToMerge,
   folded: NoteToMerge,

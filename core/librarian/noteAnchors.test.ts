@@ -9,17 +9,17 @@ test.each([
     ['p0s0 Ask Dr. Lund or J. Berg.', 'p0s1 They know.'],
   ],
   [
-    'a decimal number, which is split',
+    'a decimal number, which is split in two',
     'It costs 3.5 dollars',
     ['p0s0 It costs 3.', 'p0s1 5 dollars'],
   ],
-  ['a question in the middle', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
+  ['a question mark before a small letter', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
   [
-    'quotes, and lines without words',
+    'quotes and empty lines',
     ' “Older than the fence.” He smiled. \n \nThen we left',
     ['p0s0 “Older than the fence.”', 'p0s1 He smiled.', 'p2s0 Then we left'],
   ],
-])('splits a note into sentences: %s', (_what, text, sentences) => {
+])('finds the sentences of a note with %s', (_what, text, sentences) => {
   const anchors = noteAnchors(text)
   expect(anchors.map(({ anchorId, anchorText }) => `${anchorId} ${anchorText}`)).toEqual(sentences)
   for (const { anchorStart, anchorEnd, anchorText } of anchors) {

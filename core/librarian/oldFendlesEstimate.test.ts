@@ -7,6 +7,7 @@ const OLD = '2026-01-01T12:00:00Z'
 
 type Fendle = Partial<{ parent: string; pinned: boolean; made: string; holds: string[] }>
 
+/** For example "garden 2 goes" if two notes leave the fendle "garden", which is then removed. */
 function estimate(
   fendles: Record<string, Fendle>,
   ...payloads: [opType: string, payload: object][]
@@ -76,12 +77,12 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     ['stale 0 goes'],
   ],
   [
-    'notes that fit nowhere leave',
+    'a fendle whose only note is taken off is removed',
     { garden: { holds: ['a'] } },
     [['unfile_items', { itemIds: ['a'] }]],
     ['garden 1 goes'],
   ],
   ['two fendles nested in each other stay', { a: { parent: 'b' }, b: { parent: 'a' } }, [], []],
-])('estimates which fendles stay: %s', (_name, fendles, acts, rows) =>
+])('estimates what happens to old fendles: %s', (_name, fendles, acts, rows) =>
   expect(estimate(fendles, ...acts)).toEqual(rows),
 )

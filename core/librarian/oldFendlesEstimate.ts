@@ -40,8 +40,14 @@ export type OldFendlesEstimate = {
   kept: number
 }
 
-/** Which fendles a note leaves: the Inbox, and all others except its new one, the `target`. */
-type Leaving = { inbox: boolean; others: boolean; target: string | null }
+/** Which fendles a note leaves. */
+type Leaving = {
+  inbox: boolean
+  /** All fendles except the Inbox and `target`. */
+  others: boolean
+  /** The note's new fendle. */
+  target: string | null
+}
 
 type PlannedAct = Pick<LibrarianAct, 'opType' | 'payload' | 'status'>
 
@@ -67,9 +73,9 @@ export function* estimateOldFendles(
   const isNew = ({ createdAt }: Fendle) => now.getTime() - Date.parse(createdAt ?? '') < 7 * DAY_MS
 
   const leaves = (fendle: Fendle) => (memberId: string) => {
-    const how = leavingOf.get(memberId)
-    if (!how) return false
-    return isInboxFendle(fendle) ? how.inbox : how.others && how.target !== fendle.id
+    const leaving = leavingOf.get(memberId)
+    if (!leaving) return false
+    return isInboxFendle(fendle) ? leaving.inbox : leaving.others && leaving.target !== fendle.id
   }
   const membersOf = (id: string) => members.get(id) ?? []
   const leavingCounts = new Map<FendleId, number>()
@@ -92,21 +98,21 @@ export function* estimateOldFendles(
   for (const id of removableIds)
     for (const child of childrenOf.get(id) ?? []) removableIds.add(child.id)
 
-  const knownToStay = new Map<string, boolean>()
+  const mustStayCache = new Map<string, boolean>()
   /** Whether the fendle must stay, because it or a fendle nested in it is still used. */
   function mustStay(fendle: Fendle): boolean {
     const { id, pinned } = fendle
-    const known = knownToStay.get(id)
-    if (known !== undefined) return known
+    const cached = mustStayCache.get(id)
+    if (cached !== undefined) return cached
     // Ends the recursion for fendles nested in each other.
-    knownToStay.set(id, true)
+    mustStayCache.set(id, true)
     const isKept =
       usedFendles.has(id) ||
       pinned ||
       (isNew(fendle) && leavingFrom(id) === 0) ||
       leavingFrom(id) < membersOf(id).length ||
       (childrenOf.get(id) ?? []).some(mustStay)
-    knownToStay.set(id, isKept)
+    mustStayCache.set(id, isKept)
     return isKept
   }
 
@@ -143,8 +149,8 @@ function* readPlan(open: readonly PlannedAct[]) {
       usedFendles.add(parentId)
     }
     for (const noteId of listField(payload, 'itemIds')) {
-      const known = leavingOf.get(noteId) ?? { inbox: false, others: false, target: null }
-      if (isUnfileAction(act)) leavingOf.set(noteId, { ...known, others: true })
+      const leaving = leavingOf.get(noteId) ?? { inbox: false, others: false, target: null }
+      if (isUnfileAction(act)) leavingOf.set(noteId, { ...leaving, others: true })
       else if (opType === 'file_cluster') {
         const others = payload?.unfileFromOthers === true
         leavingOf.set(noteId, { inbox: true, others, target })

@@ -52,13 +52,17 @@ const stateOf = (detail: ChangeSetDetail | undefined, runs: AgentRun[] = [], app
   })
 
 test.each([
-  ['loading', undefined],
-  ['open', detailOf('proposed', 'proposed', 'proposed')],
-  ['set_aside', detailOf('dismissed', 'dismissed', 'declined')],
-  ['put_back', detailOf('undone', 'dismissed', 'undone')],
-  ['applied', detailOf('applied', 'dismissed', 'applied')],
-  ['partial', detailOf('applied', 'applied', 'proposed')],
-])('finds the state of a plan: %s', (kind, detail) => {
+  ['loading', 'before the plan has been read', undefined],
+  ['open', 'while all acts are proposed', detailOf('proposed', 'proposed', 'proposed')],
+  [
+    'set_aside',
+    'if all acts were dismissed or declined',
+    detailOf('dismissed', 'dismissed', 'declined'),
+  ],
+  ['put_back', 'after its acts were undone', detailOf('undone', 'dismissed', 'undone')],
+  ['applied', 'if no act is left to apply', detailOf('applied', 'dismissed', 'applied')],
+  ['partial', 'if another act can still be applied', detailOf('applied', 'applied', 'proposed')],
+])('the state of a plan is "%s" %s', (kind, _when, detail) => {
   expect(stateOf(detail).kind).toBe(kind)
 })
 

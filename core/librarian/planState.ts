@@ -8,8 +8,9 @@ import { isForUnfiling, isNewFendleAction, isRemovalAction, isUnfileAction } fro
 export type FailureLine = { actionId: string; name: string; why: string | null }
 
 type PlanCounts = {
-  /** The number of new fendles, and how many of them were created. */
+  /** How many new fendles the plan contains. */
   fendles: number
+  /** How many of them were created. */
   built: number
   /** How many notes were moved. */
   moved: number

@@ -65,7 +65,7 @@ test.each([
   expect(lines(acts, fendles)).toEqual(expected)
 })
 
-test('lists notes that fit nowhere separately, and ignores undone acts', () => {
+test('lists notes without a fitting fendle separately, and ignores undone acts', () => {
   const unfile = (itemIds: string[], status?: string) => act('unfile_items', { itemIds }, status)
   const acts = [unfile(notes(2)), unfile(notes(5), 'undone'), unfile(['done'], 'applied')]
   expect(buildPlanTree(acts)).toEqual({

@@ -68,13 +68,13 @@ export function buildPlanTree(
     } else if (isNewFendleAction(act)) {
       const id = fendleField(payload, 'fendleKey')
       if (id === null || drafts.has(id)) continue
-      const holderId = fendleField(payload, 'parentId')
-      if (holderId) fendleAt(holderId)
+      const existingParentId = fendleField(payload, 'parentId')
+      if (existingParentId) fendleAt(existingParentId)
       drafts.set(id, {
         id,
         name: act.facts.name,
         description: textField(payload, 'description'),
-        parentId: fendleField(payload, 'parentFendleKey') ?? holderId,
+        parentId: fendleField(payload, 'parentFendleKey') ?? existingParentId,
         exists: false,
         own: noteCountOf(act),
         noteIds: noteIdsOf(payload),

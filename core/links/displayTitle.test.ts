@@ -39,37 +39,43 @@ test.each([
     'content',
     null,
   ],
-  ['a title of nothing but punctuation', { title: '?!', content: '' }, '?!', 'title', null],
   [
-    'its text instead of a title that only repeats its beginning',
+    'its title, even if that is only punctuation',
+    { title: '?!', content: '' },
+    '?!',
+    'title',
+    null,
+  ],
+  [
+    'its text instead of a title that only repeats the beginning of the text',
     { title: 'Carrots are', content },
     content,
     'content',
     null,
   ],
   [
-    'a title that only begins like the first word',
+    'its title, if only the first letters of the text are the same',
     { title: 'Car', content },
     'Car',
     'title',
     content,
   ],
   [
-    'a title that repeats more than the first sentence, which ends after “Dr.”',
+    'its title, if it continues after the first sentence of the text, which is “Dr.” here',
     { title: 'Dr. Ann', content: 'Dr. Ann. At 5' },
     'Dr. Ann',
     'title',
     'Dr. Ann. At 5',
   ],
   [
-    'a title that is its first line, without repeating it below',
+    'its title, without repeating the same first line below it',
     { title: 'Oslo. In May', content: '# Oslo. In May\nBook a train' },
     'Oslo. In May',
     'title',
     'Book a train',
   ],
   [
-    'a title that differs from the text only in a number',
+    'its title, if it differs from the text only in a number',
     { title: 'Invoice 2025-01', content: 'Invoice 2025-02' },
     'Invoice 2025-01',
     'title',
@@ -129,26 +135,26 @@ test.each([
     null,
   ],
   ['“Untitled” if it is empty', { title: null, content: '---' }, 'Untitled', 'untitled', null],
-] as const)('chooses the name of a note: %s', (_rule, note, text, source, secondary) => {
+] as const)('the name of a note is %s', (_rule, note, text, source, secondary) => {
   expect(resolveDisplayTitle({ ...unnamed, ...note })).toEqual({ text, source, secondary })
 })
 
-test.each([
-  ['Instagram…', true],
-  ['www.instagram.com', true],
-  ['Food Weekly | Home', true],
-  ['😀!', true],
-  ['Carrot soup | Instagram', false],
-])('the page title %j is generic: %s', (title, isGeneric) => {
-  expect(isGenericLinkTitle(title, sourceUrl, { siteName: 'Food  weekly' })).toBe(isGeneric)
+test.each(['Instagram…', 'www.instagram.com', 'Food Weekly | Home', '😀!'])(
+  'the page title %j is generic',
+  (title) => {
+    expect(isGenericLinkTitle(title, sourceUrl, { siteName: 'Food  weekly' })).toBe(true)
+  },
+)
+
+test('a page title isn’t generic if it contains more than the name of the site', () => {
+  const enrichment = { siteName: 'Food  weekly' }
+  expect(isGenericLinkTitle('Carrot soup | Instagram', sourceUrl, enrichment)).toBe(false)
 })
 
-test.each([
-  ['https://www.instagram.com', 'Instagram', false],
-  ['https://www.instagram.com/', 'Log in • Instagram', true],
-  ['https://www.instagram.com/ana', 'Instagram', true],
-])('as the title of %s, %j is generic: %s', (link, title, isGeneric) => {
-  expect(isGenericLinkTitle(title, link)).toBe(isGeneric)
+test('the name of a platform is generic, except as the title of its front page', () => {
+  expect(isGenericLinkTitle('Instagram', 'https://www.instagram.com/ana')).toBe(true)
+  expect(isGenericLinkTitle('Instagram', 'https://www.instagram.com')).toBe(false)
+  expect(isGenericLinkTitle('Log in • Instagram', 'https://www.instagram.com/')).toBe(true)
 })
 
 test.each([
@@ -167,7 +173,7 @@ test.each([
   ['a'.repeat(81), `${'a'.repeat(80)}…`],
   [`${'a'.repeat(41)}, ${'b'.repeat(50)}`, `${'a'.repeat(41)},…`],
   [`${'a'.repeat(40)} ${'b'.repeat(50)}`, `${'a'.repeat(40)} ${'b'.repeat(39)}…`],
-])('derives the stored title of %j: %j', (text, title) => {
+])('the stored title of %j is %j', (text, title) => {
   expect(deriveStoredTitle(text)).toBe(title)
 })
 
@@ -192,13 +198,13 @@ test('uses the page’s title for a search result without a title', () => {
 })
 
 test.each([
-  [{ sourceUrl: ' https://a.example ', content: 'http://b.example' }, 'https://a.example'],
-  [{ sourceUrl: ' ', content: 'See (HTTP://b.example/x?y=1), then' }, 'HTTP://b.example/x?y=1'],
-  [{ content: 'Read https://b.example/x.' }, 'https://b.example/x'],
-  [{ content: '[b](https://b.example/x_(y))' }, 'https://b.example/x_(y)'],
-  [{ content: "https://b.example/Rubik's_Cube's" }, "https://b.example/Rubik's_Cube's"],
-  [{ content: '“https://b.example/x”，谢谢' }, 'https://b.example/x'],
-  [{ content: 'b.example' }, null],
-])('the link of %j is %j', (note, link) => {
+  ['https://a.example', { sourceUrl: ' https://a.example ', content: 'http://b.example' }],
+  ['HTTP://b.example/x?y=1', { sourceUrl: ' ', content: 'See (HTTP://b.example/x?y=1), then' }],
+  ['https://b.example/x', { content: 'Read https://b.example/x.' }],
+  ['https://b.example/x_(y)', { content: '[b](https://b.example/x_(y))' }],
+  ["https://b.example/Rubik's_Cube's", { content: "https://b.example/Rubik's_Cube's" }],
+  ['https://b.example/x', { content: '“https://b.example/x”，谢谢' }],
+  [null, { content: 'b.example' }],
+])('the link of a note is %j', (link, note) => {
   expect(linkForNote(note)).toBe(link)
 })

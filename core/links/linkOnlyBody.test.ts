@@ -1,18 +1,22 @@
 import { expect, test } from 'vitest'
 import { linkOnlyBody } from './linkOnlyBody'
 
+const LINK = 'https://example.com/a'
+
 test.each([
-  [' http://www.example.com/a/?utm_source=b\n', true],
-  ['<https://example.com/a>', true],
-  ['[The page](https://example.com/a)', true],
-  ['https://example.com/a read this', false],
-  ['https://example.com/b', false],
-  ['example.com/a', false],
-  ['', false],
-  [null, false],
-])('%j is only the link: %s', (body, isOnlyLink) => {
-  expect(linkOnlyBody(body, 'https://example.com/a')).toBe(isOnlyLink)
+  ' http://www.example.com/a/?utm_source=b\n',
+  '<https://example.com/a>',
+  '[The page](https://example.com/a)',
+])('finds nothing but the note’s link in %j', (body) => {
+  expect(linkOnlyBody(body, LINK)).toBe(true)
 })
+
+test.each(['https://example.com/a read this', 'https://example.com/b', 'example.com/a', '', null])(
+  'doesn’t take %j for the note’s link',
+  (body) => {
+    expect(linkOnlyBody(body, LINK)).toBe(false)
+  },
+)
 
 test('returns false for notes without a link', () => {
   expect(linkOnlyBody('https://example.com/a', null)).toBe(false)

@@ -5,11 +5,16 @@ const LINK = 'https://a.example/page'
 const words = (letters: number) => 'x'.repeat(letters)
 
 test.each([
-  ['only the link', LINK, true],
-  ['only the link, which has a long name,', `[${words(300)} \\[1\\]](${LINK})`, true],
-  ['200 more characters', `${words(99)} ${LINK}\n\n${words(101)}`, true],
-  ['201 more characters', `${words(99)} ${LINK}\n\n${words(102)}`, false],
-  ['201 characters without a link', words(201), false],
-])('a note with %s is little more than a link: $2', (_what, text, expected) => {
-  expect(littleMoreThanLink(text, LINK)).toBe(expected)
+  ['only the link', LINK],
+  ['only the link, which has a long name,', `[${words(300)} \\[1\\]](${LINK})`],
+  ['the link and 200 characters', `${words(99)} ${LINK}\n\n${words(101)}`],
+])('a note with %s is little more than a link', (_what, text) => {
+  expect(littleMoreThanLink(text, LINK)).toBe(true)
+})
+
+test.each([
+  ['the link and 201 characters', `${words(99)} ${LINK}\n\n${words(102)}`],
+  ['201 characters and no link', words(201)],
+])('a note with %s is more than a link', (_what, text) => {
+  expect(littleMoreThanLink(text, LINK)).toBe(false)
 })

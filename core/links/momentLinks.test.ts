@@ -12,7 +12,7 @@ test.each([
   ['#t=%E0', null],
   ['#t=1:2:3:4', null],
   ['', null],
-])('the moment %j is second %j', (fragment, startSec) => {
+])('reads the start time of a link ending in %j as %j', (fragment, startSec) => {
   expect(seekSecondsFor(`https://a.example${fragment}`, 'https://a.example')).toBe(startSec)
 })
 

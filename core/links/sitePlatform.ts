@@ -7,8 +7,8 @@ const OTHER_SITES = { vimeo: ['vimeo.com'], snapchat: ['snapchat.com'] }
 
 /** The platform of a source: the stored one, or the one its address belongs to. "web" for all others. */
 export function sitePlatform(stored: string | null, address: string): string {
-  const known = stored?.trim()
-  return known && known !== 'web' ? known : (platformOf(address) ?? 'web')
+  const platform = stored?.trim()
+  return platform && platform !== 'web' ? platform : (platformOf(address) ?? 'web')
 }
 
 function platformOf(address: string): string | null {

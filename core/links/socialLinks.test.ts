@@ -81,7 +81,7 @@ test.each([
   ['0', null],
   ['12345', null],
   ['two', null],
-])('img_index=%s is the picture %j', (param, slideIndex) => {
+])('img_index=%s in a link selects the picture %j', (param, slideIndex) => {
   const link = `https://instagram.com/p/Cab_1/?img_index=${param}`
   expect(parseSocialUrl(link)?.slideIndex).toBe(slideIndex)
 })

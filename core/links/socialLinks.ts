@@ -1,6 +1,6 @@
 import { locateOnPlatform, type SocialPlatform } from './socialPlatforms'
 
-/** A post on a social platform. The same post has the same id, however its link was shared. */
+/** A post on a social platform. Different links to the same post have the same id, except for short links. */
 type SocialLink = {
   platform: SocialPlatform
   externalId: string

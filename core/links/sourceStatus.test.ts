@@ -8,7 +8,7 @@ test.each([
   ['fetch_failed:http_gone', { kind: 'fetch_failed', failure: { reason: 'unknown' } }],
   ['later', { kind: 'unknown' }],
   [404, { kind: 'unknown' }],
-])('%j reads as %j', (stored, status) => {
+])('parses the stored status %j', (stored, status) => {
   expect(parseSourceStatus(stored)).toEqual(status)
 })
 

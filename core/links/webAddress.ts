@@ -118,7 +118,7 @@ function withoutParams(address: string, isUnwanted: (name: string) => boolean): 
   const separator = query.includes('&amp;') ? '&amp;' : '&'
   const params = query.split(separator)
   // Text typed right behind a link looks like part of its last parameter. Tracking tags only contain ASCII characters
-  // without "," and ";", so a parameter with any others is kept.
+  // other than "," and ";", so a parameter with any other character is kept.
   const kept = params.filter((param) => !isUnwanted(nameOf(param)) || /[^ -~]|[,;]/.test(param))
   if (kept.length === params.length) return address
   return page + (kept.length > 0 ? `?${kept.join(separator)}` : '') + fragment

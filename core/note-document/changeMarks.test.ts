@@ -10,13 +10,13 @@ const [nora, elias, tom] = ['nora', 'elias', 'tom'].map((name) => idFrom<Account
   AccountId,
 ]
 
-const SEEN = 'milk\noats\nsoap'
+const OLD_TEXT = 'milk\noats\nsoap'
 
 /** Nora's note, as changed on another person's device. */
 function changedBy(change: (body: Y.Text) => void) {
   const document = new Y.Doc()
   document.getText('title').insert(0, 'List')
-  document.getText('body').insert(0, SEEN)
+  document.getText('body').insert(0, OLD_TEXT)
   const lastSeen = Y.encodeStateAsUpdate(document)
   const theirs = new Y.Doc()
   Y.applyUpdate(theirs, lastSeen)
@@ -85,8 +85,8 @@ test.each<[string, (body: Y.Text) => void, object]>([
   expect(marks).toMatchObject(expected)
   expect(marks?.lines.flatMap(({ by }) => by).every((by) => by === elias)).toBe(true)
   // A person's own changes aren't marked.
-  const own = changeMarks(opened, { lastSeen, me: elias, owner: nora, writers })
-  expect(own).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [] })
+  const marksForWriter = changeMarks(opened, { lastSeen, me: elias, owner: nora, writers })
+  expect(marksForWriter).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [] })
 })
 
 test.each(['Shopping list', ''])('marks a title that was changed to “%s”', (title) => {

@@ -51,7 +51,7 @@ export function changeMarks(document: Y.Doc, context: Context): ChangeMarks | nu
     const who = findAuthors(document, context)
     const marksOf = (root: 'title' | 'body') =>
       lineMarks(
-        { now: document.getText(root), seenDocument, seen: seenDocument.getText(root) },
+        { text: document.getText(root), seenDocument, seenText: seenDocument.getText(root) },
         who,
       )
     return { ...marksOf('body'), titleBy: whoChangedLines(marksOf('title')) }
@@ -95,28 +95,28 @@ type SeenLine = {
   removedBy: Set<AccountId>
 }
 
-type Sides = {
-  now: Y.Text
+type Texts = {
+  text: Y.Text
   seenDocument: Y.Doc
   /** The same text when the person last looked. */
-  seen: Y.Text
+  seenText: Y.Text
 }
 
 function lineMarks(
-  { now: text, seenDocument, seen }: Sides,
+  { text, seenDocument, seenText }: Texts,
   { wrote, removed }: Authors,
 ): LineMarks {
   const seenUpTo = Y.decodeStateVector(Y.encodeStateVector(seenDocument))
   const deletedBefore = Y.createDeleteSetFromStructStore(seenDocument.store)
-  const letters = lettersOf(seen)
+  const letters = lettersOf(seenText)
   const currentLines = new Map<number, { hasOld: boolean; by: Set<AccountId> }>()
   const seenLines: SeenLine[] = []
   let line = 0
   let seenLine: SeenLine = { currentLine: null, removedBy: new Set() }
   const getLine = () => {
-    const known = currentLines.get(line) ?? { hasOld: false, by: new Set() }
-    currentLines.set(line, known)
-    return known
+    const marks = currentLines.get(line) ?? { hasOld: false, by: new Set() }
+    currentLines.set(line, marks)
+    return marks
   }
   /** A line whose words were all replaced still counts as the same line. */
   const matchRewrittenLine = () => {

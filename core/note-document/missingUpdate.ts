@@ -1,6 +1,6 @@
 import * as Y from 'yjs'
 
-/** Another copy of a document. `update` can be any update made from it, because each contains all of its deletions. */
+/** Another copy of a document. `update` can be any update made from that copy: each contains all its deletions. */
 type Copy = { stateVector: Uint8Array; update: Uint8Array }
 
 /** The changes in a document that another copy lacks, or null if there are none. */
@@ -8,7 +8,10 @@ export function missingUpdate(document: Y.Doc, { stateVector, update }: Copy): U
   const missing = Y.encodeStateAsUpdate(document, stateVector)
   const { structs, ds: deletedHere } = Y.decodeUpdate(missing)
   // The state vector doesn't cover deletions.
-  const { ds: deleted } = Y.decodeUpdate(update)
-  const lacksDeletions = !Y.equalDeleteSets(deleted, Y.mergeDeleteSets([deleted, deletedHere]))
+  const { ds: deletedInCopy } = Y.decodeUpdate(update)
+  const lacksDeletions = !Y.equalDeleteSets(
+    deletedInCopy,
+    Y.mergeDeleteSets([deletedInCopy, deletedHere]),
+  )
   return structs.length > 0 || lacksDeletions ? missing : null
 }

@@ -4,7 +4,6 @@ import { repairMergedLines } from './repairMergedLines'
 
 type Edit = (body: Y.Text) => void
 
-/** Replaces the first text with the second. */
 const replace =
   (old: string, text: string): Edit =>
   (body) => {
@@ -31,7 +30,7 @@ function merged(text: string, [first, second]: [Edit, Edit]): string {
   const server = new Y.Doc()
   server.getText('body').insert(0, text)
   const start = Y.encodeStateAsUpdate(server)
-  const known = Y.decodeStateVector(Y.encodeStateVector(server))
+  const serverVector = Y.decodeStateVector(Y.encodeStateVector(server))
   for (const edit of [first, second]) {
     const device = new Y.Doc()
     Y.applyUpdate(device, start)
@@ -40,7 +39,7 @@ function merged(text: string, [first, second]: [Edit, Edit]): string {
     edit(device.getText('body'))
     const update = Y.mergeUpdates(updates)
     Y.applyUpdate(server, update)
-    repairMergedLines(server.getText('body'), Y.decodeUpdate(update), known)
+    repairMergedLines(server.getText('body'), Y.decodeUpdate(update), serverVector)
   }
   return server.getText('body').toString()
 }
@@ -53,7 +52,7 @@ test.each<[string, Edit, Edit, string]>([
   ['rewrites it', DELETE_MILK, replace('[ ] milk', '[x] tea'), '[x] tea\n- [ ] eggs\nEnd'],
   ['ticks it', DELETE_MILK, tick('milk'), '- [ ] eggs\nEnd'],
   [
-    'ticks it, with no checkbox in the next line',
+    'ticks it while the next line has no checkbox',
     replace('- [ ] eggs\n', ''),
     tick('eggs'),
     '- [ ] milk\nEnd',
@@ -64,7 +63,7 @@ test.each<[string, Edit, Edit, string]>([
   expect([merged(TEXT, [deletes, writes]), merged(TEXT, [writes, deletes])]).toEqual([text, text])
 })
 
-test('keeps lines joined that one person has joined', () => {
+test('doesn’t separate two lines that one device has joined', () => {
   const join: Edit = (body) => {
     insertAfter('milk', ' x')(body)
     replace('\n- [ ] eggs', '- [ ] eggs')(body)

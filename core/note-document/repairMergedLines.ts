@@ -34,23 +34,23 @@ export function repairMergedLines(text: Y.Text, sent: SentUpdate, known: StateVe
 
 /** Finds ticks whose checkboxes are gone. */
 function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
-  const found: number[] = []
+  const offsets: number[] = []
   let offset = 0
   for (let item = text._start; item; item = item.right) {
     if (item.deleted || !item.countable) continue
     const isAlone = item.length === 1 && item.left?.deleted
     const isMark = item.content instanceof Y.ContentString && MARK.test(item.content.str)
-    if (isAlone && isMark && isLeftOver(item.id)) found.push(offset)
+    if (isAlone && isMark && isLeftOver(item.id)) offsets.push(offset)
     offset += item.length
   }
-  if (found.length === 0) return found
+  if (offsets.length === 0) return offsets
   const boxes = new Set(boxLinesOf(text.toString()).map(({ boxAt }) => boxAt))
-  return found.filter((at) => !boxes.has(at))
+  return offsets.filter((at) => !boxes.has(at))
 }
 
 type Id = { client: number; clock: number }
 
-/** Finds characters that one person wrote before text that another was deleting at the same time. */
+/** Finds characters that one person wrote right in front of text that another was deleting at the same time. */
 function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVector) {
   const isSent = ({ client, clock }: Id) =>
     structs.some(({ id, length }) => id.client === client && isWithin(clock, id.clock, length))
@@ -66,7 +66,7 @@ function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVecto
     // The sender deleted the text after this character without having seen the character.
     const isUnseen = id.clock >= (known.get(id.client) ?? 0)
     if (!isSent(id)) return isUnseen && isDeletedBySender(item.right.id)
-    // The sender wrote the character before text that others had deleted.
+    // The sender wrote the character right in front of text that others had deleted.
     const next = item.rightOrigin
     return next !== null && Y.getItem(store, next).deleted && !isDeletedBySender(next)
   }

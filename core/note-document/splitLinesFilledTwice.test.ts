@@ -101,7 +101,7 @@ const anyPlan = fc.record({
   ),
 })
 
-test('keeps words whole, and apart if their writers could not see each other', {
+test('keeps words whole, and on separate lines if two people wrote at the same time', {
   timeout: 60_000 + Number(count) * 10,
 }, async () => {
   const isRight = fc.property(anyPlan, (plan) => {

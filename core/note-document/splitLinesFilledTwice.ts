@@ -85,10 +85,10 @@ function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
 /** The visible items of a text that contain new characters, in no particular order. */
 function* newItemsOf(text: Y.Text, store: Store, before: Before): Generator<Y.Item> {
   for (const [client, structs] of store.clients) {
-    const known = before.get(client) ?? 0
+    const firstNewClock = before.get(client) ?? 0
     const last = structs.at(-1)
-    if (!last || last.id.clock + last.length <= known) continue
-    for (let index = Y.findIndexSS(structs, known); index < structs.length; index++) {
+    if (!last || last.id.clock + last.length <= firstNewClock) continue
+    for (let index = Y.findIndexSS(structs, firstNewClock); index < structs.length; index++) {
       const item = structs[index]
       if (item instanceof Y.Item && item.parent === text && !item.deleted) yield item
     }
@@ -106,10 +106,10 @@ function neighboursOfFirst(store: Store, id: Y.ID, before: Before): Neighbours {
   let item = Y.getItem(store, id)
   for (;;) {
     const { client, clock } = item.id
-    const known = before.get(client) ?? 0
+    const firstNewClock = before.get(client) ?? 0
     const { rightOrigin } = item
-    // Yjs joins text that continues older text by the same writer.
-    if (clock < known) return { origin: Y.createID(client, known - 1), rightOrigin }
+    // Yjs stores text from one device as a single item if it continues that device's older text.
+    if (clock < firstNewClock) return { origin: Y.createID(client, firstNewClock - 1), rightOrigin }
     let { origin } = item
     let left = origin && Y.getItem(store, origin)
     // Yjs may record a deleted character as the origin, even another person's. Uses the text before it instead.

@@ -1,6 +1,6 @@
 /**
- * The Yjs client ids of the server's own writers. Every other id is a person's device. Documents keep these ids
- * forever, so they must never change. The bytes of most spell words in ASCII.
+ * The Yjs client ids under which the server writes text. All other ids belong to people's devices. Documents keep these
+ * ids forever, so they must never change. The bytes of most spell words in ASCII.
  */
 export const SERVER_CLIENT_IDS = {
   /** For a note's initial text, which every device and the server write identically. */

@@ -30,7 +30,7 @@ test('writes blocks as they appear in the whole note', () => {
   return fc.assert(asInTheNote, { seed: 1, numRuns: 2000 })
 })
 
-describe('tells which words a block shows, and where', () => {
+describe('finds the visible text of a block and its position in the Markdown', () => {
   test.each<[string, [path: string, shown: string, start: number, end: number][]]>([
     ['a **b**', [['', 'a b', 0, 7]]],
     ['# a', [['', 'a', 2, 3]]],
@@ -52,7 +52,7 @@ describe('tells which words a block shows, and where', () => {
     ],
     ['```x\na\nb\n```', [['', 'a\nb', 5, 8]]],
     ['---', [['', '---', 0, 3]]],
-  ])('maps the text of %j', (text, runs) => {
+  ])('in %j', (text, runs) => {
     const written = writeBlocks(blocksOf(text), 0, 1).flatMap((block) => block.runs)
     expect(
       written.map(({ path, shown, start, end }) => [path.join('.'), shown, start, end]),

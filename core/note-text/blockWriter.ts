@@ -57,7 +57,7 @@ export function blankLinesBetween(previous: Block, next: Block): number {
   return needsBlankLineBetween(previous, next) ? 1 : 0
 }
 
-/** How a block begins also depends on the last text before it. */
+/** How a block begins depends on the last text before it, so that text is written too. */
 function startOfContext(blocks: readonly Block[], index: number): number {
   const before = lastNonBlankBefore(blocks, index)
   return before < 0 ? index : startOfParagraph(blocks, before)
@@ -90,14 +90,14 @@ function runsOf(block: Block, lines: readonly string[], spots: readonly TextSpot
     const text = written.slice(col, length === undefined ? undefined : col + length)
     const start = (starts[line] ?? 0) + Math.min(col, written.length)
     const { shown, from, to } = mapWords(text, { tableCell: block.type === 'table' })
-    const inLine = (offset: number) => start + offset
+    const toBlockOffset = (offset: number) => start + offset
     return {
       path,
       shown,
-      from: from.map(inLine),
-      to: to.map(inLine),
+      from: from.map(toBlockOffset),
+      to: to.map(toBlockOffset),
       start,
-      end: inLine(text.length),
+      end: toBlockOffset(text.length),
     }
   })
 }

@@ -2,14 +2,19 @@ import { expect, test } from 'vitest'
 import { hasContent } from './hasContent'
 
 test.each([
-  ['- [ ] ', false],
-  ['1. ', false],
-  ['## \n> \n---', false],
-  ['```\n\n```', false],
-  ['- [ ] a', true],
-  ['?', true],
-  ['![](fendles://attachment/1)', true],
-  [`${'\n'.repeat(1000)}a`, true],
-])('%j has content: %s', (body, expected) => {
-  expect(hasContent({ title: '', body })).toBe(expected)
+  ['an empty checkbox', '- [ ] '],
+  ['an empty list item', '1. '],
+  ['a heading, quote and line without text', '## \n> \n---'],
+  ['an empty code block', '```\n\n```'],
+])('doesn’t count %s as content', (_what, body) => {
+  expect(hasContent({ title: '', body })).toBe(false)
+})
+
+test.each([
+  ['a checkbox with text', '- [ ] a'],
+  ['a single character', '?'],
+  ['an image', '![](fendles://attachment/1)'],
+  ['text below many empty lines', `${'\n'.repeat(1000)}a`],
+])('counts %s as content', (_what, body) => {
+  expect(hasContent({ title: '', body })).toBe(true)
 })

@@ -3,7 +3,7 @@ import { previewLines, shownLines } from './previewLines'
 /** Whether a note has any content. An empty checkbox or bullet doesn't count; an image does. */
 export function hasContent({ title, body }: { title: string; body: string }): boolean {
   if (title.trim() !== '' || body.includes('](')) return true
-  // The beginning of the text is almost always enough.
+  // `previewLines` reads only the beginning of the text, which is almost always enough.
   return [previewLines, shownLines].some((read) =>
     read(body).some(({ text }) => !/^\d+[.)] $/.test(text)),
   )

@@ -68,11 +68,11 @@ function isEnough([, ...rest]: readonly string[], length: number): boolean {
   return rest.length > 0 && rest.join(' ').length > length
 }
 
-/** A fast path without block parsing, which is several times slower. Null if the text needs it. */
+/** A fast path for simple lines. Null if the text has to be parsed as blocks, which is several times slower. */
 function simpleLines(text: string, length: number): string[] | null {
   const lines: string[] = []
-  let shown = 0
-  for (let start = 0; start < text.length && (lines.length < 2 || shown <= length); ) {
+  let lengthAfterFirst = 0
+  for (let start = 0; start < text.length && (lines.length < 2 || lengthAfterFirst <= length); ) {
     const lineFeed = text.indexOf('\n', start)
     const end = lineFeed === -1 ? text.length : lineFeed
     const line = text.slice(start, Math.min(end, start + MAX_LINE_LENGTH))
@@ -81,7 +81,7 @@ function simpleLines(text: string, length: number): string[] | null {
     const words = collapseWhitespace(plainText(line.slice(prefix?.length)))
     if (MAY_CONTINUE.test(words)) return null
     if (!isBlank(words)) {
-      if (lines.length > 0) shown += words.length
+      if (lines.length > 0) lengthAfterFirst += words.length
       lines.push(words)
     }
     start = end + 1

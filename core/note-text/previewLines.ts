@@ -46,7 +46,8 @@ function linesOfBlock(block: Block): PreviewLine[] {
     case 'raw':
       if (block.reason === 'thematic-break') return []
       if (block.reason === 'link-definition' && definesLink(block.source)) return []
-      // A list with text directly below it: each line has its own checkbox or number.
+      // A list isn't parsed if text follows directly below one of its items. Parsing each line separately finds the
+      // checkboxes and numbers.
       if (block.reason === 'multi-line-list-item') {
         return block.source.split('\n').flatMap(previewLines)
       }

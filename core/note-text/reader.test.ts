@@ -47,13 +47,13 @@ describe('the reader', () => {
 })
 
 test.each([
-  ['- [ ]', false],
-  ['- [x]', true],
-  ['- [ ] \n- a', false],
-  ['* [X] a', true],
-  ['1) [ ] a', false],
-])('the first task in %j is ticked: %s', (text, checked) => {
-  expect(parseMarkdown(text).blocks).toHaveProperty('0.items.0.checked', checked)
+  ['- [ ]', 'open'],
+  ['- [x]', 'ticked'],
+  ['- [ ] \n- a', 'open'],
+  ['* [X] a', 'ticked'],
+  ['1) [ ] a', 'open'],
+])('the first task in %j is %s', (text, state) => {
+  expect(parseMarkdown(text).blocks).toHaveProperty('0.items.0.checked', state === 'ticked')
 })
 
 test.each([

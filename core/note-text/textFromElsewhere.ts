@@ -1,7 +1,9 @@
 /**
- * Cleans up text from other programs. Replaces "\r", because text typed after it would start a new line. Removes NUL
- * characters, because lists in browsers would show a note only up to the first one. Removes soft hyphens, which many
- * web pages put into long words, because searches wouldn't find those words.
+ * Cleans up text from other programs:
+ * - "\r\n" becomes "\n". Text typed at the end of such a line could end up between the two characters,
+ *   on a line of its own.
+ * - NUL characters are removed, because lists in browsers would show a note only up to the first one.
+ * - Soft hyphens are removed. Many web pages put them into long words, and searches wouldn't find those words.
  */
 export function textFromElsewhere(text: string): string {
   return text.replace(/\r\n?/g, '\n').replace(/[\0\u00ad]/g, '')

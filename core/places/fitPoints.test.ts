@@ -11,9 +11,12 @@ test.each([
   [[-10, 0, 10], -10, 20],
   [[0, 90, 180, -90], -90, 270],
   [[5, 5], 5, 0],
-])('the shortest way over %j begins at %d and is %d long', (longitudes, start, span) => {
-  expect(shortestLongitudeArc(longitudes)).toEqual({ start, span })
-})
+])(
+  'the shortest arc through the longitudes %j begins at %d and spans %d degrees',
+  (longitudes, start, span) => {
+    expect(shortestLongitudeArc(longitudes)).toEqual({ start, span })
+  },
+)
 
 const [FIJI, HAWAII] = [at(-18, 178), at(21, -157)]
 const [AUCKLAND, LONDON, PARIS, ROME] = [at(-37, 175), at(51, 0), at(49, 2), at(42, 12)]
@@ -52,14 +55,14 @@ const region = (latitudeDelta: number, longitude = 0): MapRegion => ({
 })
 
 test.each([
-  ['all of them', region(1), false],
-  ['all of them a little closer', region(1.3 ** -1), false],
-  ['one of them cut off', region(1, 0.18), true],
-  ['all of them from far away', region(5), true],
-  ['the same region, one turn around the earth later', region(1, 360), false],
-])('offers to fit all points if the map shows %s: $2', (_name, shown, isOffered) => {
+  ['offers to fit all points if one of them is cut off', region(1, 0.18), true],
+  ['offers to fit all points if they are shown from far away', region(5), true],
+  ['doesn’t offer to fit the points if the map already does', region(1), false],
+  ['doesn’t offer to fit the points for a slightly larger scale', region(1.3 ** -1), false],
+  ['recognizes the same region one turn around the earth later', region(1, 360), false],
+])('%s', (_name, visibleRegion, isOffered) => {
   const points = [at(0, -0.3), at(0, 0.3)]
-  expect(canFitBetter(points, { region: shown, size }, region(1))).toBe(isOffered)
+  expect(canFitBetter(points, { region: visibleRegion, size }, region(1))).toBe(isOffered)
 })
 
 test('groups places that are a few steps apart', () => {

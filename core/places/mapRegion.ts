@@ -137,12 +137,12 @@ export function recenterRegion(
   { lat, lng }: Coordinates,
   focusDelta = FOCUS_DELTA,
 ): MapRegion {
-  const near = (delta = focusDelta) => (delta > MAX_KEPT_DELTA ? focusDelta : delta)
+  const keepZoom = (delta = focusDelta) => (delta > MAX_KEPT_DELTA ? focusDelta : delta)
   return sanitizeMapRegion({
     latitude: lat,
     longitude: lng,
-    latitudeDelta: near(current?.latitudeDelta),
-    longitudeDelta: near(current?.longitudeDelta),
+    latitudeDelta: keepZoom(current?.latitudeDelta),
+    longitudeDelta: keepZoom(current?.longitudeDelta),
   })
 }
 

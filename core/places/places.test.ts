@@ -31,12 +31,16 @@ test.each([
 })
 
 test.each([
-  ['nothing', [], DEFAULT_MAP_REGION],
+  ['no places', [], DEFAULT_MAP_REGION],
   ['only an invalid position', [at(91, 0)], DEFAULT_MAP_REGION],
   ['one place', [at(10, 20)], region(10, 20, 0.01)],
   ['two places', [at(10, 20), at(11, 22)], region(10.5, 21, 1.4, 2.8)],
-  ['both sides of the 180th meridian', [at(0, 179), at(0, -179)], region(0, 0, 0.01, 170)],
-])('finds a region for: %s', (_name, points, shown) => {
+  [
+    'places on both sides of the 180th meridian',
+    [at(0, 179), at(0, -179)],
+    region(0, 0, 0.01, 170),
+  ],
+])('chooses the region for a map with %s', (_name, points, shown) => {
   const found = computeInitialRegion(points)
   for (const [name, value] of Object.entries(shown)) {
     expect(found[name as keyof MapRegion]).toBeCloseTo(value, 9)
@@ -59,11 +63,11 @@ test('supports regions that cross the 180th meridian', () => {
 })
 
 test.each([
-  ['the same area', region(0, 0, 1), false],
-  ['a slightly larger area', region(0, 0, 1.25), false],
-  ['half of the area', region(0, 0, 0.5), true],
-  ['an area shifted by a fifth', region(0.21, 0, 1), true],
-])('a map that now shows %s has changed significantly: $2', (_name, next, isOther) => {
+  ['hasn’t changed if it shows the same area', region(0, 0, 1), false],
+  ['hasn’t changed significantly if it shows a slightly larger area', region(0, 0, 1.25), false],
+  ['has changed significantly if it shows half of the area', region(0, 0, 0.5), true],
+  ['has changed significantly if it has moved by a fifth', region(0.21, 0, 1), true],
+])('a map %s', (_name, next, isOther) => {
   expect(isRegionSignificantlyDifferent(region(0, 0, 1), next)).toBe(isOther)
 })
 

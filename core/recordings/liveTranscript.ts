@@ -4,7 +4,7 @@ export type LiveTranscript = {
   settled: string
   /** The latest words, which may still change. */
   unsettled: string
-  /** Up to which time the text is final. Null before the first final text. */
+  /** The time in the recording up to which the text is final. Null if no text is final yet. */
   settledUntilMs: number | null
 }
 

@@ -47,7 +47,7 @@ test.each([
   [0.5, 0],
   [0.9, 2],
   [60, 2],
-])('finds the current word at %d seconds: %d', (seconds, index) => {
+])('at %d seconds, the current word has the index %d', (seconds, index) => {
   const words = [
     { text: 'Buy', start: 0, end: 0.3 },
     { text: ' ', start: 0.3, end: 0.9, type: 'spacing' },

@@ -6,7 +6,7 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Connections to calendars outside the library. Only the device in `reader_device` reads them into the library. */
+/** Connections to calendars outside the library. Only the device in `reader_device` imports their events. */
 export const connections = defineTable(
   'connections',
   {

@@ -53,7 +53,7 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
     .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))
 }
 
-/** Converts ranges to offsets in the original text, where a letter such as "ß" has only one character. */
+/** Converts ranges of the folded text to ranges of the original, which can be shorter: "ß" is folded to "ss". */
 function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
   const offsets = foldedOffsets(text)
   return ranges.map(({ start, end }) => ({ start: at(offsets, start), end: at(offsets, end) }))
@@ -77,21 +77,21 @@ export function foldedContainsTerms(folded: string, terms: readonly string[]): b
 function findTerm(folded: string, term: string): MatchRange | null {
   const beginsAnywhere = isUnspaced(term)
   let longerWord: MatchRange | null = null
-  for (let at = folded.indexOf(term); at !== -1; at = folded.indexOf(term, at + 1)) {
-    const end = at + term.length
-    if (beginsAnywhere) return { start: at, end }
-    if (at > 0 && WORD_LETTER.test(letterBefore(folded, at))) continue
+  for (let start = folded.indexOf(term); start !== -1; start = folded.indexOf(term, start + 1)) {
+    const end = start + term.length
+    if (beginsAnywhere) return { start, end }
+    if (start > 0 && WORD_LETTER.test(letterBefore(folded, start))) continue
     REST_OF_WORD.lastIndex = end
     const rest = REST_OF_WORD.exec(folded)?.[0] ?? ''
-    if (rest === '') return { start: at, end }
-    longerWord ??= { start: at, end: end + rest.length }
+    if (rest === '') return { start, end }
+    longerWord ??= { start, end: end + rest.length }
   }
   return longerWord
 }
 
-function letterBefore(text: string, at: number): string {
-  const isPair = /[\udc00-\udfff]/.test(text.charAt(at - 1))
-  return text.slice(isPair ? at - 2 : at - 1, at)
+function letterBefore(text: string, offset: number): string {
+  const isPair = /[\udc00-\udfff]/.test(text.charAt(offset - 1))
+  return text.slice(isPair ? offset - 2 : offset - 1, offset)
 }
 
 /** The text of a line without formatting, heading markers and table syntax. */
@@ -124,10 +124,10 @@ function cutAround(evidence: Evidence, find: Find): Evidence {
   const start = isCut && space !== -1 && space < first.start - 1 ? space + 1 : earliest
   // Doesn't start in the middle of an emoji.
   const rest = text.slice(start).replace(/^[\udc00-\udfff]/, '')
-  const shown = cutText(rest, SNIPPET_LENGTH)
-  const goesOn = shown.length < rest.length
-  const lastSpace = shown.lastIndexOf(' ')
-  const words = goesOn && lastSpace > first.end - start ? shown.slice(0, lastSpace) : shown
+  const excerpt = cutText(rest, SNIPPET_LENGTH)
+  const goesOn = excerpt.length < rest.length
+  const lastSpace = excerpt.lastIndexOf(' ')
+  const words = goesOn && lastSpace > first.end - start ? excerpt.slice(0, lastSpace) : excerpt
   const snippet = `${isCut ? '…' : ''}${words}${goesOn ? '…' : ''}`
   return { snippet, highlights: find(snippet) }
 }

@@ -6,24 +6,27 @@ const ZONE = 'Europe/Berlin'
 const NOW = '2026-03-30T10:00:00Z'
 
 test.each([
-  [{ date: 'any' }, 'Any time', {}],
-  [{ date: 'today' }, 'Today', ['2026-03-29T22:00', '2026-03-30T22:00']],
-  [{ date: 'week' }, 'Last 7 days', ['2026-03-23T23:00', '2026-03-30T22:00']],
+  ['Any time', { date: 'any' }, []],
+  ['Today', { date: 'today' }, ['2026-03-29T22:00', '2026-03-30T22:00']],
+  ['Last 7 days', { date: 'week' }, ['2026-03-23T23:00', '2026-03-30T22:00']],
   [
-    { date: 'custom', startDay: '2026-03-29', endDay: '2026-03-29' },
     '2026-03-29 – 2026-03-29',
+    { date: 'custom', startDay: '2026-03-29', endDay: '2026-03-29' },
     ['2026-03-28T23:00', '2026-03-29T22:00'],
   ],
-  [{ date: 'custom', startDay: '2026-03-29' }, '2026-03-29 – End', null],
-  [
-    { date: 'custom', startDay: '2026-03-29', endDay: '2026-03-28' },
-    '2026-03-29 – 2026-03-28',
-    null,
-  ],
-] as const)('filters by %j', (chosen, label, expected) => {
-  const filters = { ...emptySearchFilters(), ...chosen }
+] as const)('finds the first and last moment of “%s”', (label, choice, times) => {
+  const filters = { ...emptySearchFilters(), ...choice }
   expect(savedDateLabel(filters)).toBe(label)
-  const bounds = savedDateBounds(filters, NOW, ZONE)
-  const times = bounds?.savedAfter && Object.values(bounds).map((time) => time.slice(0, 16))
-  expect(times ?? bounds).toEqual(expected)
+  const bounds = savedDateBounds(filters, NOW, ZONE) ?? expect.unreachable()
+  expect(Object.values(bounds).map((time) => time.slice(0, 16))).toEqual(times)
+})
+
+test.each([
+  ['has no end', '2026-03-29 – End', undefined],
+  ['ends before it begins', '2026-03-29 – 2026-03-28', '2026-03-28'],
+])('refuses a range that %s', (_what, label, endDay) => {
+  const range = { date: 'custom', startDay: '2026-03-29', endDay } as const
+  const filters = { ...emptySearchFilters(), ...range }
+  expect(savedDateLabel(filters)).toBe(label)
+  expect(savedDateBounds(filters, NOW, ZONE)).toBeNull()
 })

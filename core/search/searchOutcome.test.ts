@@ -31,8 +31,8 @@ const partialSources = ['unread_sources']
 
 const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
   ['nothing typed', {}, { hasQuery: false }, 'idle'],
-  ['found here while the server fails', { isError: true }, { foundCount: 1 }, 'keyword-only'],
-  ['found both ways', {}, { foundCount: 1, relatedCount: 1 }, 'keyword-plus-related'],
+  ['found while the server fails', { isError: true }, { foundCount: 1 }, 'keyword-only'],
+  ['found by words and by meaning', {}, { foundCount: 1, relatedCount: 1 }, 'keyword-plus-related'],
   ['found by meaning', {}, { relatedCount: 1 }, 'no-exact-matches-with-related'],
   [
     'found by meaning before this device answered',
@@ -46,8 +46,8 @@ const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
     { relatedCount: 1, localFilling: true },
     'keyword-plus-related',
   ],
-  ['still searching here', { isError: true }, { isSearchingLocal: true }, 'searching'],
-  ['failed here', { isError: true }, { localFailed: true }, 'local-error'],
+  ['still searching on this device', { isError: true }, { isSearchingLocal: true }, 'searching'],
+  ['the search on this device failed', { isError: true }, { localFailed: true }, 'local-error'],
   ['waiting for the server', { answer: undefined }, {}, 'searching-deeper'],
   ['the server failed', { isError: true }, {}, 'remote-error'],
   ['AI is off', { answer: off }, {}, 'remote-ai-off'],
@@ -83,10 +83,14 @@ test.each(cases)('chooses the state of the search screen: %s', (_name, meaning, 
 })
 
 test.each([
-  [['notes'], /^Search could not finish/],
-  [['unread_sources'], /not have been fully read. Search covers/],
-  [['notes', 'unread_sources'], /not have been fully read. Search also could not finish/],
-])('says that %j could not be searched completely', (partialSources, wording) => {
+  ['notes', ['notes'], /^Search could not finish/],
+  ['pages', ['unread_sources'], /not have been fully read. Search covers/],
+  [
+    'notes and pages',
+    ['notes', 'unread_sources'],
+    /not have been fully read. Search also could not finish/,
+  ],
+])('says that %s weren’t searched completely', (_what, partialSources, wording) => {
   const found = answer({ results: [hit], partialSources })
   const facts = { isAsked: true, isOnline: true, answer: found, isError: false, isFetching: true }
   expect(semanticStatusLine(semanticStateFrom(facts))).toMatch(wording)

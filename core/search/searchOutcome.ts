@@ -63,7 +63,7 @@ export type SearchFacts = {
   hasQuery: boolean
   isSearchingLocal: boolean
   localFailed: boolean
-  /** How many notes, places, tasks and other things matched by words. */
+  /** How many results of any kind were found by their words: notes, places, tasks and so on. */
   foundCount: number
   /** How many notes were found only by meaning. */
   relatedCount: number

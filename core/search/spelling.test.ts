@@ -12,13 +12,18 @@ const knownWords = Object.entries({
 
 test.each([
   ['form', 'from'],
-  ['fam', null],
   ['farn', 'farm'],
   ['recipie', 'recipe'],
   ['gardne', 'garden'],
-  ['grdne', null],
   ['gaarrden', 'garden'],
   ['zzebrra', 'zebra'],
 ])('corrects %s to %s', (typed, meant) => {
   expect(correctedWord(typed, knownWords)).toBe(meant)
 })
+
+test.each(['fam', 'grdne'])(
+  'finds no correction for %s, because too many of its letters are wrong',
+  (typed) => {
+    expect(correctedWord(typed, knownWords)).toBeNull()
+  },
+)

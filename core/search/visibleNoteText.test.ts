@@ -1,13 +1,10 @@
 import { expect, test } from 'vitest'
 import { couldMatchHiddenText } from './visibleNoteText'
 
-test.each([
-  ['room 2', true],
-  ['a;b', true],
-  ['Attach', true],
-  ['01a0-7b', true],
-  ['room 1 (a) 45678', false],
-  ['', false],
-])('%j could match hidden text: %s', (query, could) => {
-  expect(couldMatchHiddenText(query)).toBe(could)
+test.each(['room 2', 'a;b', 'Attach', '01a0-7b'])('%j could match hidden text', (query) => {
+  expect(couldMatchHiddenText(query)).toBe(true)
+})
+
+test.each(['room 1 (a) 45678', ''])('%j can’t match hidden text', (query) => {
+  expect(couldMatchHiddenText(query)).toBe(false)
 })

@@ -102,15 +102,15 @@ function compareAccess(
 
   /** Creates a function that returns who can see a fendle, including through its parents. */
   function createViewers(side: 'before' | 'after') {
-    const known = new Map<FendleId, People>()
+    const viewersByFendle = new Map<FendleId, People>()
     return function viewersOf(id: FendleId): People {
-      const found = known.get(id)
+      const found = viewersByFendle.get(id)
       if (found) return found
       const move = moves.get(id)
       const state = move ? move[side] : { parentId: parentOf.get(id) ?? null }
       const viewers: People = new Map()
       // Stored before the parents are checked, because two pending moves can form a loop.
-      known.set(id, viewers)
+      viewersByFendle.set(id, viewers)
       if (state === null) return viewers
       addAll(viewers, state.parentId === null ? [] : viewersOf(state.parentId).values())
       addAll(viewers, peopleOfFendle.get(id) ?? [])

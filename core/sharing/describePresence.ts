@@ -25,17 +25,20 @@ export function describePresence(
   { people, me }: { people: readonly { id: AccountId; face: PersonFace }[]; me: AccountId | null },
 ): PeopleHere | null {
   const faces = new Map(people.map(({ id, face }) => [id, face]))
-  const here = new Map<AccountId, PersonHere>()
+  const byId = new Map<AccountId, PersonHere>()
   for (const { userId, name, isTyping } of present) {
     if (userId === null || userId === me) continue
     const face = faces.get(userId) ?? asFace({ userId, name: null, pictureUrl: null })
-    const known = here.get(userId)
-    here.set(userId, {
-      person: { ...face, name: known?.person.name || face.name?.trim() || name.trim() || null },
-      isTyping: isTyping || known?.isTyping === true,
+    const onOtherDevice = byId.get(userId)
+    byId.set(userId, {
+      person: {
+        ...face,
+        name: onOtherDevice?.person.name || face.name?.trim() || name.trim() || null,
+      },
+      isTyping: isTyping || onOtherDevice?.isTyping === true,
     })
   }
-  const all = [...here.values()]
+  const all = [...byId.values()]
   if (all.length === 0) return null
   const typing = all.filter(({ isTyping }) => isTyping)
   const typingWording = typing.length > 0 ? `. ${namesWithVerb(typing)} typing` : ''

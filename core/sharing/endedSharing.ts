@@ -69,7 +69,7 @@ const yourNotesAre = (notes: number) => `Your ${count(notes, 'note')} ${notes ==
 
 const takeOffLabel = (notes: number) => (notes === 1 ? 'Take it off' : 'Take them off')
 
-/** For notes that stayed on a fendle the person has left: says who can see them. */
+/** Says who can still see the notes that a person didn't take with them when they left a fendle. */
 export function keptNotesLine(kept: {
   owner: string | null
   others: readonly (string | null)[]

@@ -41,7 +41,7 @@ export function waitingRowSub(invitation: Invitation): string {
   return senderWording(invitation) + SEPARATOR + roleWording(invitation.role)
 }
 
-/** The state of the list of things that others share. */
+/** What to show in the list of notes and fendles that others share with this person. */
 export function sharedWithMeStatus(found: {
   readFailed: boolean
   sharedCount: number

@@ -64,8 +64,8 @@ export function accessSourceWording({
 }
 
 /**
- * The people who have access through a parent fendle, each once with their highest role. They keep it even if this note
- * or fendle itself is no longer shared.
+ * The people who have access through a parent fendle, each once with their highest role. They keep their access even if
+ * this note or fendle itself is no longer shared.
  */
 export function viewersThroughParent(viewers: readonly Viewer[]): Viewer[] {
   return dedupePeople(viewers.filter(({ byId, role }) => byId !== null && role !== 'owner'))
@@ -83,11 +83,11 @@ function compareForRows(a: SharingPerson, b: SharingPerson): number {
 export function dedupePeople<Person extends SharingPerson>(people: Iterable<Person>): Person[] {
   const kept = new Map<AccountId, Person>()
   for (const person of people) {
-    const known = kept.get(person.userId) ?? person
+    const earlier = kept.get(person.userId) ?? person
     kept.set(person.userId, {
-      ...(ROLE_RANKS[person.role] < ROLE_RANKS[known.role] ? person : known),
-      name: known.name ?? person.name,
-      pictureUrl: known.pictureUrl ?? person.pictureUrl,
+      ...(ROLE_RANKS[person.role] < ROLE_RANKS[earlier.role] ? person : earlier),
+      name: earlier.name ?? person.name,
+      pictureUrl: earlier.pictureUrl ?? person.pictureUrl,
     })
   }
   return [...kept.values()]

@@ -68,19 +68,19 @@ export function peopleWithAccess(
 ): PersonWithAccess[] {
   const aboveOf = new Map(fromAbove.map((viewer) => [viewer.userId, viewer]))
   const live = new Set(liveShareRows(rows))
-  const here = rows.flatMap((row): PersonWithAccess[] => {
+  const listed = rows.flatMap((row): PersonWithAccess[] => {
     const { id, face, name, sub, share } = row
     const above = (share.acceptedUserId && aboveOf.get(share.acceptedUserId)) || null
     if (!live.has(row)) return above ? [] : [{ id, face, name, sub, role: null, row: null, above }]
-    const ways = [sub, above && accessSourceWording(above)].filter((one) => one !== null)
+    const details = [sub, above && accessSourceWording(above)].filter((text) => text !== null)
     const role = above?.role === 'editor' ? above.role : row.role
-    return [{ id, face, name, sub: ways.join(SEPARATOR) || null, role, row, above }]
+    return [{ id, face, name, sub: details.join(SEPARATOR) || null, role, row, above }]
   })
-  const shown = new Set(here.map(({ above }) => above))
-  const others = fromAbove.filter((viewer) => !shown.has(viewer))
+  const listedAbove = new Set(listed.map(({ above }) => above))
+  const onlyAbove = fromAbove.filter((viewer) => !listedAbove.has(viewer))
   return [
-    ...here,
-    ...others.map((above) => ({
+    ...listed,
+    ...onlyAbove.map((above) => ({
       id: above.userId,
       face: asFace(above),
       name: above.name?.trim() || 'Someone',

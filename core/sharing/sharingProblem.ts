@@ -17,8 +17,8 @@ export function sharingProblem(
 }
 
 function refusalWording({ status, code }: SharingRefusal, kind: ShareTargetKind): string | null {
-  const known = code ?? (status === 404 ? SHARING_REFUSALS.notFound : null)
-  switch (known) {
+  const reason = code ?? (status === 404 ? SHARING_REFUSALS.notFound : null)
+  switch (reason) {
     case SHARING_REFUSALS.notShareable:
       return `This ${kind} cannot be shared.`
     case SHARING_REFUSALS.selfInvitation:
@@ -36,7 +36,7 @@ function refusalWording({ status, code }: SharingRefusal, kind: ShareTargetKind)
   }
 }
 
-/** For answers to an invitation, which may have been withdrawn or changed. */
+/** The error message for an invitation that couldn't be accepted or declined. */
 export function invitationProblem(failure: SharingFailure, answer: 'accept' | 'decline'): string {
   if (failure.kind === 'http' && failure.status === 404)
     return 'This invitation is no longer valid.'

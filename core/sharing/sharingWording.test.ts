@@ -57,19 +57,19 @@ test.each([
 })
 
 test('names only the owner to a single editor, and shows nothing for a private note', () => {
-  const alone = fendleSharingLine([marta, tom], tom.userId)
-  expect(alone?.words).toBe('Marta’s fendle. Anything you add here, Marta sees.')
+  const line = fendleSharingLine([marta, tom], tom.userId)
+  expect(line?.words).toBe('Marta’s fendle. Anything you add here, Marta sees.')
   expect(noteSharingLine([marta], marta.userId)).toBeNull()
 })
 
 test('lists each person once with their highest role, owner first', () => {
-  const here = { byId: null, byName: null }
+  const directly = { byId: null, byName: null }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House' }
   const people = dedupePeople([
-    { ...tom, role: 'reader', ...here },
+    { ...tom, role: 'reader', ...directly },
     { ...tom, ...byHouse },
     { ...marta, name: null, ...byHouse },
-    { ...marta, ...here },
+    { ...marta, ...directly },
   ])
   const rows = personRows(people, tom.userId)
   expect(rows.map(({ name, role, accessSource }) => `${name}: ${role}, ${accessSource}`)).toEqual([
@@ -108,12 +108,12 @@ test('lists people who keep access through a parent fendle', () => {
     { ...tom, ...byHouse, name: 'Tom' },
     { ...marta, ...byHouse, role: 'owner' },
   ])
-  const ofAda = {
+  const adasShare = {
     ...share('active', 'Ada King'),
     acceptedUserId: ada.userId,
     role: 'reader',
   } as const
-  const all = peopleWithAccess(shareRows([ofAda, share('left')]), above)
+  const all = peopleWithAccess(shareRows([adasShare, share('left')]), above)
   expect(all.map(({ name, role, sub }) => [name, role, sub])).toEqual([
     ['Ada King', 'editor', 'ada@example.test · by House'],
     ['ada@example.test', null, 'They left'],
@@ -124,13 +124,13 @@ test('lists people who keep access through a parent fendle', () => {
 })
 
 test.each([
-  [[share('declined')], 'Nobody'],
+  ['Nobody', [share('declined')]],
   [
-    [share('active', 'Ada King'), share('active', 'Bo Li'), share('invited')],
     'Ada and Bo, and 1 waiting to say yes',
+    [share('active', 'Ada King'), share('active', 'Bo Li'), share('invited')],
   ],
-  [[share('invited'), share('invited')], '2 waiting to say yes'],
-])('lists the people of the shares %j', (shares, words) => {
+  ['2 waiting to say yes', [share('invited'), share('invited')]],
+])('sums up who was invited: "%s"', (words, shares) => {
   expect(sharedByMeWording(shares)).toBe(words)
 })
 
@@ -149,7 +149,7 @@ test.each([
   },
 )
 
-test('words the questions and notices when sharing ends', () => {
+test('explains what people lose or keep when sharing ends', () => {
   const lost = { owner: 'Marta Weiss', fendle: 'Garden', notes: 2, notesThen: 2 }
   expect(lostFendleNotice({ ...lost, reason: 'removed' })).toEqual({
     words: 'Marta removed you from Garden. Your 2 notes are still on it.',
@@ -177,15 +177,15 @@ test('words the questions and notices when sharing ends', () => {
   ])
 })
 
-test.each<[{ lines?: number; removedLines?: number; title?: true }, string | null]>([
-  [{ lines: 1 }, 'Tom changed 1 line · 14:05'],
-  [{ lines: 2, removedLines: 1 }, 'Tom changed 2 lines, 1 removed · 14:05'],
-  [{ removedLines: 2 }, 'Tom removed 2 lines · 14:05'],
-  [{ title: true }, 'Tom changed the title · 14:05'],
-  [{ title: true, lines: 1 }, 'Tom changed the title and 1 line · 14:05'],
-  [{ title: true, removedLines: 1 }, 'Tom changed the title, 1 line removed · 14:05'],
-  [{}, null],
-])('describes changes by others: %j', ({ lines = 0, removedLines = 0, title }, words) => {
+test.each<[string | null, { lines?: number; removedLines?: number; title?: true }]>([
+  ['Tom changed 1 line · 14:05', { lines: 1 }],
+  ['Tom changed 2 lines, 1 removed · 14:05', { lines: 2, removedLines: 1 }],
+  ['Tom removed 2 lines · 14:05', { removedLines: 2 }],
+  ['Tom changed the title · 14:05', { title: true }],
+  ['Tom changed the title and 1 line · 14:05', { title: true, lines: 1 }],
+  ['Tom changed the title, 1 line removed · 14:05', { title: true, removedLines: 1 }],
+  [null, {}],
+])('describes changes by others as %j', (words, { lines = 0, removedLines = 0, title }) => {
   const changed = Array.from({ length: lines }, (_, line) => ({
     line,
     isNew: false,
@@ -203,10 +203,10 @@ test('lists everyone in a note once, and always shows people who are typing', ()
   const present = names.map((name) => ({ userId: id(name), name, isTyping: name === 'Ed' }))
   const twice = { userId: id('Ada'), name: '', isTyping: false }
   const mine = { userId: id('me'), name: 'Me', isTyping: true }
-  const here = describePresence([mine, ...present, twice], { people: [], me: id('me') })
-  expect(here?.shown.map(({ person }) => person.name)).toEqual(['Ada', 'Bo', 'Ed'])
-  expect(here?.more).toBe(2)
-  expect(here?.spokenLabel).toBe('Ada, Bo, Cy, Di and Ed are in this note. Ed is typing')
+  const presence = describePresence([mine, ...present, twice], { people: [], me: id('me') })
+  expect(presence?.shown.map(({ person }) => person.name)).toEqual(['Ada', 'Bo', 'Ed'])
+  expect(presence?.more).toBe(2)
+  expect(presence?.spokenLabel).toBe('Ada, Bo, Cy, Di and Ed are in this note. Ed is typing')
   expect(describePresence([mine], { people: [], me: id('me') })).toBeNull()
 })
 
@@ -220,8 +220,9 @@ test.each([
 })
 
 test.each([
-  [{ gained: [{ name: 'Tom', notes: 1 }] }, false, 'Tom can now see this note.'],
+  ['Tom can now see this note.', { gained: [{ name: 'Tom', notes: 1 }] }, false],
   [
+    'Tom can now see 3 notes. Ida can now see 1 note. Bo can no longer see 2 notes.',
     {
       gained: [
         { name: 'Ida', notes: 1 },
@@ -230,10 +231,9 @@ test.each([
       lost: [{ name: 'Bo', notes: 2 }],
     },
     false,
-    'Tom can now see 3 notes. Ida can now see 1 note. Bo can no longer see 2 notes.',
   ],
-  [{ lostFendle: ['Tom Li'] }, true, 'Tom will no longer see this fendle when you’re back online.'],
-  [{}, false, null],
-])('says who gained or lost access: %j', (change, isOffline, words) => {
+  ['Tom will no longer see this fendle when you’re back online.', { lostFendle: ['Tom Li'] }, true],
+  [null, {}, false],
+])('describes changed access as %j', (words, change, isOffline) => {
   expect(accessWording(change, { isOffline })).toBe(words)
 })

@@ -14,28 +14,34 @@ test.each([
   ['tomatoes', 'Produce'],
   ['Bread for Sunday', 'Bakery'],
   ['AA batteries', 'Home and care'],
-  ['Gift for Mum', null],
-  ['', null],
-  ['🥕', null],
   ['crushed tomatoes', 'Pasta, rice and tins', 'can'],
   ['cola', 'Drinks', 'can'],
   ['Tinned peaches', 'Pasta, rice and tins'],
   ['frozen chips', 'Frozen'],
   ['garlic bulbs', 'Produce'],
 ])('%j is in the aisle %s', (name, aisle, unit: string | null = null) => {
-  expect(usualAisle({ name, unit })?.name ?? null).toBe(aisle)
+  expect(usualAisle({ name, unit })?.name).toBe(aisle)
+})
+
+test.each(['Gift for Mum', '', '🥕'])('finds no aisle for %j', (name) => {
+  expect(usualAisle({ name, unit: null })).toBeNull()
 })
 
 test.each([
-  ['Large onions, sliced', 'onion', true],
-  ['Onions', 'onion', true],
-  ['oil for frying', 'oil', true],
-  ['ground beef', 'beef', false],
-  ['red onion', 'onion', false],
-  ['peanut butter', 'butter', false],
-  ['牛乳', '卵', false],
-  ['🥕', '🧅', false],
-  ['?', '!', false],
-])('%j and %j are the same thing to buy: %s', (one, other, isSame) => {
-  expect(nameToBuy(one) === nameToBuy(other)).toBe(isSame)
+  ['Large onions, sliced', 'onion'],
+  ['Onions', 'onion'],
+  ['oil for frying', 'oil'],
+])('%j and %j are the same thing to buy', (one, other) => {
+  expect(nameToBuy(one)).toBe(nameToBuy(other))
+})
+
+test.each([
+  ['ground beef', 'beef'],
+  ['red onion', 'onion'],
+  ['peanut butter', 'butter'],
+  ['牛乳', '卵'],
+  ['🥕', '🧅'],
+  ['?', '!'],
+])('%j and %j are different things to buy', (one, other) => {
+  expect(nameToBuy(one)).not.toBe(nameToBuy(other))
 })

@@ -87,8 +87,10 @@ export function planMoveLine(
   const line = lineOf(list, lineId)
   if (!line) return []
   const move = (aisleId: string) => changeLine(lineId, { aisleId, aisleBy: 'person' })
-  const known = list.aisles.find(isTarget(target))
-  if (known) return line.aisleId === known.id && line.aisleBy === 'person' ? [] : [move(known.id)]
+  const existing = list.aisles.find(isTarget(target))
+  if (existing) {
+    return line.aisleId === existing.id && line.aisleBy === 'person' ? [] : [move(existing.id)]
+  }
 
   const name = 'newName' in target ? collapseWhitespace(target.newName) : ''
   if (name === '') return []
@@ -106,7 +108,7 @@ function isTarget(target: Target): (aisle: { id?: string; name: string }) => boo
   return (aisle) => aisle.name.toLocaleLowerCase() === name
 }
 
-/** Moves a source to its own line, because it isn't the same thing to buy as the others. */
+/** Moves a source to a new line, because the old line combines different things to buy. */
 export function planSplitSource(sourceId: string, { list, newId }: PlanContext): ShoppingWrite[] {
   const source = list.sources.find(({ id }) => id === sourceId)
   const line = source && lineOf(list, source.lineId)

@@ -89,10 +89,10 @@ export function planCorrectRecipe(
   const listed = recipeOnList(context.list, after.recipeId)
   if (!listed) return []
   const chosen = ingredientsOnList(context.list, before)
-  const known = new Set(before.ingredients.map(({ id }) => id))
+  const idsBefore = new Set(before.ingredients.map(({ id }) => id))
   // If the list was made from another version of the recipe, we can't tell which ingredients the person left out.
-  const isSameVersion = [...chosen].every((id) => known.has(id))
-  const isLeftOut = (id: string) => isSameVersion && known.has(id) && !chosen.has(id)
+  const isSameVersion = [...chosen].every((id) => idsBefore.has(id))
+  const isLeftOut = (id: string) => isSameVersion && idsBefore.has(id) && !chosen.has(id)
   const ingredientIds = new Set(after.ingredients.flatMap(({ id }) => (isLeftOut(id) ? [] : id)))
   const { servings } = listed
   const { baseServings } = after

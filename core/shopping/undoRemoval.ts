@@ -5,8 +5,7 @@ import type { PlanContext, ShoppingList } from './shoppingList'
 export type ListChange = { before: ShoppingList; writes: readonly ShoppingWrite[] }
 
 /**
- * Restores what a change removed. If a restored source belongs to a line or recipe that was removed later, that is
- * restored too.
+ * Restores what a change removed. If the line or recipe of a restored source was removed later, it is restored too.
  */
 export function planUndoRemoval(
   { before, writes }: ListChange,

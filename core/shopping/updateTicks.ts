@@ -14,7 +14,8 @@ type Change = { source: ShoppingSource; before: Need; after: Need }
 
 /**
  * Updates ticks after a recipe has changed. A tick means that the previous amount was bought, so it is removed if
- * more is needed now. `before` is the list with the earlier ticks, which return if the amount decreases again.
+ * more is needed now. `before` is the list before the person began to change the recipe. Its ticks return if the amount
+ * decreases again.
  */
 export function updateTicks(
   changes: readonly Change[],

@@ -5,14 +5,14 @@ const note = 'Buy tea\nCall Ann'
 const tea = anchorize(note, 4, 7)
 
 test.each<[string, string, BlockAnchorState, number]>([
-  ['unchanged text', note, 'live', 4],
-  ['words after it changed', 'Buy tea and milk', 'live', 4],
-  ['text put before it', 'Today\nBuy tea', 'moved', 10],
-  ['the nearer of two places', 'A tea. Or another tea', 'moved', 2],
-  ['a whole word before part of one', 'Two steaks, one tea', 'moved', 16],
-  ['part of a longer word, for scripts without spaces', 'Teatime: teatime', 'moved', 9],
-  ['its old place, after its words were deleted', 'Buy coffee', 'drifted', 4],
-])('finds the place of an anchor: %s', (_case, text, state, start) => {
+  ['in unchanged text', note, 'live', 4],
+  ['if the words after it have changed', 'Buy tea and milk', 'live', 4],
+  ['if text was added before it', 'Today\nBuy tea', 'moved', 10],
+  ['at the nearest place, if its words occur twice', 'A tea. Or another tea', 'moved', 2],
+  ['at a whole word rather than inside a longer one', 'Two steaks, one tea', 'moved', 16],
+  ['inside a longer word, for scripts without spaces', 'Teatime: teatime', 'moved', 9],
+  ['at its old offset, if its words were deleted', 'Buy coffee', 'drifted', 4],
+])('finds an anchor %s', (_case, text, state, start) => {
   expect(resolveBlockAnchor(text, tea)).toEqual({ state, start, end: start + 3, text: 'tea' })
 })
 

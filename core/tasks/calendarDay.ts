@@ -47,9 +47,9 @@ export function tasksByCalendarDay<Task extends TaskFields & Pick<TaskRow, 'id'>
   zone: string,
 ): Map<string, TaskOnDay<Task>[]> {
   const byId = new Map(tasks.map((task) => [task.id, task]))
-  const shown = [...byId.values()].flatMap((task) => {
+  const tasksOnDays = [...byId.values()].flatMap((task) => {
     const calendarDay = calendarDayOfTask(task, todayKey, zone)
     return calendarDay ? [{ ...calendarDay, task }] : []
   })
-  return groupBy(shown, ({ day }) => day)
+  return groupBy(tasksOnDays, ({ day }) => day)
 }

@@ -44,8 +44,8 @@ export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
   const { dayKey, todayKey, done, kind = 'task', shownIn = 'list' } = input
   if (done) return kind === 'subtask' && shownIn === 'taskPage' ? DELETE_ONLY : NO_GROUPS
   const key = [kind, shownIn, dayKey ?? '', todayKey].join('|')
-  const known = cache.get(key)
-  if (known) return known
+  const cached = cache.get(key)
+  if (cached) return cached
 
   const groups = [
     presetItems(dayKey, todayKey),

@@ -2,31 +2,32 @@ import { expect, test } from 'vitest'
 import { isStaleFind } from './staleFind'
 import { isHiddenFromLists } from './taskOrigin'
 
-const find = { origin: 'found', createdAt: '2026-10-01T10:00:00Z', dueOn: null } as const
+const foundTask = { origin: 'found', createdAt: '2026-10-01T10:00:00Z', dueOn: null } as const
+
+const note = { createdAt: '2026-10-01T10:00:00Z' }
 
 test.each([
-  ['found by AI in a new note', find, false],
+  ['found 31 days after its note was written', { createdAt: '2026-11-01T10:00:01Z' }],
+  ['due 31 days before it was found', { dueOn: '2026-08-31' }],
   [
-    'found 31 days after its note was written',
-    { ...find, createdAt: '2026-11-01T10:00:01Z' },
-    true,
+    'found before the migration, and due 31 days before the migration',
+    { createdAt: '2026-01-01', dueOn: '2026-08-16' },
   ],
-  ['due 31 days before it was found', { ...find, dueOn: '2026-08-31' }, true],
-  ['due 30 days before it was found', { ...find, dueOn: '2026-09-01' }, false],
+])('leaves out a task %s', (_case, changes) => {
+  expect(isStaleFind({ ...foundTask, ...changes }, note)).toBe(true)
+})
+
+test.each([
+  ['found in a new note', {}],
+  ['due 30 days before it was found', { dueOn: '2026-09-01' }],
   [
-    'found in January, due 31 days before the migration',
-    { ...find, createdAt: '2026-01-01', dueOn: '2026-08-16' },
-    true,
+    'found before the migration, and due 30 days before the migration',
+    { createdAt: '2026-01-01', dueOn: '2026-08-17' },
   ],
-  [
-    'found in January, due 30 days before the migration',
-    { ...find, createdAt: '2026-01-01', dueOn: '2026-08-17' },
-    false,
-  ],
-  ['found at an unknown time', { ...find, createdAt: null, dueOn: '2020-01-01' }, false],
-  ['made by the person', { ...find, origin: 'person' as const, dueOn: '2020-01-01' }, false],
-])('a task %s is stale: $2', (_case, task, stale) => {
-  expect(isStaleFind(task, { createdAt: '2026-10-01T10:00:00Z' })).toBe(stale)
+  ['found at an unknown time', { createdAt: null, dueOn: '2020-01-01' }],
+  ['made by the person', { origin: 'person' as const, dueOn: '2020-01-01' }],
+])('lists a task %s', (_case, changes) => {
+  expect(isStaleFind({ ...foundTask, ...changes }, note)).toBe(false)
 })
 
 test('hides imported tasks from lists until the person changes one', () => {

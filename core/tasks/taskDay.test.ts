@@ -30,18 +30,18 @@ describe('checkTaskDay', () => {
   })
 
   test.each([
-    [{ dueOn: '2024-02-30' }, '"2024-02-30" is not a day'],
-    [{ dueOn, dueTime: '9:30' }, '"9:30" is not a time'],
-    [{ dueOn, dueTime: '24:00' }, '"24:00" is not a time'],
-    [{ dueOn, dueTime: '09:30', dueZone: 'nowhere' }, '"nowhere" is not a time zone'],
-  ])('refuses %o', (input, message) => {
+    ['"2024-02-30" is not a day', { dueOn: '2024-02-30' }],
+    ['"9:30" is not a time', { dueOn, dueTime: '9:30' }],
+    ['"24:00" is not a time', { dueOn, dueTime: '24:00' }],
+    ['"nowhere" is not a time zone', { dueOn, dueTime: '09:30', dueZone: 'nowhere' }],
+  ])('refuses a due date because %s', (message, input) => {
     expect(checkTaskDay(input)).toEqual({ ok: false, message })
   })
 })
 
 test.each([
   ['at 23:30 in New York, seen from London', pinned, 'Europe/London', '2024-03-11', '03:30'],
-  ['at 23:30 in New York, seen from there', pinned, NEW_YORK, dueOn, '23:30'],
+  ['at 23:30 in New York, seen from New York', pinned, NEW_YORK, dueOn, '23:30'],
   ['at 23:30 in New York, seen from an unknown zone', pinned, null, '2024-03-11', '03:30'],
   ['at 23:30 wherever the person is', onDay(dueOn, '23:30'), 'Europe/London', dueOn, '23:30'],
   ['on a day, without a time', { ...pinned, dueTime: null }, 'Europe/London', dueOn, null],

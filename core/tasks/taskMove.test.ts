@@ -75,6 +75,6 @@ test.each([
   [{ day: '2024-01-01', time: '17:00' }, 'Moved to 5pm'],
   [{ day: '2024-03-18', time: null }, 'Moved to Mon 18 Mar'],
   [{ day: 'some day', time: null }, 'Moved to that day'],
-])('after moving a task to %j, says "%s"', (target, words) => {
+])('after moving a task, says "$1"', (target, words) => {
   expect(moveToast(floating, target, { now: NOW, zone: 'UTC' })).toBe(words)
 })

@@ -14,13 +14,13 @@ test.each([
   ['a task without a day', { ...UNTIMED, dueOn: null }, SETTINGS, null],
   ['a task while reminders are off in Settings', TIMED, OFF, null],
   [
-    'a task with a reminder of its own, while they are off in Settings',
+    'a task with a reminder of its own, while reminders are off in Settings',
     { ...TIMED, remind: 'at_time' },
     OFF,
     '2026-03-10T14:30:00.000Z',
   ],
   [
-    'a task without a reminder, while they are on in Settings',
+    'a task whose reminder is off, while reminders are on in Settings',
     { ...TIMED, remind: 'off' },
     SETTINGS,
     null,

@@ -151,8 +151,8 @@ export function ruleOnDay(rule: string, day: string): string {
 }
 
 /**
- * Makes an interval such as "every 2 weeks" count from `day`, even if the task is postponed. If `day` is null, it
- * counts from the task's due date again.
+ * Makes an interval such as "every 2 weeks" count from `day`, even if the task is postponed. A rule that already counts
+ * from another day keeps it. If `day` is null, the interval counts from the task's due date again.
  */
 export function ruleFrom(rule: string, day: string | null): string {
   const repeat = parseRecurrence(rule)

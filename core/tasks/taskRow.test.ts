@@ -18,22 +18,29 @@ function readRow(values: Partial<TaskReadRow> = {}): TaskReadRow {
   }
 }
 
-test.each<[Partial<TaskReadRow>, object]>([
+test.each<[string, Partial<TaskReadRow>, object]>([
+  ['a missing state as open', { state: null, typedTask: '1' }, { state: 'open', typedTask: true }],
   [
-    { state: null, typedTask: '1' },
-    { state: 'open', typedTask: true },
-  ],
-  [
+    'an unknown origin as none',
     { state: 'done', origin: 'elsewhere' },
     { state: 'done', origin: null },
   ],
-  [{ noteTitle: null }, { noteTitle: 'Two cloves.' }],
-  [{ parentTaskId: idFrom('list'), parentState: 'done' }, { parentDone: true }],
   [
+    'the text of a note without a title as its title',
+    { noteTitle: null },
+    { noteTitle: 'Two cloves.' },
+  ],
+  [
+    'whether the parent task is done',
+    { parentTaskId: idFrom('list'), parentState: 'done' },
+    { parentDone: true },
+  ],
+  [
+    'the painting of an ingredient',
     { ingredientAttributes: '{"ingredientArt":{"name":"Garlic","art":"garlic"}}' },
     { ingredientArt: 'garlic' },
   ],
-])('reads %j as %j', (stored, read) => {
+])('reads %s', (_what, stored, read) => {
   expect(taskRowFromRead(readRow(stored))).toMatchObject(read)
 })
 

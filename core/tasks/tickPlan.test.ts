@@ -59,10 +59,22 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
 })
 
 test.each([
-  ['finished before its task', EARLIER, ['a open null', 'list open null *']],
-  ['with no finish time', null, ['a open null', 'list open null *']],
-  ['finished after its task', '2026-10-01T10:00:00.001000Z', ['a open null']],
-])('unticks a line %s', (_case, stateAt, expected) => {
+  [
+    'also reopens the task if the line was done first',
+    EARLIER,
+    ['a open null', 'list open null *'],
+  ],
+  [
+    'also reopens the task if it isn’t known when the line was done',
+    null,
+    ['a open null', 'list open null *'],
+  ],
+  [
+    'leaves the task done if the line was ticked later',
+    '2026-10-01T10:00:00.001000Z',
+    ['a open null'],
+  ],
+])('unticking a line %s', (_case, stateAt, expected) => {
   const plan = planUntick({ tapped: line('a', done(stateAt)), parent: task('list', done(NOW)) })
   expect(outline(plan)).toEqual(expected)
 })

@@ -60,7 +60,7 @@ export function planTick(
   ]
 }
 
-/** Reopens a task. If a subtask was completed after its task, reopening the subtask leaves the task completed. */
+/** Reopens a task. Reopening a subtask also reopens its task, unless the subtask was completed later than the task. */
 export function planUntick({
   tapped,
   parent,

@@ -7,29 +7,29 @@ const line = { id: 'a', parentId: 'list' }
 
 test.each([
   [
-    'a task ticked',
+    'ticking a task',
     { done: true, tapped: task, changed: [idFrom<ThingId>('list'), idFrom<ThingId>('a')] },
     'Done',
   ],
   [
-    'a task reopened',
+    'reopening a task',
     { done: false, tapped: task, changed: [idFrom<ThingId>('list')] },
     'Reopened',
   ],
-  ['nothing changed', { done: true, tapped: task, changed: [] }, undefined],
-  ['a line ticked', { done: true, tapped: line, changed: [idFrom<ThingId>('a')] }, undefined],
+  ['a tap that changes nothing', { done: true, tapped: task, changed: [] }, undefined],
+  ['ticking a line', { done: true, tapped: line, changed: [idFrom<ThingId>('a')] }, undefined],
   [
-    'a line ticked that leaves the list',
+    'ticking a line that then leaves the list',
     { done: true, tapped: line, changed: [idFrom<ThingId>('a')], leaves: true },
     'Done',
   ],
   [
-    'the last line',
+    'ticking the last line',
     { done: true, tapped: line, changed: [idFrom<ThingId>('a'), idFrom<ThingId>('list')] },
     'Packing done',
   ],
   [
-    'the last line of a task without a name',
+    'ticking the last line of a task without a name',
     {
       done: true,
       tapped: line,
@@ -39,7 +39,7 @@ test.each([
     'Done',
   ],
   [
-    'a line reopened',
+    'reopening a line',
     { done: false, tapped: line, changed: [idFrom<ThingId>('a'), idFrom<ThingId>('list')] },
     undefined,
   ],

@@ -10,7 +10,7 @@ describe('applyAiPatch', () => {
   test.each<[string, string, Ops, string]>([
     ['no edits', 'a note', [], 'a note'],
     [
-      'edits in any order that touch',
+      'edits of neighbouring texts in any order',
       'one two',
       [
         [' two', ' 2'],
@@ -24,9 +24,15 @@ describe('applyAiPatch', () => {
     expect(patch(base, ops)).toEqual({ ok: true, content })
   })
 
-  test.each<[string, Ops, object]>([
-    ['aaa', [['aa', 'b']], { code: 'multi_match', opIndex: 0, matchCount: 2 }],
+  test.each<[string, string, Ops, object]>([
     [
+      'an edit that matches two places',
+      'aaa',
+      [['aa', 'b']],
+      { code: 'multi_match', opIndex: 0, matchCount: 2 },
+    ],
+    [
+      'an edit that matches nothing',
       'one',
       [
         ['two', ''],
@@ -35,6 +41,7 @@ describe('applyAiPatch', () => {
       { code: 'no_match', opIndex: 0 },
     ],
     [
+      'an edit without an old text',
       'one',
       [
         ['one', '1'],
@@ -43,6 +50,7 @@ describe('applyAiPatch', () => {
       { code: 'empty_old_str', opIndex: 1 },
     ],
     [
+      'two edits of the same text',
       'one',
       [
         ['one', '1'],
@@ -50,8 +58,13 @@ describe('applyAiPatch', () => {
       ],
       { code: 'overlapping_ops', opIndex: 1, conflictsWith: 0 },
     ],
-    ['one', [['one', '--|--']], { code: 'unsupported_markdown', construct: 'table' }],
-  ])('in the note %j, refuses the edits %j', (base, ops, failure) => {
+    [
+      'an edit that creates a table',
+      'one',
+      [['one', '--|--']],
+      { code: 'unsupported_markdown', construct: 'table' },
+    ],
+  ])('refuses %s', (_name, base, ops, failure) => {
     expect(patch(base, ops)).toMatchObject({ ok: false, failure })
   })
 

@@ -4,12 +4,12 @@ import { protectDeviceText } from './deviceText'
 const edit = (from: number, to: number, insert = '') => ({ from, to, insert })
 
 test.each([
-  ['applies an insertion in device text', [edit(3, 3, 'x')], [edit(3, 3, 'x')]],
-  ['replaces text between two stretches of device text', [edit(5, 8, 'x')], [edit(5, 8, 'x')]],
-  ['drops a deletion of device text', [edit(2, 4)], []],
-  ['inserts before device text instead of replacing it', [edit(2, 4, 'x')], [edit(2, 2, 'x')]],
+  ['applies an insertion into typed text', [edit(3, 3, 'x')], [edit(3, 3, 'x')]],
+  ['replaces text between two typed stretches', [edit(5, 8, 'x')], [edit(5, 8, 'x')]],
+  ['drops a deletion of typed text', [edit(2, 4)], []],
+  ['inserts before typed text instead of replacing it', [edit(2, 4, 'x')], [edit(2, 2, 'x')]],
   [
-    'deletes only the text around device text',
+    'deletes only the text around typed text',
     [edit(4, 13, 'x'), edit(14, 20)],
     [edit(4, 4, 'x'), edit(5, 8), edit(10, 12), edit(16, 20)],
   ],

@@ -25,7 +25,7 @@ describe('lineUp', () => {
     expect(lineUp(stored).finishInsert('x\ny')).toBe(inserted)
   })
 
-  test('maps offsets to the edge of a differing line, or to the exact place inside it', () => {
+  test('in a line that is stored differently, maps an offset to an edge or to the exact place', () => {
     const texts = lineUpTexts('one\n* two words\nend', 'one\n- two words\nend')
     const offset = texts.canonical.indexOf('words')
     expect(texts.toStored(offset, 'start')).toBe(4)

@@ -5,7 +5,10 @@ import type { LineUp, TextRange } from './line-up/lineUpShape'
 import { type BlockLines, buildLineUp } from './line-up/pieceLineUp'
 import type { TextEdit } from './textEdits'
 
-/** Lines up a note's stored text with its canonical text, so that offsets and edits can be mapped between them. */
+/**
+ * Lines up a note's stored text with its canonical text, which is the same note parsed and written again. Offsets and
+ * edits can then be mapped between both texts.
+ */
 export function lineUp(stored: string): LineUp {
   const { lines, ranges } = analysisOf(stored).serialized
   return lineUpWith(stored, lines.join('\n'), ranges)

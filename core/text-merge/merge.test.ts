@@ -139,7 +139,13 @@ describe('planMerge', () => {
       'we met at sea\nearly',
       'we met at sea\nearly',
     ],
-    ['one typed more', 'Call Ann', 'Call Ann today', 'Call Ann today at 5', 'Call Ann today at 5'],
+    [
+      'one side typed more',
+      'Call Ann',
+      'Call Ann today',
+      'Call Ann today at 5',
+      'Call Ann today at 5',
+    ],
     ['a space at the end', 'Food:', 'Food:&#32;', 'Food: rye', 'Food: rye&#32;'],
   ])('merges words: %s', (...words) => expectMerged(words))
 
@@ -237,7 +243,7 @@ describe('random merges', () => {
   type Step = { kind: string; line: number; position: number; word: string | null }
   const steps = fc.array(step, { minLength: 1, maxLength: 5 })
 
-  /** Most typed words are unique, so that each can be found in the result. */
+  /** Edits a note in random ways. Most typed words are unique, so that each can be found in the result. */
   function changed(note: string[], steps: Step[], side: string): string {
     const lines = [...note]
     for (const [index, { kind, line, position, word }] of steps.entries()) {
@@ -248,8 +254,8 @@ describe('random merges', () => {
       if (kind === 'type') words.splice(position, 0, typed)
       if (kind === 'reword') words.splice(position, 1, typed)
       if (kind === 'cut') words.splice(position, 1)
-      const now = kind === 'tick' ? old.replace('[ ]', '[x]') : words.join(' ')
-      if (kind !== 'remove') lines.splice(kind === 'move' ? position : at, 0, now)
+      const edited = kind === 'tick' ? old.replace('[ ]', '[x]') : words.join(' ')
+      if (kind !== 'remove') lines.splice(kind === 'move' ? position : at, 0, edited)
       if (kind === 'add') lines.splice(at, 0, `- [ ] ${typed}`)
     }
     return lines.join('\n')

@@ -21,10 +21,10 @@ export function planWithoutBase(
     const from = intAt(starts, aFrom)
     const to = intAt(starts, aTo)
     const insert = newLines.slice(bFrom, bTo).join('')
-    const fine = refineEdits(current, [{ from, to, insert }])
-    const allowed = protectDeviceText(fine, deviceStretches)
+    const refined = refineEdits(current, [{ from, to, insert }])
+    const allowed = protectDeviceText(refined, deviceStretches)
     const isClear =
-      removedBy(allowed) === removedBy(fine) || fine.every((edit) => edit.insert === '')
+      removedBy(allowed) === removedBy(refined) || refined.every((edit) => edit.insert === '')
     if (isClear) return allowed
     const isLast = !current.slice(from, to).endsWith('\n')
     const beside = isLast ? `\n${insert.replace(/\n$/, '')}` : insert.replace(/\n?$/, '\n')

@@ -37,6 +37,6 @@ const MAX_SUBJECTS = 3
 
 /** The subjects that match a book's genres, at most as many as the book's page shows. */
 export function bookSubjects(genres: readonly string[] = []): string[] {
-  const known = genres.filter((genre) => BOOK_SUBJECTS.includes(genre))
-  return [...new Set(known)].slice(0, MAX_SUBJECTS)
+  const subjects = genres.filter((genre) => BOOK_SUBJECTS.includes(genre))
+  return [...new Set(subjects)].slice(0, MAX_SUBJECTS)
 }

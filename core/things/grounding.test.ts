@@ -8,15 +8,20 @@ const texts = {
 }
 
 test.each([
-  ['Rome', true, 'in_note'],
-  ['paris', true, 'in_attachment'],
-  ['Oslo', true, 'in_transcript'],
-  ['Par', false, 'surface_not_in_note'],
-  ['?!', false, 'surface_not_in_note'],
-  ['  ', false, 'no_surface_text'],
-  [undefined, false, 'no_surface_text'],
-])('the place %j is mentioned: %s (%s)', (surfaceText, grounded, reason) => {
-  expect(placeIsGrounded({ ...texts, surfaceText })).toEqual({ grounded, reason })
+  ['Rome', 'in_note'],
+  ['paris', 'in_attachment'],
+  ['Oslo', 'in_transcript'],
+])('finds the place %j in the texts of a note', (surfaceText, reason) => {
+  expect(placeIsGrounded({ ...texts, surfaceText })).toEqual({ grounded: true, reason })
+})
+
+test.each([
+  ['Par', 'surface_not_in_note'],
+  ['?!', 'surface_not_in_note'],
+  ['  ', 'no_surface_text'],
+  [undefined, 'no_surface_text'],
+])('doesn’t find the place %j in the texts of a note', (surfaceText, reason) => {
+  expect(placeIsGrounded({ ...texts, surfaceText })).toEqual({ grounded: false, reason })
 })
 
 test('doesn’t count a transcript as proof that a note mentions a thing', () => {

@@ -27,7 +27,7 @@ export function uniqueIdentityKey(): string {
   return newId()
 }
 
-/** Keys that are unique or come from an address stay. All others follow from the name. */
+/** Keeps a key that is unique or comes from an address. Any other key is made from the new name. */
 export function identityKeyAfterRename({
   currentKey,
   name,

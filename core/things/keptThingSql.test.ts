@@ -21,58 +21,47 @@ beforeEach(() => {
 const THING = `INSERT INTO entities (id, created_by) VALUES ('thing', 'llm');`
 
 test.each([
-  ['nothing else', '', false],
-  ['a state', `UPDATE entities SET state = 'read'`, true],
-  ['a corrected name', `UPDATE entities SET name_status = 'corrected'`, true],
+  ['a state', `UPDATE entities SET state = 'read'`],
+  ['a corrected name', `UPDATE entities SET name_status = 'corrected'`],
   [
     'an attribute entered by the person',
     `UPDATE entities SET attribute_meta = '{"a":"b","c":{"source":"user"}}'`,
-    true,
   ],
-  [
-    'an attribute from a shop',
-    `UPDATE entities SET attribute_meta = '{"a":{"source":"shop"}}'`,
-    false,
-  ],
-  [
-    'attribute sources stored as a list',
-    `UPDATE entities SET attribute_meta = '[{"source":"user"}]'`,
-    false,
-  ],
-  ['unreadable attribute sources', `UPDATE entities SET attribute_meta = '{'`, false],
-  ['a link from a note', `INSERT INTO item_entities VALUES ('live', 'thing', 'llm', NULL)`, true],
-  [
-    'a link from a deleted note',
-    `INSERT INTO item_entities VALUES ('gone', 'thing', 'llm', NULL)`,
-    false,
-  ],
+  ['a link from a note', `INSERT INTO item_entities VALUES ('live', 'thing', 'llm', NULL)`],
   [
     'a link made by the person, from a deleted note',
     `INSERT INTO item_entities VALUES ('gone', 'thing', 'user', NULL)`,
-    true,
   ],
-  ['a removed link', `INSERT INTO item_entities VALUES ('live', 'thing', 'user', 'then')`, false],
   [
     'a named thing without a verdict',
     `INSERT INTO named_things VALUES ('live', 'thing', NULL, NULL)`,
-    true,
   ],
+  ['a filing by the person', `INSERT INTO entity_categories VALUES ('thing', 'user', NULL)`],
+  ['a calendar record', `INSERT INTO synced_records VALUES ('thing', NULL)`],
+])('keeps a thing found by AI if it has %s', (_reason, change) => {
+  library.exec(THING + change)
+  expect(keptThings()).toEqual(['thing'])
+})
+
+test.each([
+  ['a name', ''],
+  ['an attribute from a shop', `UPDATE entities SET attribute_meta = '{"a":{"source":"shop"}}'`],
   [
-    'a rejected named thing',
-    `INSERT INTO named_things VALUES ('live', 'thing', 'rejected', NULL)`,
-    false,
+    'attribute sources stored as a list',
+    `UPDATE entities SET attribute_meta = '[{"source":"user"}]'`,
   ],
+  ['unreadable attribute sources', `UPDATE entities SET attribute_meta = '{'`],
+  ['a link from a deleted note', `INSERT INTO item_entities VALUES ('gone', 'thing', 'llm', NULL)`],
+  ['a removed link', `INSERT INTO item_entities VALUES ('live', 'thing', 'user', 'then')`],
+  ['a rejected named thing', `INSERT INTO named_things VALUES ('live', 'thing', 'rejected', NULL)`],
   [
     'a named thing in a deleted note',
     `INSERT INTO named_things VALUES ('gone', 'thing', NULL, NULL)`,
-    false,
   ],
-  ['a filing by the person', `INSERT INTO entity_categories VALUES ('thing', 'user', NULL)`, true],
-  ['a filing by AI', `INSERT INTO entity_categories VALUES ('thing', 'llm', NULL)`, false],
-  ['a calendar record', `INSERT INTO synced_records VALUES ('thing', NULL)`, true],
-])('keeps a thing found by AI if it has %s: $2', (_reason, change, isKept) => {
+  ['a filing by AI', `INSERT INTO entity_categories VALUES ('thing', 'llm', NULL)`],
+])('doesn’t keep a thing found by AI that has only %s', (_reason, change) => {
   library.exec(THING + change)
-  expect(keptThings()).toEqual(isKept ? ['thing'] : [])
+  expect(keptThings()).toEqual([])
 })
 
 test('keeps the dates of a series together with it', () => {

@@ -39,7 +39,7 @@ function isKeptSql(thing: Sql, dialect: Dialect): Sql {
       SELECT 1 FROM synced_records AS kept_record
       WHERE kept_record.local_id = ${thing}.id AND kept_record.deleted_at IS NULL
     )
-    OR ${HAS_OWN_ATTRIBUTE[dialect](Sql`${thing}.attribute_meta`)}
+    OR ${HAS_EDITED_ATTRIBUTE[dialect](Sql`${thing}.attribute_meta`)}
   )`
 }
 
@@ -50,8 +50,11 @@ function isInLiveNoteSql(row: Sql): Sql {
   )`
 }
 
-/** Uses CASE, because AND doesn't guarantee that the type is checked before the value is read. */
-const HAS_OWN_ATTRIBUTE: Record<Dialect, (meta: Sql) => Sql> = {
+/**
+ * Whether the person has edited one of the thing's attributes. Uses CASE, because AND doesn't guarantee that the type
+ * is checked before the value is read.
+ */
+const HAS_EDITED_ATTRIBUTE: Record<Dialect, (meta: Sql) => Sql> = {
   sqlite: (
     meta,
   ) => Sql`CASE WHEN json_valid(${meta}) THEN json_type(${meta}) = 'object' AND EXISTS (

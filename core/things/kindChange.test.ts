@@ -11,10 +11,10 @@ test('allows only products to become tasks', () => {
 })
 
 test.each([
-  [{ code: 'not_allowed', from: 'article_paper', to: 'task' }, 'An article cannot become a task.'],
-  [{ code: 'kind_moved', kind: 'org' }, 'It is an organisation now.'],
-  [{ code: 'has_state', state: 'owned', to: 'task' }, 'It is marked owned, and a task cannot be.'],
-  [{ code: 'already_a_task', name: 'Lamp' }, 'Its note already has the task “Lamp”.'],
-] as const)('explains why a thing can’t change its kind: %j', (refusal, message) => {
+  ['An article cannot become a task.', { code: 'not_allowed', from: 'article_paper', to: 'task' }],
+  ['It is an organisation now.', { code: 'kind_moved', kind: 'org' }],
+  ['It is marked owned, and a task cannot be.', { code: 'has_state', state: 'owned', to: 'task' }],
+  ['Its note already has the task “Lamp”.', { code: 'already_a_task', name: 'Lamp' }],
+] as const)('explains why a thing can’t change its kind: “%s”', (message, refusal) => {
   expect(kindChangeRefusalMessage(refusal)).toBe(message)
 })

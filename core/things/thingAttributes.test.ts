@@ -36,12 +36,13 @@ test.each([
 
 test.each([
   [
+    'keeps the other attributes',
     { kind: 'book', genres: ['a'], progress: { page: 3, percent: 9 } },
     12.9,
     { genres: ['a'], progress: { page: 12, percent: 9 } },
   ],
-  [{ progress: [3] }, -4, { progress: { page: 0 } }],
-])('updates the reading progress of %j to page %d', (attributes, page, written) => {
+  ['replaces an invalid value', { progress: [3] }, -4, { progress: { page: 0 } }],
+])('%s when the reading progress changes', (_case, attributes, page, written) => {
   expect(bookProgressAttributes(attributes, page)).toEqual(written)
 })
 

@@ -3,43 +3,45 @@ import { newId } from '../ids/recordId'
 import { identityKeyAfterRename, isSameTaskName } from './identityKeys'
 import { looksLikeProviderIdName, resolveThingName, websiteNameIsTheAddress } from './thingNames'
 
-test.each([
-  [[undefined, ' ', 'https://dune.example', 'www.dune.example', ' Dune '], 'Dune'],
-  [['HTTP://dune.example'], null],
-])('from the candidates %j, chooses %j', (candidates, name) => {
-  expect(resolveThingName(candidates)).toBe(name)
+test('chooses the first candidate that is a name rather than an address', () => {
+  const addresses = ['https://dune.example', 'www.dune.example', 'HTTP://dune.example']
+  expect(resolveThingName([undefined, ' ', ...addresses, ' Dune ', 'Arrakis'])).toBe('Dune')
+  expect(resolveThingName(addresses)).toBeNull()
 })
 
 test.each([
-  ['', null, true],
-  ['example.com/page', null, true],
-  ['www.Example.com', undefined, true],
-  ['localhost', 'http://www.localhost/', true],
-  ['intranet/Wiki/', 'http://intranet/wiki', true],
-  ['Example Site', 'https://example.com', false],
-])('the website name %j at %j is only the address: %s', (name, address, isAddress) => {
-  expect(websiteNameIsTheAddress(name, address)).toBe(isAddress)
+  ['', null],
+  ['example.com/page', null],
+  ['www.Example.com', undefined],
+  ['localhost', 'http://www.localhost/'],
+  ['intranet/Wiki/', 'http://intranet/wiki'],
+])('treats the website name “%s” as a missing name', (name, address) => {
+  expect(websiteNameIsTheAddress(name, address)).toBe(true)
+  expect(websiteNameIsTheAddress('Example Site', address)).toBe(false)
+})
+
+test('recognizes names that contain a film id', () => {
+  expect(looksLikeProviderIdName('Dune tt1160419')).toBe(true)
+  for (const name of ['tt12345', 'tt1234567890', 'xtt1160419']) {
+    expect(looksLikeProviderIdName(name)).toBe(false)
+  }
 })
 
 test.each([
-  ['Dune tt1160419', true],
-  ['tt12345', false],
-  ['tt1234567890', false],
-  ['xtt1160419', false],
-])('%j contains a film id: %s', (name, holds) => {
-  expect(looksLikeProviderIdName(name)).toBe(holds)
+  ['Buy milk!', ' buy  MILK'],
+  ['Caf\u00e9', 'Cafe\u0301'],
+])('treats “%s” and “%s” as the same task', (a, b) => {
+  expect(isSameTaskName(a, b)).toBe(true)
 })
 
 test.each([
-  ['Buy milk!', ' buy  MILK', true],
-  ['Buy milk', 'Buy silk', false],
-  ['かき', 'かぎ', false],
-  ['🎂', '🎉', false],
-  ['Buy 🎂', 'Buy 🎉', false],
-  ['Learn C++', 'Learn C#', false],
-  ['Caf\u00e9', 'Cafe\u0301', true],
-])('%j and %j are the same task: %s', (a, b, isSame) => {
-  expect(isSameTaskName(a, b)).toBe(isSame)
+  ['Buy milk', 'Buy silk'],
+  ['かき', 'かぎ'],
+  ['🎂', '🎉'],
+  ['Buy 🎂', 'Buy 🎉'],
+  ['Learn C++', 'Learn C#'],
+])('treats “%s” and “%s” as different tasks', (a, b) => {
+  expect(isSameTaskName(a, b)).toBe(false)
 })
 
 test('changes the key on rename only for things identified by name', () => {

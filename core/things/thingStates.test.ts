@@ -20,7 +20,7 @@ test.each([
   expect(projectThingState('book', stored, storedAt)).toEqual({ state, stateAt })
 })
 
-test('filters by the states of a chip, and finds states without one', () => {
+test('filters by the states of a chip, and finds states that no chip includes', () => {
   const saved = thingStateFilterByKey('product', 'saved')
   expect(
     saved && [null, 'considering', 'owned'].map((state) => matchesThingStateFilter(saved, state)),

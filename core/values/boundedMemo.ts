@@ -37,8 +37,8 @@ export class BoundedMemo<Value> {
   }
 
   remember(key: string, compute: () => Value): Value {
-    const known = this.get(key)
-    if (known !== undefined) return known
+    const cached = this.get(key)
+    if (cached !== undefined) return cached
     const value = compute()
     this.set(key, value)
     return value

@@ -3,7 +3,7 @@ import { cutText } from './cutText'
 /** Shortens a text to at most `length` characters, including the "…" at its end. Cuts between words if possible. */
 export function shortenText(text: string, length: number): string {
   if (text.length <= length) return text
-  const shown = cutText(text, length - 1)
-  const lastSpace = shown.lastIndexOf(' ')
-  return `${(lastSpace > length / 2 ? shown.slice(0, lastSpace) : shown).trimEnd()}…`
+  const start = cutText(text, length - 1)
+  const lastSpace = start.lastIndexOf(' ')
+  return `${(lastSpace > length / 2 ? start.slice(0, lastSpace) : start).trimEnd()}…`
 }

@@ -28,7 +28,7 @@ test.each([
   ['0', 0],
   ['1234567890', -1],
   [1, -1],
-])('parses the code header %j', (header, level) => {
+])('parses the code level %j', (header, level) => {
   expect(parseAppCode(header)).toBe(level)
 })
 
@@ -54,15 +54,15 @@ const ios = (build: number, code?: number) => ({ platform: 'ios' as const, build
 const android = { platform: 'android' as const, build: 1 }
 
 test.each([
-  ['a request without a build if there is no minimum', true, false, {}, null],
-  ['any build if there is no minimum', true, false, {}, ios(500)],
-  ['a request without a build', false, false, { ios: 10 }, null],
-  ['a platform without a minimum', true, false, { ios: 10 }, android],
-  ['a build below the minimum', false, false, { ios: 10 }, ios(9)],
-  ['the minimum itself', true, true, { ios: 10 }, ios(10)],
-  ['an unreadable code level', true, false, { ios: 10 }, ios(10, -1)],
-  ['a valid code level', true, true, { ios: 10 }, ios(10, 1)],
-])('accepts %s: %s, for shared fendles: %s', (_case, passes, passesForFendles, minimums, build) => {
-  expect(buildMeetsMinimum(minimums, build)).toBe(passes)
-  expect(buildMeetsFendleMinimum(minimums, build)).toBe(passesForFendles)
+  ['all but shared fendles', 'a request without a build if there is no minimum', {}, null],
+  ['all but shared fendles', 'any build if there is no minimum', {}, ios(500)],
+  ['nothing', 'a request without a build', { ios: 10 }, null],
+  ['all but shared fendles', 'a platform without a minimum', { ios: 10 }, android],
+  ['nothing', 'a build below the minimum', { ios: 10 }, ios(9)],
+  ['everything', 'the minimum itself', { ios: 10 }, ios(10)],
+  ['all but shared fendles', 'an unreadable code level', { ios: 10 }, ios(10, -1)],
+  ['everything', 'a valid code level', { ios: 10 }, ios(10, 1)],
+])('allows %s for %s', (allowed, _case, minimums, build) => {
+  expect(buildMeetsMinimum(minimums, build)).toBe(allowed !== 'nothing')
+  expect(buildMeetsFendleMinimum(minimums, build)).toBe(allowed === 'everything')
 })

@@ -3,7 +3,7 @@ import type { ThingId } from '../ids/recordId'
 import { parsedJson } from '../values/parsedJson'
 import { timestampSchema } from './timestamp'
 
-/** One of the phone's calendars, as stored in the connection. */
+/** One of the phone's calendars, as stored in the settings of the calendar connection. */
 const calendarEntrySchema = z.looseObject({
   name: z.string(),
   colour: z.string(),
@@ -21,7 +21,7 @@ export type CalendarEntry = z.infer<typeof calendarEntrySchema>
 
 export const connectionSettingsSchema = z.object({
   calendars: z.record(z.string(), calendarEntrySchema),
-  /** Whether deleting an event here also deletes it from the phone's calendar. */
+  /** Whether deleting an event in Fendles also deletes it from the phone's calendar. */
   deleteThere: z.enum(['ask', 'always', 'never']),
   /** The phone calendar that new events are copied to. */
   alsoSendTo: z.string().nullable(),

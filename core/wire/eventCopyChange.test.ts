@@ -9,20 +9,35 @@ const occurrence = {
 }
 
 test.each([
-  [{ kind: 'one_off', entityId: 'a', to: { repeatRule: null, venueEntityId: null } }, []],
-  [{ kind: 'series', entityId: 'a', to: { repeatRule: 'FREQ=DAILY' } }, []],
-  [{ kind: 'series', entityId: 'a', from: {}, to: { name: 'Choir' } }, []],
-  [{ ...occurrence, to: { overridden: ['name'] } }, []],
   [
+    'a single event without a place',
+    { kind: 'one_off', entityId: 'a', to: { repeatRule: null, venueEntityId: null } },
+  ],
+  ['a new series', { kind: 'series', entityId: 'a', to: { repeatRule: 'FREQ=DAILY' } }],
+  ['a renamed series', { kind: 'series', entityId: 'a', from: {}, to: { name: 'Choir' } }],
+  ['a renamed date of a series', { ...occurrence, to: { overridden: ['name'] } }],
+])('accepts %s', (_what, change) => {
+  expect(eventCopyChangeSchema.safeParse(change).success).toBe(true)
+})
+
+test.each([
+  [
+    'a series whose repeat rule is removed',
     { kind: 'series', entityId: 'a', from: {}, to: { repeatRule: null } },
     ['a series needs its repeat rule; to stop a repeat, send the event as one_off'],
   ],
-  [{ kind: 'series', entityId: 'a', to: {} }, ['a series needs its repeat rule']],
   [
+    'a new series without a repeat rule',
+    { kind: 'series', entityId: 'a', to: {} },
+    ['a series needs its repeat rule'],
+  ],
+  [
+    'a single event with a place and a repeat rule',
     { kind: 'one_off', entityId: 'a', to: { venueEntityId: 'v', repeatRule: 'FREQ=DAILY' } },
     ['a copy only clears a place, it never sets one', 'only a series has a repeat rule'],
   ],
   [
+    'a date that belongs to itself and has no start',
     { ...occurrence, occurrenceOf: 'a', occurrenceStart: undefined, to: {} },
     [
       'an occurrence needs its series and its original start',
@@ -30,10 +45,11 @@ test.each([
     ],
   ],
   [
+    'a single event that belongs to a series',
     { ...occurrence, kind: 'one_off', to: { overridden: ['name'] } },
     ['only an occurrence names a series', 'only an occurrence overrides its series'],
   ],
-])('reports the problems of %j', (change, messages) => {
-  const result = eventCopyChangeSchema.safeParse(change)
-  expect(result.error?.issues.map(({ message }) => message) ?? []).toEqual(messages)
+])('refuses %s', (_what, change, messages) => {
+  const { error } = eventCopyChangeSchema.safeParse(change)
+  expect(error?.issues.map(({ message }) => message)).toEqual(messages)
 })

@@ -8,7 +8,7 @@ export const NOTE_OPENED_STATUSES = [
   'held',
 ] as const
 
-/** What the server does when the person opens a note it hasn't processed yet. */
+/** What the server does with the source of a note when a person opens the note. */
 export const noteOpenedAnswerSchema = z.object({
   status: z.enum(NOTE_OPENED_STATUSES).catch('not_needed'),
 })

@@ -26,7 +26,7 @@ const estimateSchema = z.object({
   remaining: count,
   /** Null if it can't be estimated. */
   projectedRemainingUsd: z.number().nullable(),
-  /** The reason: "pricing_unknown" or "no_billed_sample". */
+  /** Why there is no estimate: "pricing_unknown" or "no_billed_sample". */
   unknownReason: z.string().nullable().catch(null),
   /** The maximum cost of one run. */
   ceilingUsd: money,

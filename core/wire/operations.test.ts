@@ -44,7 +44,7 @@ describe('operations that phones send', () => {
         operations: [{ ...stamp, entity: 'item', op: 'upsert', payload: { content: '- [x] Tea' } }],
       },
     ],
-  ])('%s %s %j keeps its whole payload', (entity, op, payload) => {
+  ])('%s %s keeps its whole payload', (entity, op, payload) => {
     expect(readOp({ entity, op, payload }).data?.payload).toEqual(payload)
   })
 })
@@ -92,7 +92,7 @@ test.each([
   expect(readOp(op).success).toBe(false)
 })
 
-test('lists fields that an operation drops, however deeply nested', () => {
+test('lists the fields of an operation that its schema dropped, at any depth', () => {
   const tick = { ...stamp, entity: 'entity', op: 'upsert' }
   const op = {
     ...stamp,

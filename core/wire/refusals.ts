@@ -21,14 +21,6 @@ export const SHARE_CAPTURE_REFUSAL_CODES = {
 
 export type ShareCaptureRefusalCode = keyof typeof SHARE_CAPTURE_REFUSAL_CODES
 
-export const PERMANENT_REFUSAL_CODES: readonly string[] = [
-  THING_CHANGED_CODE,
-  NOT_FOUND_CODE,
-  NOT_ALLOWED_CODE,
-  NOT_VALID_CODE,
-  ...Object.keys(SHARE_CAPTURE_REFUSAL_CODES),
-]
-
 /** The note is no longer on the fendles the move expected. */
 export const FENDLES_CHANGED_CODE = 'fendles_changed'
 export const FENDLE_NOT_FOUND_CODE = 'fendle_not_found'
@@ -36,7 +28,11 @@ export const ACCOUNT_LAYOUT_REFUSED_CODE = 'account_layout_refused'
 
 /** An operation refused with one of these codes is never retried. */
 export const REFUSAL_CODES: readonly string[] = [
-  ...PERMANENT_REFUSAL_CODES,
+  THING_CHANGED_CODE,
+  NOT_FOUND_CODE,
+  NOT_ALLOWED_CODE,
+  NOT_VALID_CODE,
+  ...Object.keys(SHARE_CAPTURE_REFUSAL_CODES),
   FENDLES_CHANGED_CODE,
   FENDLE_NOT_FOUND_CODE,
   ...FENDLE_ADD_REFUSAL_CODES,

@@ -30,8 +30,8 @@ export const restoreFendleConflictCodeSchema = z.enum([
 ])
 
 /**
- * For a fendle that was deleted on another device. This device doesn't know what else the deletion changed, so only the
- * fendle itself is restored.
+ * Restores only the fendle itself. Used if another device deleted the fendle, because this device then doesn't know
+ * what else changed.
  */
 export const NOTHING_TO_RESTORE: RestoreFendleBody = {
   childIds: [],

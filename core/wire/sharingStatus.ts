@@ -25,6 +25,6 @@ export function isSharingOn(status: SharingStatus | null | undefined): boolean {
 }
 
 /** Whether fendles can be shared too. */
-export function areFendlesShared(status: SharingStatus | null | undefined): boolean {
+export function canShareFendles(status: SharingStatus | null | undefined): boolean {
   return isSharingOn(status) && status?.fendles === true
 }

@@ -16,8 +16,8 @@ export type Decision = {
   buttons: [{ label: string; style: 'cancel' }, { label: string; style?: 'destructive' }]
 }
 
-export function decision(asked: Question): Decision {
-  const { question, body, confirm, cancel = 'Cancel', destructive = false } = asked
+export function decision(parts: Question): Decision {
+  const { question, body, confirm, cancel = 'Cancel', destructive = false } = parts
   return {
     title: asQuestion(question),
     body: asSentence(body),

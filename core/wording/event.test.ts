@@ -2,10 +2,18 @@ import { expect, test } from 'vitest'
 import { eventSpoken, eventSubLine } from './event'
 
 test.each([
-  [{ placeName: ' Town hall ', fendle: { name: 'Work' } }, 'Choir, at Town hall, 7 pm'],
-  [{ placeName: '  ', fendle: { name: ' Music ' } }, 'Choir, Music, 7 pm'],
-  [{ placeName: null, fendle: { name: ' ' } }, 'Choir, 7 pm'],
-  [{}, 'Choir, 7 pm'],
-])('%j is spoken as %j', (event, spoken) => {
+  [
+    'with its place',
+    { placeName: ' Town hall ', fendle: { name: 'Work' } },
+    'Choir, at Town hall, 7 pm',
+  ],
+  [
+    'with its fendle if it has no place',
+    { placeName: '  ', fendle: { name: ' Music ' } },
+    'Choir, Music, 7 pm',
+  ],
+  ['without a blank name', { placeName: null, fendle: { name: ' ' } }, 'Choir, 7 pm'],
+  ['without a place or fendle', {}, 'Choir, 7 pm'],
+])('describes an event %s to screen readers', (_case, event, spoken) => {
   expect(eventSpoken('Choir', eventSubLine(event), '7 pm')).toBe(spoken)
 })

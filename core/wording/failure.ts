@@ -11,6 +11,6 @@ type Failure = {
 /** "Couldn’t save that note · still here" */
 export function failure({ verb, object, still }: Failure): string {
   const what = object?.trim() ? ` ${object}` : ''
-  const comfort = still?.trim() ? `${SEPARATOR}${still}` : ''
-  return asLine(`Couldn’t ${verb}${what}${comfort}`)
+  const reassurance = still?.trim() ? `${SEPARATOR}${still}` : ''
+  return asLine(`Couldn’t ${verb}${what}${reassurance}`)
 }

@@ -47,7 +47,7 @@ export const newShape = {
   sectionOld: 'Old fendles',
   rowNotes: (n: number) => count(n, 'note'),
   newRowMeta: (n: number) => ['New', ...(n > 0 ? [count(n, 'note')] : [])].join(SEPARATOR),
-  /** For a fendle that already has notes. */
+  /** Shown on existing fendles. New ones show `newRowMeta`. */
   arriving: (n: number) => (n > 0 ? `${count(n, 'note')} ${n === 1 ? 'moves' : 'move'} here` : ''),
   arrived: (n: number) => (n > 0 ? `${count(n, 'note')} moved here` : ''),
   arrivingOnItself: (n: number) =>

@@ -12,25 +12,25 @@ import { collapseLane, rollUpCounter } from './collapseLane'
 import { laneGeometry, minLaneWidth } from './rowZero'
 
 test.each([
-  ['filter', filterChipWidth(0), 39],
-  ['sort', sortControlWidth(0), 17],
-  ['inactive kind, never with a cross', kindChipWidth(40, false, true), 74],
-  ['active kind', kindChipWidth(40, true), 62],
-  ['active kind with a cross', kindChipWidth(40, true, true), 79],
-  ['state', stateChipWidth(40), 62],
-  ['state with glyph and cross', stateChipWidth(40, true, true), 96],
-  ['inactive scope', scopeChipInactiveWidth(40), 78],
-  ['active scope', scopeChipActiveWidth(40), 62],
-  ['active scope with counter and cross', scopeChipActiveWidth(40, 12, true), 96],
-  ['door without a label', glyphDoorChipWidth(), 50],
-])('calculates the width of a chip: %s', (_chip, width, expected) => {
+  ['a filter chip', filterChipWidth(0), 39],
+  ['the sort control', sortControlWidth(0), 17],
+  ['an inactive kind chip, which never has a cross', kindChipWidth(40, false, true), 74],
+  ['an active kind chip', kindChipWidth(40, true), 62],
+  ['an active kind chip with a cross', kindChipWidth(40, true, true), 79],
+  ['a state chip', stateChipWidth(40), 62],
+  ['a state chip with glyph and cross', stateChipWidth(40, true, true), 96],
+  ['an inactive scope chip', scopeChipInactiveWidth(40), 78],
+  ['an active scope chip', scopeChipActiveWidth(40), 62],
+  ['an active scope chip with counter and cross', scopeChipActiveWidth(40, 12, true), 96],
+  ['a door chip without a label', glyphDoorChipWidth(), 50],
+])('calculates the width of %s', (_chip, width, expected) => {
   expect(width).toBe(expected)
 })
 
 describe('lane', () => {
   test.each([
     [
-      'room for all',
+      'shows all labels if there is room',
       laneGeometry(40, 30),
       {
         sortLeft: 321,
@@ -42,7 +42,7 @@ describe('lane', () => {
       },
     ],
     [
-      'a long sort label gives way',
+      'shortens a long sort label',
       laneGeometry(150, 30),
       {
         sortLeft: 259.5,
@@ -54,12 +54,16 @@ describe('lane', () => {
       },
     ],
     [
-      'the sort arrows stay beside a very wide filter chip',
+      'keeps the sort arrows beside a very wide filter chip',
       laneGeometry(40, 200),
       { sortLeft: 361, sortLabelTruncated: true },
     ],
-    ['a narrow screen', laneGeometry(150, 30, 360), { laneRightBoundary: minLaneWidth(360) }],
-  ])('places chips: %s', (_case, lane, expected) => {
+    [
+      'leaves room for chips on a narrow screen',
+      laneGeometry(150, 30, 360),
+      { laneRightBoundary: minLaneWidth(360) },
+    ],
+  ])('%s', (_case, lane, expected) => {
     expect(lane).toMatchObject(expected)
   })
 

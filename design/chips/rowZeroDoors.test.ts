@@ -73,25 +73,25 @@ test('the sort control takes up at most half of the screen', () => {
 })
 
 test.each([
-  [{ doorWidths: [] }, 'a door row needs a door'],
-  [{ doorWidths: [0], sortLabelWidth: -1 }, 'not a door width: 0'],
-  [{ doorWidths: [90], sortLabelWidth: -1, chipWidths: [0] }, 'not a label width: -1'],
-  [{ doorWidths: [90], chipWidths: [Number.NaN] }, 'not a chip width: NaN'],
-])('%j is refused: %s', (measures, message) => {
+  ['a door row needs a door', { doorWidths: [] }],
+  ['not a door width: 0', { doorWidths: [0], sortLabelWidth: -1 }],
+  ['not a label width: -1', { doorWidths: [90], sortLabelWidth: -1, chipWidths: [0] }],
+  ['not a chip width: NaN', { doorWidths: [90], chipWidths: [Number.NaN] }],
+])('refuses invalid widths with "%s"', (message, measures) => {
   expect(() => rowZeroDoorLayout({ ...band, ...measures })).toThrow(message)
 })
 
 test.each([
-  [0.8, 46, 96, false],
-  [1.34, 56, 128.64, false],
-  [1.35, 56, 129.6, true],
-  [2, 74, 168.5, true],
-  [3, 96, 168.5, true],
+  [0.8, 46, 96, 'one line'],
+  [1.34, 56, 128.64, 'one line'],
+  [1.35, 56, 129.6, 'several lines'],
+  [2, 74, 168.5, 'several lines'],
+  [3, 96, 168.5, 'several lines'],
 ])(
-  'at text size %d the band is at least %d high and its lane at least %d wide; stacked: %s',
-  (fontScale, height, lane, stacked) => {
+  'at text size %d, the band is at least %d high, its lane at least %d wide, and it probably has %s',
+  (fontScale, height, lane, lines) => {
     expect(rowZeroBandMinHeight(fontScale)).toBe(height)
     expect(rowZeroLaneFloor(fontScale, 393)).toBeCloseTo(lane)
-    expect(rowZeroGuessStacked(fontScale)).toBe(stacked)
+    expect(rowZeroGuessStacked(fontScale)).toBe(lines === 'several lines')
   },
 )

@@ -6,6 +6,7 @@ type Props = {
   label: string
   /** The maximum value. The minimum is 0. */
   max: number
+  /** The current value. */
   now: number
   /** The text that a screen reader reads for `now`. */
   nowText?: string

@@ -1,17 +1,24 @@
 import { expect, test } from 'vitest'
 import { type AccountPerson, homeProfile, UNKNOWN_PROFILE } from './homeProfile'
 
-test.each<[AccountPerson, string]>([
-  [{ firstName: 'ada', lastName: 'Lovelace', fullName: 'X Y' }, 'AL'],
-  [{ firstName: 'Ada', fullName: 'Countess Ada of Lovelace' }, 'CL'],
-  [{ fullName: '(Ada) —' }, 'A'],
-  [{ fullName: 'ada' }, 'A'],
-  [{ lastName: 'Lovelace' }, 'L'],
-  [{ email: '_7ada@example.org' }, '7'],
-  [{ firstName: '𝒜da', lastName: 'é' }, '𝒜É'],
-  [{ email: '@example.org' }, ''],
-])('%j has the initials "%s"', (person, initials) => {
+test.each<[string, AccountPerson, string]>([
+  ['the first and last name', { firstName: 'ada', lastName: 'Lovelace', fullName: 'X Y' }, 'AL'],
+  [
+    'the full name if the last name is missing',
+    { firstName: 'Ada', fullName: 'Countess Ada of Lovelace' },
+    'CL',
+  ],
+  ['a full name with punctuation', { fullName: '(Ada) —' }, 'A'],
+  ['a full name of one word', { fullName: 'ada' }, 'A'],
+  ['the last name if there is no other', { lastName: 'Lovelace' }, 'L'],
+  ['the email address if there is no name', { email: '_7ada@example.org' }, '7'],
+  ['names with unusual letters', { firstName: '𝒜da', lastName: 'é' }, '𝒜É'],
+])('takes the initials from %s', (_source, person, initials) => {
   expect(homeProfile(person).initials).toBe(initials)
+})
+
+test('has no initials if neither the name nor the email address has a letter or digit', () => {
+  expect(homeProfile({ email: '@example.org' }).initials).toBe('')
 })
 
 test('only uses a picture that the person chose', () => {

@@ -15,10 +15,14 @@ test('a remembered position can be used only once', () => {
 })
 
 test.each([
-  [tile, tile, { dx: 0, dy: 0, sx: 1, sy: 1 }],
-  [tile, rect(100, 200, 200, 100), { dx: -150, dy: -225, sx: 0.5, sy: 0.5 }],
-])('shows an element at %j instead of %j with the transform %j', (from, to, transform) => {
-  expect(heroTransform(from, to)).toEqual(transform)
+  ['at the same place', tile, { dx: 0, dy: 0, sx: 1, sy: 1 }],
+  [
+    'elsewhere and twice as large',
+    rect(100, 200, 200, 100),
+    { dx: -150, dy: -225, sx: 0.5, sy: 0.5 },
+  ],
+])('makes an element that is %s appear where the tile is', (_where, element, transform) => {
+  expect(heroTransform(tile, element)).toEqual(transform)
 })
 
 test('there is no transform from or to an element without a size', () => {
@@ -32,11 +36,15 @@ const throws = () => {
 }
 
 test.each([
-  ['a view', { measureInWindow: (tell: Measured) => tell(0, 0, 100, 50) }, tile],
-  ['a view without a width', { measureInWindow: (tell: Measured) => tell(0, 0, 0, 50) }, null],
-  ['a view that has gone', { measureInWindow: throws }, null],
-  ['no view', null, null],
-])('measuring %s gives $2', async (_what, view, measured) => {
+  ['the position of a view', { measureInWindow: (tell: Measured) => tell(0, 0, 100, 50) }, tile],
+  [
+    'nothing for a view without a width',
+    { measureInWindow: (tell: Measured) => tell(0, 0, 0, 50) },
+    null,
+  ],
+  ['nothing for a view that has gone', { measureInWindow: throws }, null],
+  ['nothing without a view', null, null],
+])('remembers %s', async (_what, view, measured) => {
   expect(await measureHero('note', view)).toEqual(measured)
   expect(takeHero('note')).toEqual(measured)
 })

@@ -3,25 +3,25 @@ import { Keyboard } from 'react-native'
 import { dismissKeyboardThen } from './dismissKeyboardThen'
 
 /** Whether to show an overlay. Closes an open keyboard first, and waits until it starts to close. */
-export function useKeyboardGatedVisible(asked: boolean): boolean {
-  const [request, setRequest] = useState(() => ask(asked))
-  if (request.asked !== asked) setRequest(ask(asked))
-  const waiting = request.asked && !request.clear
+export function useKeyboardGatedVisible(isWanted: boolean): boolean {
+  const [state, setState] = useState(() => stateFor(isWanted))
+  if (state.isWanted !== isWanted) setState(stateFor(isWanted))
+  const isWaiting = state.isWanted && !state.canShow
 
   useEffect(() => {
-    if (!waiting) return
+    if (!isWaiting) return
     let cancelled = false
     dismissKeyboardThen(() => {
-      if (!cancelled) setRequest((now) => ({ ...now, clear: now.asked }))
+      if (!cancelled) setState((current) => ({ ...current, canShow: current.isWanted }))
     }, 'leaving')
     return () => {
       cancelled = true
     }
-  }, [waiting])
+  }, [isWaiting])
 
-  return request.asked && request.clear
+  return state.isWanted && state.canShow
 }
 
-function ask(asked: boolean) {
-  return { asked, clear: asked && !Keyboard.isVisible() }
+function stateFor(isWanted: boolean) {
+  return { isWanted, canShow: isWanted && !Keyboard.isVisible() }
 }

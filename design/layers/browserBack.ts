@@ -69,8 +69,8 @@ const IS_LOWEST_KEY = 'isLowest'
  * second history entry for the page, which is skipped when the person really leaves.
  */
 function addHistoryEntry(): void {
-  const here = navigationApi?.currentEntry
-  if (!here || navigationApi.entries()[here.index - 1]?.sameDocument) return
+  const currentEntry = navigationApi?.currentEntry
+  if (!currentEntry || navigationApi.entries()[currentEntry.index - 1]?.sameDocument) return
   const { state } = history
   history.replaceState({ ...state, [IS_LOWEST_KEY]: true }, '')
   history.pushState(state, '')

@@ -1,10 +1,18 @@
 import { forgetTap, isStrayTap } from './strayTap'
 import { clickTouchedElement } from './touchedTarget'
 
+/** Browsers need no properties: the listeners below block the taps that `isStrayTap` describes. */
 export const withoutStrayTaps = {}
 
-/** All events that a browser sends for one tap. */
-const parts = ['touchstart', 'touchend', 'mousedown', 'mouseup', 'pointerup', 'click'] as const
+/** The events that follow `pointerdown` when a person taps. */
+const laterEvents = [
+  'touchstart',
+  'touchend',
+  'mousedown',
+  'mouseup',
+  'pointerup',
+  'click',
+] as const
 const options = { capture: true }
 
 let isStray = false
@@ -18,7 +26,7 @@ window.addEventListener(
   options,
 )
 window.addEventListener('keydown', forgetTap, options)
-for (const part of parts) window.addEventListener(part, stop, options)
+for (const type of laterEvents) window.addEventListener(type, stop, options)
 // Must come after the listeners above, so that stray taps press nothing at all.
 clickTouchedElement()
 

@@ -5,6 +5,6 @@ listenToBrowser()
 
 export function useBack(isActive: boolean, onBack: () => unknown): void {
   const goBack = useEffectEvent(() => onBack() !== false)
-  // A layout effect, because a quick press of Back would otherwise leave the page below.
+  // With a normal effect, a quick press of Back could leave the page instead of closing the layer.
   useLayoutEffect(() => (isActive ? handleGoingBack(() => goBack()) : undefined), [isActive])
 }

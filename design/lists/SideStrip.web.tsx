@@ -28,7 +28,7 @@ export function SideStrip({ ref, style, ...props }: SideStripProps) {
     const { offset, width, contentWidth } = scroll.current
     const next = { before: offset > 1, after: offset + width < contentWidth - 1 }
     // Returning the same object prevents a render for every scroll event.
-    setMore((now) => (now.before === next.before && now.after === next.after ? now : next))
+    setMore((last) => (last.before === next.before && last.after === next.after ? last : next))
   }
   const go = (direction: 1 | -1) => {
     const { offset, width } = scroll.current

@@ -27,7 +27,7 @@ type Props = {
   hasSurface: boolean
   /** Called when the menu has faded out. `then` runs the chosen action. */
   onClose(then?: () => void): void
-  /** If set, the menu is removed. Called when it is gone. */
+  /** Setting this function removes the menu. It is called when the menu is gone. */
   onRemoved?(): void
   /** The held row, which stays visible over the dimmed screen. */
   children: ReactNode
@@ -51,7 +51,7 @@ export function OpenHoldMenu({
   const { height: windowHeight, width: windowWidth } = useWindowDimensions()
   const safeArea = useSafeAreaInsets()
   const [height, setHeight] = useState<number | null>(null)
-  const shown = useSharedValue(0)
+  const visibility = useSharedValue(0)
 
   const room = { top: safeArea.top + space.s2, bottom: windowHeight - safeArea.bottom - space.s2 }
   // The row stays where it was, or moves up as far as the menu needs.
@@ -64,12 +64,12 @@ export function OpenHoldMenu({
   )
   const isMeasured = height !== null
   useEffect(() => {
-    if (isMeasured) shown.set(reduced ? 1 : withSpring(1, snappy))
-  }, [isMeasured, reduced, shown])
+    if (isMeasured) visibility.set(reduced ? 1 : withSpring(1, snappy))
+  }, [isMeasured, reduced, visibility])
 
   const fadeOut = (then?: () => void) => {
     const close = () => onClose(then)
-    shown.set(
+    visibility.set(
       withTiming(0, { duration: duration.fadeOut }, () => {
         'worklet'
         scheduleOnRN(close)
@@ -80,18 +80,18 @@ export function OpenHoldMenu({
   useBack(true, () => fadeOut())
 
   const isInFront = useScreenInFront()
-  const goAtOnce = useEffectEvent(() => onClose())
+  const closeAtOnce = useEffectEvent(() => onClose())
   useEffect(() => {
-    if (!isInFront) goAtOnce()
+    if (!isInFront) closeAtOnce()
   }, [isInFront])
 
-  const dimming = useAnimatedStyle(() => ({ opacity: shown.get() }))
+  const dimming = useAnimatedStyle(() => ({ opacity: visibility.get() }))
   const moving = useAnimatedStyle(() => ({
-    transform: [{ translateY: (frame.top - top) * (1 - shown.get()) }],
+    transform: [{ translateY: (frame.top - top) * (1 - visibility.get()) }],
   }))
   const growing = useAnimatedStyle(() => ({
-    opacity: shown.get(),
-    transform: [{ scale: 0.9 + 0.1 * shown.get() }],
+    opacity: visibility.get(),
+    transform: [{ scale: 0.9 + 0.1 * visibility.get() }],
   }))
   return (
     <Modal

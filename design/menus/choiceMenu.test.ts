@@ -28,7 +28,7 @@ test.each([
   ['a row after the cancel row', cancelFirst, 1, [2]],
   ['a row that doesn’t exist', cancelFirst, 9, [0]],
   ['nothing in a menu without a cancel row', noCancel, -1, []],
-])('the caller gets $3 after choosing %s', (_what, menu, answer, chosen) => {
+])('passes the right index to the caller after choosing %s', (_what, menu, answer, chosen) => {
   const stopHosting = hostChoiceMenus((_sheet, onAnswer) => onAnswer(answer))
   showChoiceMenu(menu, onChoose)
   stopHosting()

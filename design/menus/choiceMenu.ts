@@ -26,15 +26,17 @@ export function destructiveRows({ options, destructiveButtonIndex = [] }: Choice
 export function buildSheetMenu(menu: ChoiceMenu) {
   const cancel = cancelRow(menu)
   const destructive = new Set(destructiveRows(menu))
-  const shown = [...menu.options.keys()].filter((index) => index !== cancel)
+  const menuIndexes = [...menu.options.keys()].filter((index) => index !== cancel)
   return {
     title: menu.title,
     message: menu.message,
     options: menu.options.filter((_, index) => index !== cancel),
-    destructiveButtonIndex: [...shown.keys()].filter((row) => destructive.has(shown[row] ?? -1)),
+    destructiveButtonIndex: [...menuIndexes.keys()].filter((row) =>
+      destructive.has(menuIndexes[row] ?? -1),
+    ),
     cancelButtonIndex: DISMISSED,
     /** Converts an answer of the sheet to the index in `menu`. */
-    toCallerIndex: (answer: number) => shown[answer] ?? cancel,
+    toCallerIndex: (answer: number) => menuIndexes[answer] ?? cancel,
   }
 }
 

@@ -15,7 +15,9 @@ export function usePressReach(onLayout?: OnLayout) {
   const measure = (event: LayoutChangeEvent) => {
     const { width, height } = event.nativeEvent.layout
     const missing = { x: missingTo(MIN_TOUCH_SIZE, width), y: missingTo(MIN_TOUCH_SIZE, height) }
-    setMissing((known) => (known.x === missing.x && known.y === missing.y ? known : missing))
+    setMissing((previous) =>
+      previous.x === missing.x && previous.y === missing.y ? previous : missing,
+    )
     onLayout?.(event)
   }
   return {

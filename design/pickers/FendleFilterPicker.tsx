@@ -31,8 +31,8 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
   const allSelected = useLastValueWhileClosing(visible, allFendles?.selected ?? false)
   const [collapsedIds, setCollapsedIds] = useState<readonly FendleId[]>([])
   const toggleOpen = (id: FendleId) =>
-    setCollapsedIds((now) =>
-      now.includes(id) ? now.filter((other) => other !== id) : [...now, id],
+    setCollapsedIds((ids) =>
+      ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id],
     )
   const rows = fendleFilterRows(
     expandWhere(heldRoots, (id) => !collapsedIds.includes(id)),

@@ -1,2 +1,2 @@
-/** On phones, lifting the finger after a long press doesn't press anything. */
+/** Only browsers need this: on phones, lifting the finger after a long press doesn't press anything. */
 export function ignoreLift(): void {}

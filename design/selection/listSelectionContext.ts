@@ -9,7 +9,8 @@ type ListSelectionState = {
   rows: ReadonlyMap<string, SelectableRecord>
 }
 
-// Three separate contexts, so that rows don't rerender with every change while nothing is being selected.
+// `ListSelectionContext` changes whenever the list does. Rows only read it in selection mode, so they don't rerender
+// each time. Otherwise they use the other contexts, which rarely change.
 export const ListSelecting = createContext(false)
 export const ListSelectionEntry = createContext<SelectionEntry | null>(null)
 

@@ -31,28 +31,28 @@ export function useSelectionMode(ids: readonly string[], listKey: string): Selec
   const { active, selected } = mode
 
   // Ignores updates that were started for a previous key.
-  const update = (next: (now: Mode) => Mode) =>
-    setMode((now) => (now.listKey === listKey ? next(now) : now))
+  const update = (next: (current: Mode) => Mode) =>
+    setMode((current) => (current.listKey === listKey ? next(current) : current))
   const beginWith = (picked: SelectionSet) =>
     update(() => ({ listKey, active: true, selected: picked }))
   const select = (next: (selected: SelectionSet) => SelectionSet) =>
-    update((now) => ({ ...now, selected: next(now.selected) }))
+    update((current) => ({ ...current, selected: next(current.selected) }))
 
   return {
     active,
     selectedIds: [...new Set([...orderedIds(selected, ids), ...selected])],
     count: selected.size,
     isSelected: (id) => selected.has(id),
-    toggle: (id) => select((now) => toggle(now, id)),
+    toggle: (id) => select((selected) => toggle(selected, id)),
     begin: () => beginWith(EMPTY_SELECTION),
     beginWith: (id) => beginWith(new Set([id])),
     selectAll: () => select(() => new Set(ids)),
     exit: () => update(() => browsing),
     release: (ids) =>
-      update((now) => {
-        const left = without(now.selected, ids)
-        const isDone = left.size === 0 && now.selected.size > 0
-        return isDone ? browsing : { ...now, selected: left }
+      update((current) => {
+        const remaining = without(current.selected, ids)
+        const isDone = remaining.size === 0 && current.selected.size > 0
+        return isDone ? browsing : { ...current, selected: remaining }
       }),
   }
 }

@@ -6,7 +6,7 @@ import { ScreenInFrontContext } from '../layers/screenInFront'
 import { sheetAnimation } from '../motion/motion'
 import { InheritedTheme, useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
-import { useOpenSheet } from './openSheets'
+import { useCountOpenSheet } from './openSheets'
 import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
@@ -78,7 +78,7 @@ export function AppSheet({
   const { sheet, fade, snapIndex, presented, isDismissing, markClosed } =
     useSheetPresentation(visible)
   const { isHidden, hiddenStore } = useHideBehindScreen(visible)
-  useOpenSheet(visible && !isHidden)
+  useCountOpenSheet(visible && !isHidden)
   const frame = useSheetFrame({
     latestProps,
     fade,

@@ -11,7 +11,7 @@ export function SheetBackdrop({ opacity, label, onPress, ...sheet }: Props) {
       opacity={opacity}
       appearsOnIndex={0}
       disappearsOnIndex={-1}
-      // The library mustn't close the sheet itself, because that is up to the caller.
+      // `onPress` closes the sheet, so the backdrop mustn't close it as well.
       pressBehavior="none"
       accessible={false}
       accessibilityRole={null}

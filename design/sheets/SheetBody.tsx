@@ -60,8 +60,8 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
   )
 }
 
-// The library lets the view that registered last control the sheet's gestures. With a layout effect, this view
-// registers before the scroll views inside it, so that those can take over.
+// `@gorhom/bottom-sheet` lets the view that registered last control the sheet's gestures. With a layout effect, this
+// view registers before the scroll views inside it, so that those can take over.
 const focusHook = useLayoutEffect
 
 /** The height of the window without the status bar and keyboard. */
@@ -83,8 +83,8 @@ function Grabber() {
 }
 
 /**
- * Measures the height of the content, and returns a function that restores it if the library has used another
- * height.
+ * Measures the height of the content. `keepHeight` restores it after a scroll view in the sheet has reported a
+ * different height.
  */
 function useContentHeight() {
   const { animatedLayoutState: layout } = useBottomSheetInternal()
@@ -104,7 +104,7 @@ function useContentHeight() {
   return { onLayout, keepHeight }
 }
 
-/** Tells the library that the keyboard belongs to a field in this sheet, so that it makes room for the keyboard. */
+/** Tells `@gorhom/bottom-sheet` that the focused field is in this sheet, so that the sheet moves above the keyboard. */
 function useKeyboardRoom() {
   const { animatedKeyboardState: keyboard } = useBottomSheetInternal()
   return {

@@ -5,7 +5,7 @@ import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reani
 import { useBack } from '../layers/useBack'
 import { useFocusTrap } from '../layers/useFocusTrap'
 import { untouchable } from '../motion/untouchable'
-import { useOpenSheet } from './openSheets'
+import { useCountOpenSheet } from './openSheets'
 import type { HiddenStore } from './useHideBehindScreen'
 
 /** For sheets that don't belong to a screen, so other screens don't hide them. */
@@ -35,7 +35,7 @@ export function SheetModalContainer(props: Props) {
   useFocusTrap(layer, !isShut)
   // Without `isLeaving`, this layer can't tell when the sheet starts to close. So `AppSheet`, which doesn't pass it,
   // registers its sheets itself.
-  useOpenSheet(props.isLeaving === false)
+  useCountOpenSheet(props.isLeaving === false)
   return (
     <Animated.View
       ref={layer}

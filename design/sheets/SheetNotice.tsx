@@ -11,19 +11,19 @@ import { useSheetEnd } from './useSheetEnd'
 
 export type Notice = { text: string; action?: { label: string; onPress(): void } }
 
-const Shown = createContext<Notice | null>(null)
+const NoticeContext = createContext<Notice | null>(null)
 
 /** A message at the bottom of an open sheet. */
 export function SheetNotice({ notice }: { notice: Notice }) {
   return (
-    <Shown value={notice}>
+    <NoticeContext value={notice}>
       <BottomSheetFooterContainer footerComponent={NoticeFooter} />
-    </Shown>
+    </NoticeContext>
   )
 }
 
 function NoticeFooter({ animatedFooterPosition }: BottomSheetFooterProps) {
-  const notice = useContext(Shown)
+  const notice = useContext(NoticeContext)
   const bottomInset = useSheetEnd()
   return (
     <BottomSheetFooter animatedFooterPosition={animatedFooterPosition} bottomInset={bottomInset}>

@@ -4,10 +4,10 @@ import { assertDuplicateSources, duplicateSaveHeadline } from './duplicateSave'
 const source = (id: string, isNew: boolean) => ({ id, label: id, isNew })
 
 test.each([
-  ['one source', [source('a', true)], /got 1 sources/],
-  ['only older ones', [source('a', false), source('b', false)], /no source is newly merged/],
-  ['only new ones', [source('a', true), source('b', true)], /first save/],
-])('refuses %s', (_case, sources, reason) => {
+  ['a single source', [source('a', true)], /got 1 sources/],
+  ['older sources only', [source('a', false), source('b', false)], /no source is newly merged/],
+  ['new sources only', [source('a', true), source('b', true)], /first save/],
+])('throws for %s', (_case, sources, reason) => {
   expect(() => assertDuplicateSources(sources)).toThrow(reason)
 })
 

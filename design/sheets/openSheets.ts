@@ -4,7 +4,8 @@ import { useEffect } from 'react'
 /** The number of open sheets. */
 export const openSheets = createObservableValue(0)
 
-export function useOpenSheet(isOpen: boolean): void {
+/** Counts a sheet while it is open. */
+export function useCountOpenSheet(isOpen: boolean): void {
   useEffect(() => {
     if (!isOpen) return
     openSheets.set(openSheets.get() + 1)

@@ -6,8 +6,8 @@ const SheetTitleId = createContext<string | undefined>(undefined)
 export const SheetOpenContext = createContext(true)
 
 /**
- * Pass this to `onContentSizeChange` of scroll views in a sheet. The library otherwise uses their content height
- * for the whole sheet, which would push the buttons out of view.
+ * Pass this to `onContentSizeChange` of scroll views in a sheet. `@gorhom/bottom-sheet` would otherwise make the whole
+ * sheet as high as the scrolled content, and push the buttons out of view.
  */
 export const KeepSheetHeight = createContext<() => void>(() => {})
 

@@ -14,7 +14,7 @@ test('on Android, a sheet also stays below the status bar', () => {
   expect(sheetTopLimit({ ...phone, requestedTopInset: 10, statusBarHeight: 48 })).toBe(64)
 })
 
-test('closes the keyboard with the sheet only if it opened while the sheet was open', () => {
+test('closes the keyboard with the sheet, unless the keyboard was open before the sheet', () => {
   expect(keyboardGoesWithSheet({ upWhenOpened: false, upNow: true })).toBe(true)
   expect(keyboardGoesWithSheet({ upWhenOpened: true, upNow: true })).toBe(false)
 })

@@ -3,7 +3,7 @@ import { duration } from '../motion/motion'
 /** The minimum gap between the status bar and a sheet. */
 const SHEET_TOP_GAP = 16
 
-/** The highest position of a sheet's top edge, from the top of the window. Undefined to leave it to the library. */
+/** The highest position of a sheet's top edge, from the top of the window. Undefined for the sheet's default. */
 export function sheetTopLimit(window: {
   platform: string
   requestedTopInset?: number

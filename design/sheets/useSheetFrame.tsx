@@ -6,7 +6,7 @@ import { SheetModalContainer } from './SheetModalContainer'
 import type { HiddenStore } from './useHideBehindScreen'
 import type { Presented } from './useSheetPresentation'
 
-/** The sheet's latest props, in a ref because the library keeps calling old handlers. */
+/** The sheet's latest props, in a ref because the bottom sheet keeps calling old handlers. */
 type LatestSheetProps = RefObject<{ isOpen: boolean; onClose(): void }>
 
 type Options = {
@@ -20,8 +20,8 @@ type Options = {
 }
 
 /**
- * The components that the library renders around a sheet. Created only once, because new components would make
- * it recreate the sheet.
+ * The backdrop and the container of a sheet. Created only once, because with new components, the bottom sheet would
+ * be created again.
  */
 export function useSheetFrame(options: Options) {
   const { latestProps, fade, backdropOpacity, backdropLabel, titleId, presented, hiddenStore } =
@@ -55,7 +55,7 @@ export function useSheetFrame(options: Options) {
 }
 
 /**
- * On a slow device, the library may render a sheet again after it has closed. This removes it, because an
+ * Renders nothing after the sheet has closed. On a slow device, the bottom sheet may render its content again, and the
  * invisible sheet would keep the focus.
  */
 function WhilePresented({ presented, children }: { presented: Presented; children: ReactNode }) {

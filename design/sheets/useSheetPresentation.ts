@@ -26,7 +26,7 @@ export function useSheetPresentation(visible: boolean) {
   /** The current snap point; -1 while the sheet is closed. */
   const snapIndex = useSharedValue(-1)
   const [presented] = useState((): Presented => createObservableValue(false))
-  const now = useRef({ wanted: false, dismissing: false, keyboardWasUp: false })
+  const state = useRef({ wanted: false, dismissing: false, keyboardWasUp: false })
   const pendingDismissal = useRef<ReturnType<typeof setTimeout>>(undefined)
   const reportClosed = useRef(() => {})
   useEffect(() => () => reportClosed.current(), [])
@@ -51,25 +51,25 @@ export function useSheetPresentation(visible: boolean) {
     pendingDismissal.current = setTimeout(dismissOnceOpen, fadeMs)
   }
 
-  // The library ignores a request to close a sheet that hasn't started to open yet, so wait for that.
+  // The bottom sheet ignores `dismiss` before it has started to open, so wait until it has.
   const dismissOnceOpen = () => {
-    if (now.current.wanted || !presented.get()) return
+    if (state.current.wanted || !presented.get()) return
     if (snapIndex.get() === -1) {
       requestAnimationFrame(dismissOnceOpen)
       return
     }
-    now.current.dismissing = true
+    state.current.dismissing = true
     sheet.current?.dismiss()
   }
 
   const follow = useEffectEvent((wanted: boolean) => {
     const keyboardIsUp = Keyboard.isVisible()
-    now.current.wanted = wanted
+    state.current.wanted = wanted
     if (wanted) {
-      now.current.keyboardWasUp = keyboardIsUp
+      state.current.keyboardWasUp = keyboardIsUp
       presentSheet()
     } else if (presented.get()) {
-      const upWhenOpened = now.current.keyboardWasUp
+      const upWhenOpened = state.current.keyboardWasUp
       if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) closeKeyboard()
       reportClosed.current = registerClosingSheet()
       dismissSheet()
@@ -79,14 +79,14 @@ export function useSheetPresentation(visible: boolean) {
 
   /** Call this when the sheet has closed. Returns true if it opens again, because it was requested in the meantime. */
   const markClosed = (): boolean => {
-    const comesBack = now.current.wanted && now.current.dismissing
+    const comesBack = state.current.wanted && state.current.dismissing
     presented.set(false)
-    now.current.dismissing = false
+    state.current.dismissing = false
     reportClosed.current()
     if (comesBack) presentSheet()
     return comesBack
   }
   /** Whether the sheet is closing because the caller wants it to. */
-  const isDismissing = () => now.current.dismissing
+  const isDismissing = () => state.current.dismissing
   return { sheet, fade, snapIndex, presented, isDismissing, markClosed }
 }

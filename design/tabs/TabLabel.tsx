@@ -13,8 +13,8 @@ type Props = {
 }
 
 /**
- * A tab's label, drawn twice: weak, and strong while its list is visible. Switching between them on the UI
- * thread avoids rerendering while the pager moves.
+ * Draws a tab's label twice, in grey and highlighted, and shows one of them. Switching between them on the UI thread
+ * avoids rerendering while the pager moves.
  */
 export function TabLabel({ label, index, count, position, testID }: Props) {
   const { tertiary } = useTheme().color

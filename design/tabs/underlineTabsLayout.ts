@@ -7,7 +7,7 @@ type Measures = {
   tabWidths: readonly number[] | null
 }
 
-/** If the tabs don't fit on one line, reduces the gaps, or wraps them. */
+/** If the tabs don't fit on one line, moves them closer together. If that isn't enough, wraps them. */
 export function underlineTabsLayout({ gap, minGap, rowWidth, tabWidths }: Measures) {
   const asGiven = { gap, wrap: false }
   if (rowWidth === null || tabWidths === null) return asGiven

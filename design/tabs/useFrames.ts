@@ -16,7 +16,7 @@ export function useFrames<Key extends string>(keys: readonly Key[]) {
   const measure = () => {
     const found = keys.flatMap((key) => frameOf(children.current.get(key)))
     if (found.length < keys.length) return
-    setFrames((known) => (JSON.stringify(known) === JSON.stringify(found) ? known : found))
+    setFrames((previous) => (JSON.stringify(previous) === JSON.stringify(found) ? previous : found))
   }
   // A render can move children without changing their size.
   useLayoutEffect(measure)

@@ -15,7 +15,7 @@ test.each([
   ['light', 'dark', 'light'],
   ['dark', 'light', 'dark'],
   ['Dark', 'light', 'light'],
-])('with %j chosen on a phone in %j the app is %s', (theme, colorScheme, mode) => {
+])('with the setting %j on a phone that prefers %j, the app is %s', (theme, colorScheme, mode) => {
   expect(resolveAppearance(stored(theme), { colorScheme, hour: 9 }).mode).toBe(mode)
 })
 
@@ -24,7 +24,7 @@ test.each([
   ['auto', 'dusk'],
   ['mood:night', 'night'],
   ['custom:200', { customHue: 200 }],
-])('at six in the evening the ground %j is %j', (ground, target) => {
+])('draws the ground for the setting %j at six in the evening', (ground, target) => {
   const phone = { colorScheme: 'light', hour: 18 }
   expect(resolveAppearance(stored(null, ground), phone).ground).toEqual(target)
 })

@@ -6,7 +6,7 @@ test.each([
   ['light', 'plain', '#FFFFFF'],
   ['dark', 'meadow', '#1D1E25'],
   ['dark', { customHue: 200 }, '#1D1E25'],
-] as const)('a %s theme on %j has a plain ground', (mode, target, card) => {
+] as const)('a %s theme has no aura on the ground %j', (mode, target, card) => {
   expect(themeFor(mode, target)).toMatchObject({ aura: null, card: { backgroundColor: card } })
 })
 

@@ -16,7 +16,7 @@ export type Theme = {
   sheet: ReturnType<typeof sheetPaint>
 }
 
-/** Greys for the background of a mood. They are translucent, so that they suit all of its colours. */
+/** Greys for coloured grounds. They are translucent, so that they suit every colour of the gradient. */
 const greysOnMood = {
   well: withAlpha('#3B3F7A', 0.12),
   wellDeep: withAlpha('#3B3F7A', 0.14),

@@ -8,7 +8,7 @@ export function useColorScheme(): 'light' | 'dark' {
 }
 
 function watch(onChange: () => void): () => void {
-  // Can't share this object with `read`. Chromium reports no changes if `matches` was read before adding a listener.
+  // Can't share this object with `read`. Chromium sends no event if `matches` is read between the change and its event.
   const query = window.matchMedia(DARK)
   query.addEventListener('change', onChange)
   return () => query.removeEventListener('change', onChange)

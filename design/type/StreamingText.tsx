@@ -19,25 +19,25 @@ type Props = {
 /** Text that appears word by word. */
 export function StreamingText({ text, style, numberOfLines, onDone, options, testID }: Props) {
   const reduced = useReducedMotion()
-  const [shown, setShown] = useState(reduced ? text : '')
+  const [visibleText, setVisibleText] = useState(reduced ? text : '')
   const finish = useEffectEvent(() => onDone?.())
   const { wordIntervalMs, maxTotalMs } = options ?? {}
 
   useEffect(() => {
     if (reduced || text === '') {
-      setShown(text)
+      setVisibleText(text)
       finish()
       return
     }
     const pace = { wordIntervalMs, maxTotalMs }
     const start = Date.now()
     const total = revealDurationMs(text, pace)
-    setShown('')
+    setVisibleText('')
     const timer = setInterval(() => {
       const elapsed = Date.now() - start
-      if (elapsed < total) return setShown(revealedPrefix(text, elapsed, pace))
+      if (elapsed < total) return setVisibleText(revealedPrefix(text, elapsed, pace))
       clearInterval(timer)
-      setShown(text)
+      setVisibleText(text)
       finish()
     }, TICK_MS)
     return () => clearInterval(timer)
@@ -45,7 +45,7 @@ export function StreamingText({ text, style, numberOfLines, onDone, options, tes
 
   return (
     <AppText style={style} numberOfLines={numberOfLines} aria-label={text} testID={testID}>
-      {shown}
+      {visibleText}
     </AppText>
   )
 }

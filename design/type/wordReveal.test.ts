@@ -5,10 +5,10 @@ test.each([
   ['nothing before the first word is due', 'The sky above', 24, ''],
   ['a word with its space', 'The sky above', 25, 'The '],
   ['two words', 'The sky above', 50, 'The sky '],
-  ['all', 'The sky above', 75, 'The sky above'],
+  ['the whole text', 'The sky above', 75, 'The sky above'],
   ['nothing if the clock was set back', 'The sky above', -40, ''],
-  ['white space before the first word', '  plum', 25, '  plum'],
-  ['no words at all', ' \n ', 0, ' \n '],
+  ['white space together with the first word', '  plum', 25, '  plum'],
+  ['a text without words at once', ' \n ', 0, ' \n '],
   ['an empty text', '', 0, ''],
 ])('shows %s', (_case, text, elapsed, shown) => {
   expect(revealedPrefix(text, elapsed)).toBe(shown)
@@ -22,6 +22,7 @@ test('a long text takes no longer than the maximum', () => {
   expect(revealDurationMs('  ')).toBe(0)
 })
 
-test.each([{ wordIntervalMs: 0 }, { maxTotalMs: 0 }])('%o shows everything at once', (options) => {
-  expect(revealedPrefix('one two', 0, options)).toBe('one two')
+test('shows everything at once if the interval or the maximum is 0', () => {
+  expect(revealedPrefix('one two', 0, { wordIntervalMs: 0 })).toBe('one two')
+  expect(revealedPrefix('one two', 0, { maxTotalMs: 0 })).toBe('one two')
 })

@@ -32,8 +32,8 @@ test.each([
   await once(server.listen(0, '127.0.0.1'), 'listening')
   const { port } = server.address() as AddressInfo
   const settings = { url: `http://127.0.0.1:${port}`, key: 'test-key', model: 'test-model' }
-  for (const ask of waysToAsk(settings, () => true))
-    await expect(ask()).rejects.toThrow(/over \d+ bytes|500/)
+  for (const send of requestsToAllServices(settings, () => true))
+    await expect(send()).rejects.toThrow(/over \d+ bytes|500/)
   // Allows for data in the buffers of both sides.
   expect(sent).toBeLessThan(60 * 1024 ** 2)
   server.closeAllConnections()
@@ -45,15 +45,18 @@ test('sends nothing to a model after the person has turned AI off', async () => 
   const asked = vi.fn(() => ({}))
   Object.assign(provider, { answer: asked, write: asked, embed: asked, transcribe: asked })
   let isAllowed = true
-  const ways = waysToAsk(provider.settings, () => isAllowed)
+  const requests = requestsToAllServices(provider.settings, () => isAllowed)
   isAllowed = false
-  for (const ask of ways) await expect(ask()).rejects.toThrow(AiTurnedOffError)
+  for (const send of requests) await expect(send()).rejects.toThrow(AiTurnedOffError)
   expect(asked).not.toHaveBeenCalled()
   provider.stop()
 })
 
-/** One request to each AI service. The services already exist when a test turns AI off. */
-function waysToAsk(settings: AiSettings, isAllowed: () => boolean): (() => Promise<unknown>)[] {
+/** Functions that each send a request to one of the AI services. */
+function requestsToAllServices(
+  settings: AiSettings,
+  isAllowed: () => boolean,
+): (() => Promise<unknown>)[] {
   const account = newId()
   const ai = createAi(settings, isAllowed)?.(account)
   const embed = createEmbeddings(settings, isAllowed)?.embedFor(account)

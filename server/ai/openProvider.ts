@@ -33,7 +33,7 @@ export function openProvider(
     apiKey: key,
     maxRetries: 0,
     fetch: async (address, options) => limitLength(await fetch(address, options), maxBytes),
-    // Otherwise the OpenAI package reads these two from environment variables, which may be meant for another program.
+    // If these are undefined, they are read from environment variables, which may be meant for another program.
     organization: null,
     project: null,
   })

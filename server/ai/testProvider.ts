@@ -46,13 +46,13 @@ export async function startTestProvider() {
       if (!form.includes('WAVEfmt ')) throw new Error('The request contains no WAV file.')
       return provider.transcribe()
     }
-    const asked = JSON.parse(await text(request))
+    const body = JSON.parse(await text(request))
     if (request.url?.endsWith('/embeddings')) {
-      const texts: string[] = asked.input
+      const texts: string[] = body.input
       const data = texts.map((one, index) => ({ index, embedding: provider.embed(one) }))
       return { object: 'list', data }
     }
-    const { model, messages, response_format, stream } = asked
+    const { model, messages, response_format, stream } = body
     const hasKey = request.headers.authorization === `Bearer ${provider.settings.key}`
     const hasModel = model === provider.settings.model
     const hasFormat = stream || response_format.json_schema.strict

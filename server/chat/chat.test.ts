@@ -55,7 +55,7 @@ function writeSlowly() {
 
 const TEXT = { type: 'delta', text: 'One two' }
 
-test('finishes an answer although nobody is listening, and repeats it from the start', async () => {
+test('finishes an answer although nobody is listening, and sends all of it to those who listen later', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
   const id = newId()
@@ -63,14 +63,14 @@ test('finishes an answer although nobody is listening, and repeats it from the s
   const first = await talk.send('Count', question)
   await answer.next('One ')
   await first.body?.cancel()
-  const [resumed, again] = [talk.resume(id), talk.send('Count', question)]
+  const [resumed, repeated] = [talk.resume(id), talk.send('Count', question)]
   const unfinished = async () => (await talk.messages()).map(({ content }) => content.trim())
   await expect.poll(unfinished).toEqual(['Count', 'One'])
   await answer.next('two')
   await answer.next(null)
   const start = { type: 'turn_start', turnId: id, messageId: id, resumed: true }
   const late = talk.resume(id)
-  for (const stream of [resumed, again, late]) {
+  for (const stream of [resumed, repeated, late]) {
     const events = await eventsIn(await stream)
     expect([events[0], events.at(-1)]).toEqual([start, { type: 'done', messageId: id }])
     const text = events.map((event) => (event.type === 'delta' ? event.text : '')).join('')
@@ -148,8 +148,8 @@ test('marks an answer as broken off after the server was killed, and drops chang
   expect(answer?.errorMessage).toContain('The server stopped')
   const changeSets = await (await anna.ask(paths.librarian.changeSets)).json()
   expect(changeSets).toEqual({ changeSets: [] })
-  const again = await eventsIn(await talk.send('Plan this for Friday', { clientRequestId: id }))
-  expect(again.at(-1)?.type).toBe('error')
+  const repeated = await eventsIn(await talk.send('Plan this for Friday', { clientRequestId: id }))
+  expect(repeated.at(-1)?.type).toBe('error')
 })
 
 test('with AI off, shows old conversations but accepts no questions', async () => {
@@ -196,6 +196,6 @@ test('has one conversation for each recipe, and shows conversations only to thei
   const theirs = await openTestConversation(other, talk.id)
   const id = newId()
   await talk.ask('Make a note: mine', { clientRequestId: id })
-  const asked = [theirs.send('Hello'), theirs.resume(id), theirs.stop(id)]
-  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([404, 404, 404])
+  const requests = [theirs.send('Hello'), theirs.resume(id), theirs.stop(id)]
+  expect((await Promise.all(requests)).map(({ status }) => status)).toEqual([404, 404, 404])
 })

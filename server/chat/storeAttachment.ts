@@ -28,7 +28,7 @@ export function storeAttachment(
  */
 export function copyAttachment(rows: AccountRows, turn: TurnKey, earlierId: string): void {
   for (const table of [chat_attachments, chat_attachment_contents]) {
-    const known = rows.find(table, earlierId)
-    if (known?.thread_id === turn.thread_id) rows.save(table, { ...known, ...turn })
+    const earlier = rows.find(table, earlierId)
+    if (earlier?.thread_id === turn.thread_id) rows.save(table, { ...earlier, ...turn })
   }
 }

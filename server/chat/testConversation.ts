@@ -10,8 +10,11 @@ import { paths } from '@fendles/core/wire/paths'
 import type { SessionClient } from '../people/sessionClient'
 
 /** Opens a conversation of this person: a new one, or the given one. */
-export async function openTestConversation(person: Pick<SessionClient, 'ask'>, known?: string) {
-  const id = known ?? (await newThread())
+export async function openTestConversation(
+  person: Pick<SessionClient, 'ask'>,
+  existingId?: string,
+) {
+  const id = existingId ?? (await newThread())
 
   async function newThread(): Promise<string> {
     const answer = await person.ask(paths.chat.threads, { method: 'POST', body: {} })

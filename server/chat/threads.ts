@@ -31,8 +31,8 @@ type StoredThread = StoredRow<typeof chat_threads>
 
 /** Opens a new conversation, or the existing one about the recipe, because a recipe has only one. */
 export function openThread(rows: AccountRows, recipeId: ThingId | null): ChatThread {
-  const known = recipeId && recipeThread(rows, recipeId)
-  if (known) return known
+  const existing = recipeId && recipeThread(rows, recipeId)
+  if (existing) return existing
   const [id, now] = [newId(), isoNow()]
   rows.insert(chat_threads, { id, recipe_id: recipeId, created_at: now, updated_at: now })
   return { id, title: null, updatedAt: now }
@@ -83,13 +83,13 @@ export function titleOf(
   return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), MAX_TITLE_LENGTH)
 }
 
-const PROPOSED_HERE_SQL = isOpenSql(Sql`s."thread_id" = ?`)
+const OPEN_SUGGESTIONS_SQL = isOpenSql(Sql`s."thread_id" = ?`)
 
 export function deleteThread(rows: AccountRows, id: string): void {
   for (const table of [chat_attachment_contents, chat_attachments, chat_turns]) {
     rows.removeAll(table, rows.idsWhere(table, Sql`"thread_id" = ?`, id))
   }
   // Without the conversation, nobody would know where its suggestions came from.
-  rows.updateWhere(librarian_acts, { status: 'declined' }, PROPOSED_HERE_SQL, id)
+  rows.updateWhere(librarian_acts, { status: 'declined' }, OPEN_SUGGESTIONS_SQL, id)
   rows.remove(chat_threads, id)
 }

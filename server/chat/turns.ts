@@ -81,17 +81,17 @@ export function createChatTurns(db: Database) {
 
   /** Queues the question. The questions of a conversation are answered one after the other. */
   function begin(
-    asked: Omit<Turn, 'tell' | 'stopped'>,
+    newTurn: Omit<Turn, 'tell' | 'stopped'>,
     work: (turn: Turn) => Promise<void>,
   ): LiveAnswer {
-    const { rows, id, threadId } = asked
+    const { rows, id, threadId } = newTurn
     const answer = createLiveAnswer()
     const stop = new AbortController()
     running.set(keyOf(rows.account, id), { threadId, answer, stop })
     const queueKey = keyOf(rows.account, threadId)
     const inTurn = queues.get(queueKey) ?? createSerialQueue()
     queues.set(queueKey, inTurn)
-    const turn = { ...asked, tell: answer.tell, stopped: stop.signal }
+    const turn = { ...newTurn, tell: answer.tell, stopped: stop.signal }
     const written = inTurn(() => write(turn, answer, work)).catch((error) => {
       // The answer's final state couldn't be saved. `endInterruptedAnswers` does that when the server restarts.
       console.error(error)
@@ -171,7 +171,7 @@ export function createChatTurns(db: Database) {
           const open = Sql`"change_set_id" = ? AND "status" = 'proposed'`
           rows.updateWhere(librarian_acts, { status: 'declined' }, open, setId)
           rows.update(chat_turns, String(id), {
-            ...cutShort(SERVER_STOPPED),
+            ...endWithError(SERVER_STOPPED),
             answered_at: isoNow(),
           })
         })
@@ -191,16 +191,16 @@ export function createChatTurns(db: Database) {
       await work()
       return { status: 'complete', error_message: null, error_code: null }
     } catch (error) {
-      if (isStopping) return cutShort(SERVER_STOPPED)
+      if (isStopping) return endWithError(SERVER_STOPPED)
       if (stopped.aborted) return { status: 'cancelled', error_message: null, error_code: null }
-      if (error instanceof AnswerFailedError) return cutShort(error.message, error.code)
+      if (error instanceof AnswerFailedError) return endWithError(error.message, error.code)
       console.error(error)
-      return cutShort(FAILED)
+      return endWithError(FAILED)
     }
   }
 }
 
-function cutShort(message: string, code: string | null = null): End {
+function endWithError(message: string, code: string | null = null): End {
   return { status: 'error', error_message: message, error_code: code }
 }
 
@@ -213,16 +213,16 @@ function lastEvent(id: string, { status, error_message, error_code }: End): Chat
 function storeQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
   const { clientRequestId: id, content, referencedItemIds, attachment, retryOf } = question
   const now = isoNow()
-  const asked = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
+  const columns = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
   const title = rows.find(chat_threads, threadId)?.title ?? titleOf(rows, question)
   rows.update(chat_threads, threadId, { title, updated_at: now })
   if (attachment) storeAttachment(rows, { id, thread_id: threadId }, attachment)
   else if (retryOf) copyAttachment(rows, { id, thread_id: threadId }, retryOf)
-  const wasStopped = rows.update(chat_turns, id, asked)
+  const wasStopped = rows.update(chat_turns, id, columns)
   if (wasStopped) return false
   const position = nextPosition(rows, threadId)
   const turn = { id, thread_id: threadId, position, question_id: newId() }
-  rows.insert(chat_turns, { ...turn, ...asked, status: 'streaming' })
+  rows.insert(chat_turns, { ...turn, ...columns, status: 'streaming' })
   return true
 }
 

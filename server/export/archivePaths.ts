@@ -55,7 +55,7 @@ export async function fendlesOfLibrary(library: ExportedLibrary) {
 /** Chooses a path in the archive for each note and file. Fendles become folders. */
 export async function createArchivePaths(library: ExportedLibrary) {
   const { own, ofOthers } = await fendlesOfLibrary(library)
-  const index = buildFendleIndex([...ofOthers, ...own])
+  const fendleIndex = buildFendleIndex([...ofOthers, ...own])
   const folders = new Map<FendleId, string>()
   const namesIn = new Map<string, (name: string) => string>()
 
@@ -69,7 +69,7 @@ export async function createArchivePaths(library: ExportedLibrary) {
     if (!fendleId) return ROOT
     const found = folders.get(fendleId)
     if (found) return found
-    return pathToFendle(index, fendleId).reduce((folder, fendle) => {
+    return pathToFendle(fendleIndex, fendleId).reduce((folder, fendle) => {
       const inner = folders.get(fendle.id) ?? newFolder(folder, fendle)
       folders.set(fendle.id, inner)
       return inner
@@ -84,8 +84,8 @@ export async function createArchivePaths(library: ExportedLibrary) {
       : placeIn(parentFolder, fileName(name, room))
   }
 
-  // Creates all folders before placing notes. If two fendles have the same name, the first one then gets it without a
-  // number.
+  // Creates all folders before placing notes. If two fendles have the same name, only the second one's folder then gets
+  // a number.
   for (const [index, { id }] of own.entries()) {
     if (index % FENDLES_PER_TURN === 0) await nextTurn()
     folderOf(id)
@@ -98,6 +98,6 @@ export async function createArchivePaths(library: ExportedLibrary) {
     folderOf,
     placeIn,
     /** The names from the top-level fendle down to this one. */
-    namesTo: (fendleId: FendleId) => pathToFendle(index, fendleId).map(({ name }) => name),
+    namesTo: (fendleId: FendleId) => pathToFendle(fendleIndex, fendleId).map(({ name }) => name),
   }
 }

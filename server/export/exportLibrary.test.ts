@@ -257,9 +257,10 @@ test('lists missing files and exports everything else', async () => {
   }
   expect((await exported())['Notes/Pack.md']).toMatch(/\nPack\n\nmy hat\n\n!\[sun\.png\]/)
   const archive = await download()
-  const partAfterAttachedArchive = Buffer.concat([archive, Buffer.alloc(100)])
-  for (const part of [archive.subarray(0, -30), partAfterAttachedArchive])
-    expect(readArchiveEnd(part).isWhole).toBe(false)
+  // A note can have an archive attached. A download that stops soon after it isn't whole.
+  const cutAfterAttachedArchive = Buffer.concat([archive, Buffer.alloc(100)])
+  for (const cut of [archive.subarray(0, -30), cutAfterAttachedArchive])
+    expect(readArchiveEnd(cut).isWhole).toBe(false)
 })
 
 test('exports the current text of notes, even if the disk is full', async () => {

@@ -8,7 +8,7 @@ import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
 import { exportLibrary } from './exportLibrary'
 
-/** The limit for each person. More exports at once would be so slow that some connections time out. */
+/** The limit for each person. More exports at once would be so slow that some downloads time out. */
 const MAX_CONCURRENT_EXPORTS = 2
 
 export function exportRoute({ db, files, settings }: ServerContext) {

@@ -44,10 +44,10 @@ export function* fendleParts(
         ...(description ?? '').split('\n').map((line) => paragraph(line)),
       ])
   }
-  const found = smartFendles(rows).map(({ name, filters }) =>
+  const smartLines = smartFendles(rows).map(({ name, filters }) =>
     plain(`${name}: notes ${filterWording(filters, { nameOf, zone })}`),
   )
-  if (found.length > 0) yield [[heading(2, 'Smart fendles'), EMPTY_LINE, ...list(found)]]
+  if (smartLines.length > 0) yield [[heading(2, 'Smart fendles'), EMPTY_LINE, ...list(smartLines)]]
 }
 
 type FilterContext = { nameOf(id: FendleId): string; zone: string }

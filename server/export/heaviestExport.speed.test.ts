@@ -56,7 +56,6 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Other requests usually wait for less than half of the limit. Some bugs made them wait for minutes. */
 test.each(['markdown', 'json'])(
   'nobody waits while a large library is exported as %s',
   async (format) => {
@@ -65,6 +64,7 @@ test.each(['markdown', 'json'])(
       const answer = await anna.ask(`${paths.me.export}?format=${format}`)
       for await (const piece of answer.body ?? []) pieces.push(piece)
     })
+    // In milliseconds. Usually, other requests wait for less than half of this. Some bugs made them wait for minutes.
     expect(waited).toBeLessThan(150)
     const files = Object.keys(unzip(Buffer.concat(pieces)))
     if (format === 'json') expect(files[0]).toBe('library.json')

@@ -106,10 +106,10 @@ function filesOf(
   { rows, settings }: ExportedLibrary,
   { stored, recordings }: { stored: readonly StoredFile[]; recordings: readonly Recording[] },
 ): LibraryFile[] {
-  const known = new Set(stored.map(({ id }) => id))
+  const storedIds = new Set(stored.map(({ id }) => id))
   // Recordings whose audio the phone hasn't begun to upload.
   const notSent = recordings
-    .filter(({ id }) => !known.has(id))
+    .filter(({ id }) => !storedIds.has(id))
     .map(
       ({ id, noteId, recordedAt }): StoredFile => ({
         id,

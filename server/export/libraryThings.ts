@@ -37,26 +37,26 @@ export type LibraryThing = {
 /** All things that the person keeps in their library, such as tasks, events and recipes. */
 export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<LibraryThing[]> {
   const { rows } = library
-  for await (const page of readInPages(library, things, {
+  for await (const batch of readInPages(library, things, {
     columns: COLUMNS,
     longest: 'attributes',
   })) {
-    const ids = page.map(({ id }) => id)
+    const ids = batch.map(({ id }) => id)
     const keptIds = keptThings(rows, ids)
     const ofThings = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
-    const listed = JSON.stringify(ids)
-    const filings = groupBy(rows.where(thingFilings, ofThings, listed), (row) => row.entity_id)
-    const links = groupBy(rows.where(thingLinks, ofThings, listed), (row) => row.entity_id)
-    const placeNames = namesOfPlaces(rows, page)
+    const idList = JSON.stringify(ids)
+    const filings = groupBy(rows.where(thingFilings, ofThings, idList), (row) => row.entity_id)
+    const links = groupBy(rows.where(thingLinks, ofThings, idList), (row) => row.entity_id)
+    const placeNames = namesOfPlaces(rows, batch)
     const deletedDates = groupBy(
       rows.where(
         things,
         Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "hidden_in_fendles" AND "deleted_at" IS NULL`,
-        listed,
+        idList,
       ),
       (date) => date.occurrence_of,
     )
-    yield page
+    yield batch
       .filter(({ id, kind }) => kind === 'task' || keptIds.has(id))
       // Leaves out dates that the person has removed from a repeating event.
       .filter((thing) => thing.hidden_in_fendles === 0)
@@ -78,8 +78,8 @@ export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<L
   }
 }
 
-function namesOfPlaces(rows: AccountRows, page: readonly ThingRow[]) {
-  const ids = page.flatMap(({ venue_entity_id: id }) => id ?? [])
+function namesOfPlaces(rows: AccountRows, batch: readonly ThingRow[]) {
+  const ids = batch.flatMap(({ venue_entity_id: id }) => id ?? [])
   const places = rows.findAll(things, [...new Set(ids)])
   return new Map<ThingId | null, string>(
     places.filter(({ deleted_at }) => deleted_at === null).map(({ id, name }) => [id, name]),

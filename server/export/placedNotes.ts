@@ -17,8 +17,8 @@ export function createPlacedNotes(library: ExportedLibrary, archivePaths: Archiv
   const paths = new Map<string, string>()
 
   function place({ note, naming, fendles }: LibraryNote): string {
-    const known = paths.get(note.id)
-    if (known) return known
+    const existing = paths.get(note.id)
+    if (existing) return existing
     const folder = archivePaths.folderOf(fendles[0])
     const path = archivePaths.placeIn(folder, noteFileName(naming))
     paths.set(note.id, path)

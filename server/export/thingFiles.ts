@@ -26,7 +26,7 @@ import {
 import { readTimesMade, timesMadeLines } from './timesMade'
 import { textFile } from './zipEntries'
 
-/** Writes everything that isn't a note, such as a file for each kind of thing, recipe and conversation. */
+/** Writes everything that isn't a note: one file per kind of thing, per recipe, per conversation and per list. */
 export async function* thingFiles(
   library: ExportedLibrary,
   context: ExportContext,
@@ -104,11 +104,11 @@ export async function* thingFiles(
   ]
   for (const { title, parts, linked = [] } of lists) {
     const texts: string[] = []
-    for (const some of parts) {
-      if (some.length === 0) continue
+    for (const part of parts) {
+      if (part.length === 0) continue
       await nextTurn()
       const target = texts.length === 0 ? { title } : {}
-      texts.push(...(await library.write([toWrite(some, linked, target)])))
+      texts.push(...(await library.write([toWrite(part, linked, target)])))
     }
     if (texts.length > 0) yield textFile(`${title}.md`, texts.join('\n'))
   }

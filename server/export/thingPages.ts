@@ -36,8 +36,8 @@ export function thingBlocks(
   { thing, facts, fendles, notes }: LibraryThing,
   context: ExportContext,
 ): Block[] {
-  const shown = { when: eventWhen(thing, context.zone), ...facts }
-  const lines = Object.entries(shown)
+  const allFacts = { when: eventWhen(thing, context.zone), ...facts }
+  const lines = Object.entries(allFacts)
     .filter(([name]) => !IN_WHEN.has(name))
     // Ids are only meaningful to the services they come from.
     .filter(([name, value]) => value !== null && !/Id$/.test(name))
@@ -46,7 +46,7 @@ export function thingBlocks(
   return [heading(2, thing.name), EMPTY_LINE, ...list(lines)]
 }
 
-/** Two lines with the fendles that a thing is on and the notes it belongs to. */
+/** A line with the fendles that a thing is on, and a line with the notes it belongs to. */
 export function belongingLines(
   { fendles, notes }: Pick<LibraryThing, 'fendles' | 'notes'>,
   context: ExportContext,
@@ -194,12 +194,12 @@ function lineOf({ isDone, content }: ExportedTask, items: ListItem[]): ListItem 
 
 /** Builds the tree of tasks. Each task appears once, even if tasks contain each other by mistake. */
 function treeOf(tasks: readonly ExportedTask[]) {
-  const known = new Set<ThingId | null>(tasks.map(({ id }) => id))
+  const ids = new Set<ThingId | null>(tasks.map(({ id }) => id))
   const inside = groupBy(tasks, ({ parentId }) => parentId)
   const tops: ExportedTask[] = []
   const placed = new Set<ThingId>()
   const children = new Map<ThingId, ExportedTask[]>()
-  for (const top of [...tasks.filter(({ parentId }) => !known.has(parentId)), ...tasks]) {
+  for (const top of [...tasks.filter(({ parentId }) => !ids.has(parentId)), ...tasks]) {
     if (placed.has(top.id)) continue
     tops.push(top)
     placed.add(top.id)

@@ -74,7 +74,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('exports everything that people wrote, said, corrected or set in both formats, and nothing they deleted', async () => {
+test('both formats contain everything that people wrote, said, corrected or set, and nothing they deleted', async () => {
   const rows = personsRows()
   for (const { table, row } of rows) {
     save(table, row)
@@ -102,11 +102,11 @@ test('exports everything that people wrote, said, corrected or set in both forma
     expect(archive).not.toContain('Gone')
   }
 
-  const known = accountTables.flatMap(({ name, columns }) => [
+  const allNames = accountTables.flatMap(({ name, columns }) => [
     name,
     ...Object.keys(columns).map((column) => `${name}.${column}`),
   ])
-  expect([...listed].filter((name) => !known.includes(name))).toEqual([])
+  expect([...listed].filter((name) => !allNames.includes(name))).toEqual([])
 })
 
 const NOW = '2026-03-02T09:12:00.000000Z'
@@ -276,8 +276,8 @@ function save(table: Table, row: AnyRow): void {
 }
 
 /**
- * The columns that can contain texts written by people. If devices write texts into the table, leaves out the columns
- * that accept no text or only certain values.
+ * The columns that can contain texts written by people. In tables with texts that devices may write, these are the
+ * writable columns that accept any text.
  */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(

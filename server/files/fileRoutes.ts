@@ -95,12 +95,12 @@ export function fileRoutes(context: ServerContext) {
     const rows = accountRows(db, account)
     const createdAt = timeBound(announced.addedAt)
     const file = transaction(db, () => {
-      const known = files.find(account, id)
-      if (known?.received) return known
+      const existing = files.find(account, id)
+      if (existing?.received) return existing
       const now = isoNow()
-      const ofPhone = { id, noteId: idFrom<NoteId>(c.req.param('id') ?? ''), addedAt: createdAt }
+      const newFile = { id, noteId: idFrom<NoteId>(c.req.param('id') ?? ''), addedAt: createdAt }
       // If the note has been merged into another one since the file was first announced, the file has moved there too.
-      const noteId = known?.noteId ?? noteForFile({ rows, now, madeAt: now }, ofPhone)
+      const noteId = existing?.noteId ?? noteForFile({ rows, now, madeAt: now }, newFile)
       if (noteId === null) return null
       const belongsTo = 'attachment'
       return files.announce(account, { id, noteId, belongsTo, announced, mime, createdAt })

@@ -67,7 +67,7 @@ test('a file is announced, sent, listed and read back, also in parts', async () 
   expect([part.status, await part.text()]).toEqual([206, 'bytes'])
 })
 
-test('keeps all files if the server is once started without its database', async () => {
+test('keeps all files after the server was started without its database', async () => {
   await send((await announce({})).uploadUrl, BYTES)
   const [database = '', aside = ''] = ['server.db', 'aside.db'].map((name) =>
     join(server.folder, name),
@@ -148,8 +148,8 @@ test('accepts a file again if it is missing on the disk', async () => {
   const [listed] = (await list()).attachments
   await rm(join(server.folder, 'files'), { recursive: true })
   expect((await fetch(listed?.url ?? '')).status).toBe(404)
-  const again = await announce({ id: attachment.id })
-  expect((await send(again.uploadUrl, BYTES)).status).toBe(200)
+  const second = await announce({ id: attachment.id })
+  expect((await send(second.uploadUrl, BYTES)).status).toBe(200)
   expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 

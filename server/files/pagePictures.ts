@@ -82,13 +82,13 @@ export function createPagePictures({ db, settings, links }: Parts) {
     ): Promise<PagePicture | null> {
       const { account, address } = wanted
       const rows = accountRows(db, account)
-      const [known] = rows.where(
+      const [existing] = rows.where(
         kept_pictures,
         Sql`"note_id" = ? AND "address" = ?`,
         noteId,
         address,
       )
-      if (known) return describe(account, known.id)
+      if (existing) return describe(account, existing.id)
       return download(wanted, stopped, (picture) =>
         rows.insert(kept_pictures, { ...picture, note_id: noteId }),
       )
@@ -102,8 +102,8 @@ export function createPagePictures({ db, settings, links }: Parts) {
       const { account, address } = wanted
       const rows = accountRows(db, account)
       const ofThing = Sql`"thing_id" = ? AND "address" = ?`
-      const [known] = rows.where(thing_pictures, ofThing, thingId, address)
-      if (known) return describe(account, known.picture_id)
+      const [existing] = rows.where(thing_pictures, ofThing, thingId, address)
+      if (existing) return describe(account, existing.picture_id)
       return download(wanted, stopped, (picture) => addToThing(rows, thingId, picture))
     },
 

@@ -82,11 +82,11 @@ export async function purgePictures(
     if (!unused) return
     const { account, picture, row, belongsTo } = unused
     const rows = accountRows(db, account)
-    const users = [
+    const uses = [
       ...rows.where(kept_pictures, Sql`"id" = ?`, picture),
       ...rows.where(thing_pictures, Sql`"picture_id" = ?`, picture),
     ]
-    if (users.length === 1)
+    if (uses.length === 1)
       await rm(picturePath(settings.dataFolder, account, picture), { force: true })
     rows.remove(belongsTo === 'note' ? kept_pictures : thing_pictures, row)
     await nextTurn()

@@ -23,8 +23,8 @@ const BELONGS_TO = {
 } as const satisfies Record<OriginalKind, StoredFile['belongsTo']>
 
 /**
- * Routes for the files of notes that others share with the person. Every request checks their access again, because a
- * signed URL would keep working after the sharing has ended.
+ * Routes for the files of notes that others share with the person. Every request checks the person's access again,
+ * because a signed URL would keep working after the sharing has ended.
  */
 export function sharedFileRoutes({ db, files, settings }: ServerContext) {
   const routes = new Hono<SignedInEnv>()

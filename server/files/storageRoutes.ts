@@ -34,19 +34,19 @@ export function storageRoutes(context: ServerContext) {
     if (file.received && existsSync(path)) return c.json({})
     const announcedSize = file.announced?.byteSize
     // The account may be deleted during a large upload.
-    const isAccountThere = () => people.ownerOf(account) !== undefined
+    const accountExists = () => people.ownerOf(account) !== undefined
     try {
       const received = await receiveBytes(c.req.raw.body, {
         path,
         incoming: incomingFolder(settings.dataFolder),
         maxBytes: maxBytesOf(file),
         accept: ({ byteSize }) =>
-          isAccountThere() && (announcedSize === undefined || byteSize === announcedSize),
+          accountExists() && (announcedSize === undefined || byteSize === announcedSize),
         arrived: (bytes) => markFileArrived(context, account, { id: file.id, received: bytes }),
       })
       // If the file was deleted during the upload, it isn't kept. If that deletion is undone later, a device
       // announces the file again.
-      const isWanted = isAccountThere() && files.find(account, file.id) !== undefined
+      const isWanted = accountExists() && files.find(account, file.id) !== undefined
       if (!isWanted) return linkExpired(c)
       if (!received) {
         const message = 'This is not the file that was announced.'

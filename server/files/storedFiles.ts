@@ -30,16 +30,16 @@ export const stored_files = defineTable('stored_files', {
 
 const NOT_DELETED_SQL = joinSql(
   ['attachments', 'recordings'].map(
-    (table) => Sql`NOT EXISTS (SELECT 1 FROM ${quoteIdent(table)} AS shown
-      WHERE shown.account = file.account AND shown.id = file.id AND shown.deleted_at IS NOT NULL)`,
+    (table) => Sql`NOT EXISTS (SELECT 1 FROM ${quoteIdent(table)} AS record
+      WHERE record.account = file.account AND record.id = file.id AND record.deleted_at IS NOT NULL)`,
   ),
   ' AND ',
 )
 
 /** True for files that were placed in the note's text but are no longer there. */
 export const IS_OUT_OF_TEXT_SQL = Sql`(file.announced ->> 'inline' IS 1 AND NOT EXISTS (
-  SELECT 1 FROM items AS its WHERE its.account = file.account AND its.id = file.item_id
-    AND ${hasFileSql(Sql`its.content`, Sql`file.id`)}))`
+  SELECT 1 FROM items AS note WHERE note.account = file.account AND note.id = file.item_id
+    AND ${hasFileSql(Sql`note.content`, Sql`file.id`)}))`
 
 /** Deleting a file from the text deletes it from the note, as on devices (`isInNoteSql`). */
 const IS_IN_NOTE_SQL = Sql`${NOT_DELETED_SQL} AND NOT ${IS_OUT_OF_TEXT_SQL}`

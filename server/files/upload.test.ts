@@ -82,7 +82,7 @@ test('uploads a recording’s audio, and keeps it on the phone', async () => {
   expect(await phone.files.size(soundPath(id))).toBe(BYTES.length)
 })
 
-test('a deleted note comes back only when it is restored, with the files that arrived since', async () => {
+test('a photo that arrives late leaves its note deleted, and is restored together with the note', async () => {
   const { noteId, id } = await noteWithPhoto()
   await phone.write(deleteNotes, [noteId])
   // This photo was still being copied when the note was deleted.

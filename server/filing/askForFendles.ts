@@ -52,41 +52,41 @@ export async function askForFendles(
     },
     stopped,
   )
-  const known = answer.fendle_paths.filter((path) => idByPath.has(path))
-  if (known.length === 0 && answer.fendle_paths.length > 0) {
+  const existingPaths = answer.fendle_paths.filter((path) => idByPath.has(path))
+  if (existingPaths.length === 0 && answer.fendle_paths.length > 0) {
     throw new NoAnswerError('The model named no fendle of this library.')
   }
   const parentId = answer.new_fendle && idByPath.get(answer.new_fendle.parent_path)
   const idea = parentId ? { name: answer.new_fendle?.name ?? '', parentId } : null
-  if (known.length === 0 && !idea) return null
+  if (existingPaths.length === 0 && !idea) return null
   return {
-    fendleIds: dropAncestorPaths(known).flatMap((path) => idByPath.get(path) ?? []),
+    fendleIds: dropAncestorPaths(existingPaths).flatMap((path) => idByPath.get(path) ?? []),
     confidence: answer.confidence,
     idea,
     title: text.trim().length < MIN_LENGTH_FOR_TITLE ? null : repairTitle(answer.title),
   }
 }
 
-/** Describes the library for a model. `idByPath` finds the fendles that it names in its answer. */
+/** Describes the library for a model. `idByPath` finds the fendles that the model names in its answer. */
 export function libraryForModel({ fendles, likelyIds, corrections }: FilingLibrary): {
   description: string
   idByPath: Map<string, FendleId>
 } {
-  const shown = shownFendles(fendles, likelyIds)
-  const idByPath = fendleIdsByPath(shown)
+  const listed = fendlesToList(fendles, likelyIds)
+  const idByPath = fendleIdsByPath(listed)
   const pathById = new Map([...idByPath].map(([path, id]) => [id, path]))
   const examples = corrections.flatMap(({ text: example, fromId, toId }) => {
     const [from = 'the Inbox', to] = [pathById.get(fromId), pathById.get(toId)]
     return to ? [`${JSON.stringify(example)} belongs on ${to}, not on ${from}`] : []
   })
   const parts = [
-    `The fendles:\n${renderTreePaths(shown) || 'none yet'}`,
+    `The fendles:\n${renderTreePaths(listed) || 'none yet'}`,
     ...(examples.length > 0 ? [`What the person put right earlier:\n${examples.join('\n')}`] : []),
   ]
   return { description: parts.join('\n\n'), idByPath }
 }
 
-function shownFendles(fendles: TreeFendle[], likelyIds: FendleId[]): TreeFendle[] {
+function fendlesToList(fendles: TreeFendle[], likelyIds: FendleId[]): TreeFendle[] {
   const isLarge = fendles.length >= BRANCH_PRUNE_TREE_THRESHOLD && likelyIds.length > 0
   const relevant = isLarge ? selectRelevantFendleBranches(fendles, likelyIds) : fendles
   return pruneFendleTree(relevant, MAX_TREE_NODES)

@@ -111,12 +111,12 @@ test('respects a choice that the person made before they knew of the guess', asy
   expect(fendlesOf(moved)).toEqual([kitchen])
 
   const clientUpdatedAt = new Date().toISOString()
-  const madeThere = await add('Plum chutney')
-  await anna.push(filing(madeThere, kitchen, { clientUpdatedAt }))
-  expect([fendlesOf(madeThere), isGuess(madeThere)]).toEqual([[kitchen], false])
+  const chutney = await add('Plum chutney')
+  await anna.push(filing(chutney, kitchen, { clientUpdatedAt }))
+  expect([fendlesOf(chutney), isGuess(chutney)]).toEqual([[kitchen], false])
   // A fendle that the person has chosen isn't replaced like a guess.
-  await anna.push(move(madeThere, [], [garden]))
-  expect(fendlesOf(madeThere).sort()).toEqual([kitchen, garden].sort())
+  await anna.push(move(chutney, [], [garden]))
+  expect(fendlesOf(chutney).sort()).toEqual([kitchen, garden].sort())
 })
 
 test('files notes without a fendle on request, and says where', async () => {
@@ -131,21 +131,21 @@ test('files notes without a fendle on request, and says where', async () => {
     const { results } = refileResponseSchema.parse(await answer.json())
     return results.map(({ outcome, fendleName }) => [outcome, fendleName])
   }
-  const others = [
+  const unchanged = [
     ['already_filed', 'Garden'],
     ['not_sent', null],
   ]
-  // The second note isn't filed on the fendle that the person removed it from, nor on one inside it.
-  expect(await ask()).toEqual([['filed', 'Plum pudding'], ['filed', 'Inbox'], ...others])
+  // The person removed the second note from "Garden", so it isn't filed there or on "Plum pudding" inside "Garden".
+  expect(await ask()).toEqual([['filed', 'Plum pudding'], ['filed', 'Inbox'], ...unchanged])
   expect(isGuess(rejected)).toBe(false)
-  const again = [
+  expect(await ask()).toEqual([
     ['already_filed', 'Plum pudding'],
     ['already_filed', 'Inbox'],
-  ]
-  expect(await ask()).toEqual([...again, ...others])
+    ...unchanged,
+  ])
 })
 
-test('files notes only once the person has allowed AI', async () => {
+test('doesn’t file notes until the person has allowed AI', async () => {
   anna = await openTestAccount(server)
   const id = newId()
   await anna.push(write(id, 'Soup'))

@@ -97,10 +97,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       const topLevelCounts = countByTopLevel(words.notes(rows.account), paths)
       return findBestFendle({ words: usesOf(note), topLevelCounts, paths })
     }
-    const own = once(() => filingPaths(rows))
-    const ofOthers =
-      othersPaths.size > 0 ? best({ get: (id) => othersPaths.get(id) ?? own().get(id) }) : null
-    const found = [...(guess?.fendleIds ?? []), ...(ofOthers ? [ofOthers.fendleId] : [])]
+    const ownPaths = once(() => filingPaths(rows))
+    const bestOfAll =
+      othersPaths.size > 0 ? best({ get: (id) => othersPaths.get(id) ?? ownPaths().get(id) }) : null
+    const found = [...(guess?.fendleIds ?? []), ...(bestOfAll ? [bestOfAll.fendleId] : [])]
     const alsoFits = [...new Set(found.filter((id) => !isPrivate(id)))]
 
     const fendleIds = guess?.fendleIds.filter(isPrivate) ?? []
@@ -108,7 +108,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     if (!guess || isKept || fendleIds.length > 0) {
       return { privateGuess: guess && { ...guess, fendleIds }, alsoFits }
     }
-    const next = best({ get: (id) => (isPrivate(id) ? own().get(id) : undefined) })
+    const next = best({ get: (id) => (isPrivate(id) ? ownPaths().get(id) : undefined) })
     const confidence = next?.confidence ?? 1
     return {
       privateGuess: { ...guess, fendleIds: next ? [next.fendleId] : [], confidence },
@@ -166,8 +166,8 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   async function fileByModel(model: Ai, note: Note, stopped: AbortSignal): Promise<void> {
     const account = note.user_id
-    const isAsked = !isTooShort(note) && !isFiledByHand(accountRows(db, account), note.id)
-    const guess = isAsked ? await guessByModel(model, note, stopped) : null
+    const needsModel = !isTooShort(note) && !isFiledByHand(accountRows(db, account), note.id)
+    const guess = needsModel ? await guessByModel(model, note, stopped) : null
     file(account, note.id, () => guess)
   }
 
@@ -208,13 +208,17 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
-  async function askAboutSome(model: Ai, account: AccountId, stopped: AbortSignal): Promise<void> {
+  async function fileBatchByModel(
+    model: Ai,
+    account: AccountId,
+    stopped: AbortSignal,
+  ): Promise<void> {
     const rows = accountRows(db, account)
     const found = idsOf(waitingForModel, account)
       .slice(0, QUESTIONS_AT_ONCE)
       .map((id) => currentNote(rows, id, isoNow()))
-    const asked = found.filter((note) => note !== undefined)
-    await Promise.all(asked.map((note) => fileByModel(model, note, stopped)))
+    const batch = found.filter((note) => note !== undefined)
+    await Promise.all(batch.map((note) => fileByModel(model, note, stopped)))
   }
 
   function fileSoon(account: AccountId): void {
@@ -266,7 +270,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       while (mayContinue() && idsOf(waiting, account).length > 0) {
         await nextTurn()
         await fileByWords(account)
-        if (ai) await askAboutSome(ai(account), account, stopped)
+        if (ai) await fileBatchByModel(ai(account), account, stopped)
         wakeUps.wake(account)
       }
       // Continues in a new job, so that other accounts get their turn.

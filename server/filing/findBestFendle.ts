@@ -7,7 +7,7 @@ export type WordUse = ReadonlyMap<FendleId, number>
 export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'>
 
 type Question = {
-  /** One entry for each relevant word of the note. Empty if no fendle uses the word yet. */
+  /** One entry for each relevant word of the note. The entry is empty if no fendle uses the word yet. */
   words: readonly WordUse[]
   /** The result of `countByTopLevel`. Passed in, because it is the same for all notes and slow to compute. */
   topLevelCounts: WordUse

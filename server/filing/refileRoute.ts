@@ -15,7 +15,7 @@ import { readBody } from '../readBody'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 
-/** Shorter than a device waits for a response. */
+/** Apps wait longer than this for the response. */
 const MAX_WAIT_MS = 20_000
 
 /** Files notes that are on no fendle and returns where they went. */
@@ -25,25 +25,25 @@ export function refileRoute({ db, filing, wakeUps }: ServerContext) {
     const { itemIds } = await readBody(c, refileRequestSchema)
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     const rows = accountRows(db, account)
-    const loose = itemIds.filter((id) => isLive(rows, id) && !isFiled(rows, id))
+    const unfiled = itemIds.filter((id) => isLive(rows, id) && !isFiled(rows, id))
     transaction(db, () => {
       const waiting = { classification_status: 'pending', updated_at: isoNow() }
-      for (const id of loose) rows.update(notes, id, waiting)
+      for (const id of unfiled) rows.update(notes, id, waiting)
     })
     filing.fileSoon(account)
 
     const isWaiting = (id: string) => rows.find(notes, id)?.classification_status === 'pending'
     const { signal } = c.req.raw
     const end = performance.now() + MAX_WAIT_MS
-    while (loose.some(isWaiting) && performance.now() < end && !signal.aborted) {
+    while (unfiled.some(isWaiting) && performance.now() < end && !signal.aborted) {
       await wakeUps.wait(account, wakeUps.count(account), end - performance.now(), signal)
     }
-    const results = itemIds.map((id) => resultOf(rows, id, loose.includes(id)))
+    const results = itemIds.map((id) => resultOf(rows, id, unfiled.includes(id)))
     return c.json({ results })
   })
 }
 
-function resultOf(rows: AccountRows, itemId: NoteId, wasLoose: boolean): RefileResult {
+function resultOf(rows: AccountRows, itemId: NoteId, wasUnfiled: boolean): RefileResult {
   const fendleName = fendleNameOf(rows, itemId)
   if (!rows.find(notes, itemId)) {
     const reason = 'This note has not reached the server yet.'
@@ -56,7 +56,7 @@ function resultOf(rows: AccountRows, itemId: NoteId, wasLoose: boolean): RefileR
   if (!isFiled(rows, itemId)) {
     return { itemId, outcome: 'not_filed', fendleName, reason: 'It could not be filed yet.' }
   }
-  return { itemId, outcome: wasLoose ? 'filed' : 'already_filed', fendleName, reason: null }
+  return { itemId, outcome: wasUnfiled ? 'filed' : 'already_filed', fendleName, reason: null }
 }
 
 function isLive(rows: AccountRows, noteId: NoteId): boolean {
@@ -70,8 +70,8 @@ function isFiled(rows: AccountRows, noteId: NoteId): boolean {
 
 function fendleNameOf(rows: AccountRows, noteId: NoteId): string | null {
   const ids = fendlesOfNote({ rows }, noteId)
-  const [own] = rows.findAll(fendles, ids)
-  const isOnIt = Sql`"fendle_id" ${IS_ONE_OF_SQL}`
-  const [ofOthers] = rows.where(shared_fendle_copies, isOnIt, JSON.stringify(ids))
-  return own?.name ?? ofOthers?.name ?? null
+  const [ownFendle] = rows.findAll(fendles, ids)
+  const isFendleOfNote = Sql`"fendle_id" ${IS_ONE_OF_SQL}`
+  const [sharedFendle] = rows.where(shared_fendle_copies, isFendleOfNote, JSON.stringify(ids))
+  return ownFendle?.name ?? sharedFendle?.name ?? null
 }

@@ -7,7 +7,10 @@ import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables
 import { fendlesOfNote } from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
 
-/** The path to each fendle shared by others that the person may put notes on, starting at the shared fendle. */
+/**
+ * Finds the fendles of other people on which this person may put notes. The path of each begins at the fendle that was
+ * shared.
+ */
 export function sharedFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, FendleId[]> {
   const mayEdit = Sql`EXISTS (SELECT 1 FROM shared_fendle_access AS access
     WHERE access.account = shared_fendle_copies.account AND access.role = 'editor'

@@ -20,12 +20,12 @@ type Filing = { fendleId: FendleId; by: 'user' | 'llm' }
  * so use it for one transaction only.
  */
 export function createFolderFendles(rows: AccountRows, batchId: string) {
-  const known = new Map<string, Fendle | null>()
+  const fendlesByPath = new Map<string, Fendle | null>()
 
   function fendleAt(names: readonly string[]): Fendle | null {
     const path = JSON.stringify(names)
-    const found = known.get(path) ?? findOrMake(names, path)
-    known.set(path, found)
+    const found = fendlesByPath.get(path) ?? findOrMake(names, path)
+    fendlesByPath.set(path, found)
     return found
   }
 

@@ -205,9 +205,9 @@ test('doesn’t allow more guesses to somebody who has a valid code', async () =
   // On a busy machine, the one-second wait before the next guess could already be over.
   vi.useFakeTimers({ toFake: ['Date'] })
   const anna = await openImporter(server)
-  const { code: own } = await anna.newCode()
+  const { code: valid } = await anna.newCode()
   const answers = []
-  for (const code of [newId(), newId(), newId(), own, newId()]) {
+  for (const code of [newId(), newId(), newId(), valid, newId()]) {
     answers.push((await upload(server, { code, notes: [{ text: 'a' }] })).status)
   }
   expect(answers).toEqual([404, 404, 404, 200, 429])
@@ -246,7 +246,7 @@ test('deletes a batch after seven days if nobody has imported it', async () => {
   expect(await anna.latest()).toBeNull()
 })
 
-test('imports notes that were sent twice only once, even if both batches are imported together', async () => {
+test('imports a note once if it was sent twice, even if both batches are imported together', async () => {
   const anna = await openImporter(server)
   const many = Array.from({ length: 100 }, (_, n) => ({ text: `Note ${n}` }))
   const ids = [await anna.receive(...many), await anna.receive(...many)]

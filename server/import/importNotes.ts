@@ -33,13 +33,13 @@ export async function importNotes(
   { account, subject }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
-  const { batchId, before } = readSubject(subject)
+  const { batchId, importedEarlier } = readSubject(subject)
   const rows = accountRows(db, account)
   const batch = rows.find(import_batches, batchId)
   if (batch?.status !== 'committing') return
   // Compares the batch with the library again. Days may have passed since it arrived, and another batch may have
   // brought the same notes.
-  if (before === 0) await removeKnownNotes(rows, batchId, stopped)
+  if (importedEarlier === 0) await removeKnownNotes(rows, batchId, stopped)
   let imported = 0
 
   const nextNote = () =>
@@ -62,9 +62,12 @@ export async function importNotes(
       for (const other of others) removeNotesByKey(rows, other, [note.text_key])
       imported++
     }
-    const known = rows.find(import_batches, batchId)?.imported ?? 0
+    const importedInAll = rows.find(import_batches, batchId)?.imported ?? 0
     const status = note ? 'committing' : 'completed'
-    rows.update(import_batches, batchId, { imported: known + imported - importedBefore, status })
+    rows.update(import_batches, batchId, {
+      imported: importedInAll + imported - importedBefore,
+      status,
+    })
     return note !== undefined
   }
 
@@ -85,9 +88,9 @@ function addNextJob(jobs: Jobs, rows: AccountRows, batchId: string): void {
   jobs.add({ kind: 'import_notes', account: rows.account, subject: `${batchId} ${imported}` })
 }
 
-function readSubject(subject: string): { batchId: string; before: number } {
-  const [batchId = '', before = 0] = subject.split(' ')
-  return { batchId, before: Number(before) }
+function readSubject(subject: string): { batchId: string; importedEarlier: number } {
+  const [batchId = '', importedEarlier = 0] = subject.split(' ')
+  return { batchId, importedEarlier: Number(importedEarlier) }
 }
 
 /**
@@ -95,11 +98,11 @@ function readSubject(subject: string): { batchId: string; before: number } {
  * import fails, and the person can try again.
  */
 export function giveUpImport({ db, jobs }: Context, { account, subject }: Job): void {
-  const { batchId, before } = readSubject(subject)
+  const { batchId, importedEarlier } = readSubject(subject)
   const rows = accountRows(db, account)
   const batch = rows.find(import_batches, batchId)
   if (batch?.status !== 'committing') return
-  if (batch.imported > before) addNextJob(jobs, rows, batchId)
+  if (batch.imported > importedEarlier) addNextJob(jobs, rows, batchId)
   else rows.update(import_batches, batchId, { status: 'failed' })
 }
 

@@ -92,14 +92,14 @@ function notesOf(
     Sql`SELECT folder AS name, count(*) AS count ${ofBatch} GROUP BY folder`,
   ).all(account, batchId)
   // Only the beginning of each note, because some are as long as books.
-  const first = prepared(
+  const firstNotes = prepared(
     db,
     Sql`SELECT id, title, substr(content, 1, 2000) AS beginning ${ofBatch}
       ORDER BY position LIMIT ${MAX_PREVIEW_NOTES}`,
   ).all(account, batchId)
   return {
     folders: folders as ImportBatchResponse['folders'],
-    preview: (first as BeginningOfNote[]).map(({ id, title, beginning }) => {
+    preview: (firstNotes as BeginningOfNote[]).map(({ id, title, beginning }) => {
       const { first, rest } = markdownPreviewSplit(beginning)
       return title === null
         ? { id, title: first, excerpt: rest }

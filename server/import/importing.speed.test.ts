@@ -23,7 +23,7 @@ test.each([
   ['short notes', 200, MAX_TURN_MS, () => list(20_000, (n) => `Note ${n}`)],
   ['a note of many values', 400, MAX_TURN_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
   ['nothing but brackets', 400, MAX_TURN_MS, () => '[{'.repeat(5e6)],
-])('receives an upload of %s without blocking the server', async (_what, status, maxMs, notes) => {
+])('handles an upload of %s without blocking the server', async (_what, status, maxMs, notes) => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const body = Buffer.from(`{"code":"${code}","notes":[${notes()}]}`)
@@ -44,7 +44,7 @@ test('imports 5,000 notes without blocking the server', async () => {
   const id = await anna.receive(...sent)
   const longest = await longestWait(async () => {
     await anna.commit(id)
-    // Reading 5,000 notes here would itself block the server.
+    // `importEnded` doesn't read the 5,000 notes, which would itself block the server.
     await anna.importEnded(id)
   })
   expect(longest).toBeLessThan(MAX_TURN_MS)

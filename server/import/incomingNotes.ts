@@ -21,14 +21,14 @@ import { textKey, wordsKey } from './textKey'
 /** How long a transaction may take before other requests run. */
 const SLICE_MS = 10
 
-/** Another upload has used the code in the meantime, or the account was deleted. */
+/** Another upload has used the pairing code in the meantime, or the account was deleted. */
 export class UploadEndedError extends Error {
   override name = 'UploadEndedError'
 }
 
 export type IncomingNotes = ReturnType<typeof openIncomingNotes>
 
-/** Stores notes that arrive with a code, until their recipient has reviewed them. */
+/** Stores notes that were sent with a pairing code, until their recipient has reviewed them. */
 export function openIncomingNotes(
   db: Database,
   { account, codeHash }: KnownCode,

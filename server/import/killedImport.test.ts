@@ -58,7 +58,7 @@ test('imports each note once although the server is killed during the import', a
     await server.kill()
     server = await startServerProcess(folder, Number(new URL(server.url).port))
   }
-  // Otherwise the last kill came too late to interrupt anything.
+  // Makes sure that the last kill interrupted the import.
   expect(imported).toBeLessThan(NOTES)
   await expect.poll(async () => (await latest())?.status).toBe('completed')
 

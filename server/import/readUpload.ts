@@ -1,8 +1,8 @@
 import { HTTPException } from 'hono/http-exception'
 
 /**
- * A note with more JSON values than this is refused, because many small values take longest to parse. Our own notes
- * have five, and the sender may add some.
+ * A note with more JSON values than this is refused, because many small values take longest to parse. The import
+ * only uses five of them, but senders may add others.
  */
 const MAX_VALUES = 1000
 /** The key "notes", with any spaces around it. */

@@ -24,11 +24,11 @@ export function removeNotesByKey(
   batchId: string,
   textKeys: readonly string[],
 ): void {
-  const known = textKeys.reduce(
+  const removed = textKeys.reduce(
     (sum, key) => sum + Number(prepared(db, REMOVE_SQL).run(account, batchId, key).changes),
     0,
   )
-  if (known > 0) prepared(db, COUNT_SQL).run(known, account, batchId)
+  if (removed > 0) prepared(db, COUNT_SQL).run(removed, account, batchId)
 }
 
 /** Removes notes from a batch that are already in the library, with the same title and text. */

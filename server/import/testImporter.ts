@@ -18,7 +18,7 @@ export function upload(server: { url: string }, body: object | string): Promise<
   return fetch(server.url + paths.imports.upload, { method: 'POST', body: text })
 }
 
-/** Creates a person to whom others send notes. */
+/** Creates a person who can import notes. */
 export async function openImporter(server: TestServer) {
   const account = await openTestAccount(server)
   const { ask, rows } = account

@@ -12,7 +12,7 @@ const open = (db: Database) => createJobs(db, createWakeUps())
 const subjects = (db: Database) => db.prepare(Sql`SELECT subject FROM jobs`).all()
 
 const nothing = async () => {}
-const others = {
+const otherWorkers = {
   read_note: nothing,
   read_again: nothing,
   read_older: nothing,
@@ -40,12 +40,12 @@ test('finishes a job after the server was restarted', async () => {
       begun()
       stopped.addEventListener('abort', reject)
     })
-  const working = jobs.start({ ...others, file_notes: untilStopped })
+  const working = jobs.start({ ...otherWorkers, file_notes: untilStopped })
   await expect.poll(() => begun.mock.calls.length).toBe(1)
   await working.stop()
 
   const done = vi.fn(async () => {})
-  const next = open(db).start({ ...others, file_notes: done })
+  const next = open(db).start({ ...otherWorkers, file_notes: done })
   await expect.poll(() => subjects(db)).toEqual([])
   expect(done).toHaveBeenCalledOnce()
   await next.stop()
@@ -56,7 +56,7 @@ test('runs a job again if it was requested while running', async () => {
   const jobs = open(db)
   const steps: string[] = []
   const working = jobs.start({
-    ...others,
+    ...otherWorkers,
     async file_notes() {
       steps.push('begins')
       if (steps.length === 1) for (const _ of 'ab') jobs.add(job('note'))
@@ -76,7 +76,7 @@ test('retries a failed job later without blocking others', async () => {
   const jobs = open(db)
   const tries: string[] = []
   const working = jobs.start({
-    ...others,
+    ...otherWorkers,
     async file_notes({ subject }) {
       tries.push(subject)
       if (subject === 'bad' && tries.length < 7) throw new Error('Not yet')
@@ -93,7 +93,7 @@ test('runs a job that was scheduled before the clock was set back', async () => 
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   jobs.add(job('note'), 365 * DAY_MS)
-  const working = jobs.start({ ...others, file_notes: nothing })
+  const working = jobs.start({ ...otherWorkers, file_notes: nothing })
   await expect.poll(() => subjects(db)).toEqual([])
   await working.stop()
 })
@@ -103,7 +103,7 @@ test('waits to save the end of a job while the disk is full', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   const done = vi.fn(async () => db.exec('PRAGMA query_only = ON'))
-  const working = jobs.start({ ...others, file_notes: done })
+  const working = jobs.start({ ...otherWorkers, file_notes: done })
   jobs.add(job('note'))
   await expect.poll(() => vi.mocked(console.error).mock.calls.length).toBe(1)
   db.exec('PRAGMA query_only = OFF')
@@ -118,7 +118,7 @@ test('slow jobs of one kind don’t block other kinds', async () => {
   const filed = vi.fn(async () => {})
   const slow: JobWorkers['read_note'] = (_job, stopped) =>
     new Promise((resolve) => stopped.addEventListener('abort', () => resolve()))
-  const working = jobs.start({ ...others, file_notes: filed, read_note: slow })
+  const working = jobs.start({ ...otherWorkers, file_notes: filed, read_note: slow })
   for (const subject of 'abcdefgh') jobs.add({ ...job(subject), kind: 'read_note' })
   jobs.add(job('note'))
   await expect.poll(() => filed.mock.calls.length).toBe(1)
@@ -130,7 +130,7 @@ test('slow jobs of one person don’t block those of others', async () => {
   const jobs = open(db)
   const begun: string[] = []
   const working = jobs.start({
-    ...others,
+    ...otherWorkers,
     file_notes: nothing,
     read_note: ({ account }, stopped) => {
       begun.push(account)
@@ -160,7 +160,7 @@ test('gives up only the job during which the server crashed twice', async () => 
   const giveUp = vi.fn()
   const done: string[] = []
   /** Starts a server that crashes in the bad job. */
-  async function startAndEnd(): Promise<void> {
+  async function startAndCrash(): Promise<void> {
     let isOver = false
     let end = () => {}
     const ended = new Promise<void>((resolve) => {
@@ -168,9 +168,9 @@ test('gives up only the job during which the server crashed twice', async () => 
     })
     open(db).start(
       {
-        ...others,
+        ...otherWorkers,
         async file_notes({ subject }) {
-          // Each job takes a while, so some are still running.
+          // Each job takes a while, so that others are still running when the server crashes.
           await new Promise((resolve) => setTimeout(resolve, 20))
           if (subject === 'bad') end()
           if (subject === 'bad' || isOver) await new Promise(() => {})
@@ -184,11 +184,11 @@ test('gives up only the job during which the server crashed twice', async () => 
   }
   const subjects = ['a', 'bad', 'b', 'c']
   for (const subject of subjects) open(db).add(job(subject))
-  await startAndEnd()
-  await startAndEnd()
+  await startAndCrash()
+  await startAndCrash()
   const jobs = open(db)
   const working = jobs.start(
-    { ...others, file_notes: async ({ subject }) => void done.push(subject) },
+    { ...otherWorkers, file_notes: async ({ subject }) => void done.push(subject) },
     { file_notes: giveUp },
   )
   await expect.poll(() => [...new Set(done)].sort()).toEqual(['a', 'b', 'c'])

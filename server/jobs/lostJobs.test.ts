@@ -42,11 +42,11 @@ test('tells devices about jobs that were given up after repeated crashes', async
 
   await server.restart(() => {
     const db = new DatabaseSync(join(server.folder, 'server.db'))
-    const left = db.prepare(`INSERT INTO jobs (kind, account, subject, due, tries, state, ends)
+    const insert = db.prepare(`INSERT INTO jobs (kind, account, subject, due, tries, state, ends)
       VALUES (?, ?, ?, 0, 0, 'running', 1)`)
-    left.run('read_note', anna.userId, noteId)
-    left.run('read_file', anna.userId, fileId)
-    left.run('transcribe', anna.userId, recordingId)
+    insert.run('read_note', anna.userId, noteId)
+    insert.run('read_file', anna.userId, fileId)
+    insert.run('transcribe', anna.userId, recordingId)
     db.close()
   })
   const rows = accountRows(server.context.db, anna.userId)

@@ -15,7 +15,7 @@ test('lets requests run between any two slices of work', async () => {
   const working = Promise.all([work(), work(), work()])
   while (turns.filter((turn) => turn === 'work').length < 6) {
     await setImmediate()
-    turns.push('ask')
+    turns.push('request')
   }
   await working
   expect(turns.join()).not.toContain('work,work')

@@ -7,8 +7,8 @@ const waiting: (() => void)[] = []
 let turnStart = 0
 
 /**
- * Lets requests run between two slices of longer work. Node would resume all waiting callers in one go, before the next
- * request. So only as many resume in one turn of the event loop as fit into `MAX_TURN_MS`.
+ * Lets requests run between two slices of longer work. By itself, Node would resume all waiting callers before the next
+ * request. Here they resume one by one, and requests get a turn after `MAX_TURN_MS`.
  */
 export function nextTurn(): Promise<void> {
   return new Promise((resume) => {

@@ -39,9 +39,8 @@ type FetchOptions = {
 }
 
 /**
- * Downloads a public web address. A link can point to a machine in our own network, or its host name can change its
- * IP address between a check and the request. So the check covers the IP address that the connection really uses,
- * again for each redirect.
+ * Downloads a public web address, and refuses addresses in our own network. A host name can get another IP address
+ * between a check and the request. So the IP address that the connection really uses is checked, also for redirects.
  */
 export async function fetchPublic(address: string, options: FetchOptions): Promise<Fetched> {
   let url = new URL(address)

@@ -46,7 +46,7 @@ test.each([
     const id = newId()
     const longest = await longestWait(async () => {
       await person.push(noteOp(id, { content: `${site.origin}/heavy`, source: 'text' }))
-      // The process that reads pages has a low priority, and a busy machine has many others.
+      // The timeout is long because the process that reads pages has a low priority, so it is slow on a busy machine.
       const state = () => person.rows.find(note_sources, id)?.read_status
       await expect.poll(state, { timeout: 200_000 }).toBe(status)
       // Includes the work that follows the change.

@@ -152,9 +152,9 @@ test('stops unpacking a small file that contains a huge page', async () => {
 
 test('gives up on a page that never answers', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const asked = site.silence('/slow')
+  const requested = site.silence('/slow')
   const reading = readLink('/slow')
-  await asked
+  await requested
   vi.advanceTimersByTime(60_000)
   expect(await reading).toMatchObject({ failure: 'timeout', reason: 'timeout' })
 })

@@ -103,7 +103,10 @@ function findSelectedOption(list: Element): Element[] {
   return chosen ? [chosen] : []
 }
 
-/** Whether a space is missing between two texts. Single letters are joined: they form a word in several colours. */
+/**
+ * Whether a space is missing between two texts. Single letters are joined, because they may be one word with a
+ * different colour for each letter.
+ */
 const needSpace = (end: string, start: string) =>
   /[\d\p{No}]$/u.test(end)
     ? /^\p{L}/u.test(start)

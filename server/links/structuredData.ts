@@ -42,7 +42,7 @@ function objectsIn(value: unknown): DataObject[] {
   return [...('@type' in object ? [object] : []), ...objectsIn(graph), ...objectsIn(mainEntity)]
 }
 
-/** For the objects of a page, and for lists within them such as a film's actors. */
+/** Limits the number of objects on a page, and the length of lists within them, such as a film's actors. */
 const MAX_LIST_LENGTH = 50
 
 /** Drops objects and list items that are beyond the limits. */

@@ -23,7 +23,7 @@ export async function startTestSite() {
     pages,
     /** Leaves requests for a page unanswered. Resolves when the first one arrives. */
     silence(path: string): Promise<void> {
-      return new Promise((asked) => pages.set(path, () => asked()))
+      return new Promise((resolve) => pages.set(path, () => resolve()))
     },
     async stop() {
       server.closeAllConnections()

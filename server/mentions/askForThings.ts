@@ -54,7 +54,7 @@ type AnswerKind = z.infer<typeof answerSchema>['things'][number]['kind']
 
 export type ReadThing = {
   words: string
-  /** Null for people, organizations and topics, which don't get a link. */
+  /** Null for people, organizations and topics, which aren't stored in `named_things`. */
   mentionKind: MentionKind | null
   /** Null if the library has no kind of thing for this. */
   thingKind: ThingKind | null

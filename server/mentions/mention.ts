@@ -33,8 +33,8 @@ export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>)
 }
 
 /**
- * A condition on `named_things`: the server has tried to read the link's page, which may be about a thing that belongs
- * in the library. Only websites need `checkedAt`, because links get the other kinds only after that.
+ * A condition on `named_things`: selects links whose page may be about a thing for the library, such as a book. Leaves
+ * out pages that the server hasn't tried to read. Their links have the kind `website` and no `checkedAt`.
  */
 export const OF_THING_SQL = Sql`"deleted_at" IS NULL AND "status" = 'found'
   AND ("verdict" IS NULL OR "verdict" = 'confirmed')

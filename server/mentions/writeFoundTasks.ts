@@ -37,11 +37,11 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
   const { rows, now } = context
   const links = tasksOf(rows, note.id)
   for (const range of found) {
-    const known =
+    const existing =
       links.find((one) => isTaskAt(one, note, range)) ??
       findTaskWithoutAnchor(context, note, links, range)
-    if (!known) makeTask(context, note, range)
-    else if (mayUpdate(rows, known)) updateTask(context, note, known, range)
+    if (!existing) makeTask(context, note, range)
+    else if (mayUpdate(rows, existing)) updateTask(context, note, existing, range)
   }
   for (const { task, link } of links) {
     const anchor = anchorOfLink(link)
@@ -79,7 +79,7 @@ function isTaskAt({ link }: TaskLink, { content }: Note, { start, end }: CharRan
   return resolved.state !== 'drifted' && resolved.start < end && start < resolved.end
 }
 
-/** Finds a task without an anchor by its name. Its text used to be the whole note, which has since become longer. */
+/** A task that was once the whole note has no anchor. After the note has become longer, finds the task by its name. */
 function findTaskWithoutAnchor({ rows }: Context, note: Note, links: TaskLink[], range: CharRange) {
   const withoutAnchor = links.filter(({ link }) => link.anchor_text === null)
   if (withoutAnchor.length === 0) return
@@ -121,9 +121,9 @@ function makeTask(context: Context, note: Note, range: CharRange): void {
   })
 }
 
-function updateTask(context: Context, note: Note, known: TaskLink, range: CharRange): void {
+function updateTask(context: Context, note: Note, existing: TaskLink, range: CharRange): void {
   const { rows, now } = context
-  const { task, link } = known
+  const { task, link } = existing
   if (task.deleted_at !== null) restoreThing({ ...context, madeAt: now }, task.id)
   if (link.anchor_text === note.content.slice(range.start, range.end)) return
   if (link.anchor_text !== null || !isSameTask(rows, note, task, range)) {

@@ -132,7 +132,7 @@ function keyOf({ said_as, match }: NamedRow): string {
   return mentionKey({ saidAs: said_as ?? '', match: matchOf(match) })
 }
 
-/** Whether a model found the mention. Mentions found without one have a link or are Wi-Fi networks. */
+/** Whether a model found the mention. All others have a link or are Wi-Fi networks. */
 function isFromModel({ match }: NamedRow): boolean {
   const { url, site } = matchOf(match)
   return !url && !site

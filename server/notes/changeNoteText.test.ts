@@ -21,7 +21,7 @@ const text = fc
   .map((parts) => parts.join(''))
 const writing = fc.record({ clientId: fc.constantFrom(100, 2 ** 30, 2 ** 31, 2 ** 32 - 1), text })
 
-test('others’ words land in the same place whether a merge’s edits are applied forwards or backwards', () =>
+test('text typed offline lands in the same place, whether edits are applied from the start or the end', () =>
   fc.assert(
     fc.property(
       text,

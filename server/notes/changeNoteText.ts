@@ -101,6 +101,7 @@ export function readLatestTexts(
   )
 }
 
+/** The part of the server that writes. "old-build" is for changes that arrive as whole texts, as from older apps. */
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
 /** Changes a note's text and other fields of its row. Pass the note as returned by `currentNote`. */

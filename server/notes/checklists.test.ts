@@ -59,11 +59,11 @@ test('shows the same checklist on all devices while it is typed in an open note'
   phone.connect()
   tablet.connect()
   const { id } = await phone.write(makeNote, { content: 'Shop' })
-  const words = phone.openNoteText(id)
-  await expect.poll(() => words.doc).not.toBeNull()
-  const body = words.doc?.getText('body')
+  const note = phone.openNoteText(id)
+  await expect.poll(() => note.doc).not.toBeNull()
+  const body = note.doc?.getText('body')
   body?.insert(4, '\n- [ ] milk')
-  await words.flushLocal()
+  await note.flushLocal()
   body?.insert(15, '\n- [ ] eggs')
   const shown = async () => (await tasksOn(tablet, id)).map(({ name, state }) => `${name} ${state}`)
   await expect.poll(shown).toEqual(['eggs open', 'milk open'])
@@ -76,7 +76,7 @@ test('shows the same checklist on all devices while it is typed in an open note'
   await expect.poll(shown).toEqual(['eggs done', 'milk done'])
   const lists = Sql`SELECT name, state FROM entities WHERE parent_entity_id IS NULL`
   await expect.poll(() => tablet.db.getAll(lists)).toEqual([{ name: 'Shop', state: 'done' }])
-  words.close()
+  note.close()
 })
 
 /** The lines of all checklists on the server, with their days. */
@@ -86,7 +86,7 @@ const tasksOnServer = () =>
     .map(({ name, due_on }) => `${name} ${due_on}`)
     .sort()
 
-/** Creates a list with "milk", due on May 1st, and "eggs". The server has it, and the phone is offline. */
+/** Creates a list with "milk", due on May 1st, and "eggs". Sends it to the server, then takes the phone offline. */
 async function makeSentList(): Promise<NoteId> {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] milk\n- [ ] eggs\n' })
@@ -142,7 +142,7 @@ test.each([
     },
   ],
 ])(
-  'restores the day of a deleted line that comes back %s, though the server removed its task first',
+  'restores the day of a deleted line that is typed again %s, though the server removed its task first',
   async (_where, bringBack) => {
     const id = await makeSentList()
     await typeOnPhone(id, (body) => body.delete(0, 11))
@@ -251,7 +251,7 @@ async function meet(noteIds: NoteId[], check: () => Promise<void>): Promise<void
   await waitForSync(server, phone, tablet)
   await check()
   await waitForSync(server, phone, tablet)
-  for (const words of open) words.close()
+  for (const note of open) note.close()
   await phone.disconnect()
   await tablet.disconnect()
 }
@@ -271,10 +271,10 @@ async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
   const shown = tasks.map(({ name, state }) => `${name} ${state}`).sort()
   const undated = [...dated].filter((word) => {
     const pattern = new RegExp(`${word}\\b`, 'g')
-    const isThereOnce = [before, text].every((each) => [...each.matchAll(pattern)].length <= 1)
+    const appearsOnce = [before, text].every((each) => [...each.matchAll(pattern)].length <= 1)
     const itsTasks = tasks.filter(({ name }) => wordIn(name) === word)
-    // A line that both devices moved is there twice, and only one of them has the date.
-    return isThereOnce && itsTasks.length === 1 && itsTasks[0]?.day === null
+    // A line that both devices moved appears twice, and only one copy has the date.
+    return appearsOnce && itsTasks.length === 1 && itsTasks[0]?.day === null
   })
   if (lines.join() === shown.join() && undated.length === 0) return ''
   const facts = { before, text, story, lines, shown, undated }
@@ -320,8 +320,8 @@ async function changeSomething(
     case 5: {
       const to = lines[pick(lines.length)]?.lineStart ?? 0
       await type((body) => {
-        const words = cut(body, line)
-        body.insert(to > line.lineStart ? to - words.length : to, words)
+        const text = cut(body, line)
+        body.insert(to > line.lineStart ? to - text.length : to, text)
       })
       return `move ${line.words}`
     }

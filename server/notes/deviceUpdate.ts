@@ -54,7 +54,7 @@ export function applyDeviceUpdate(
 ): DeviceChange | null {
   const [title, body] = [document.getText('title'), document.getText('body')]
   const lengthsBefore = { title: title.length, body: body.length }
-  // A new note's initial text has the client id `seed`, whoever sends it.
+  // Devices may use the client id `seed` too, but only for the initial text of a new note.
   const { seed, ...others } = SERVER_CLIENT_IDS
   const reserved = Object.values(isNew ? others : { seed, ...others })
   const clocksBefore = clocksOf(document, reserved)

@@ -79,10 +79,10 @@ test('neither loses nor doubles a word when whole texts and typing are merged', 
 test('doesn’t bring deleted text back if the last answer never reached the device', async () => {
   await anna.push(noteOp(id, { content: 'Shop\nMilk', source: 'text' }))
   await phone.exchange()
-  const known = Y.encodeStateVector(phone.document)
+  const lastAnswered = Y.encodeStateVector(phone.document)
   const sendAgain = () => {
-    const update = base64(Y.encodeStateAsUpdate(phone.document, known))
-    return phone.send({ update, stateVector: base64(known), keepsLines: true })
+    const update = base64(Y.encodeStateAsUpdate(phone.document, lastAnswered))
+    return phone.send({ update, stateVector: base64(lastAnswered), keepsLines: true })
   }
   phone.write('Shop\nMilk'.length, ', tea')
   await sendAgain()
@@ -91,7 +91,7 @@ test('doesn’t bring deleted text back if the last answer never reached the dev
   await expect.poll(() => row()?.content).toBe('Shop, tea')
 })
 
-test('adds the text of a draft when it arrives later, with its link', async () => {
+test('stores the text, title and link that arrive after a note was created empty', async () => {
   expect(await phone.send()).toMatchObject({ kind: 'refused', code: 'not_found' })
   await anna.push(noteOp(id, { content: '', initialDocument: true, source: 'text' }))
   await phone.exchange()
@@ -228,7 +228,7 @@ test.each([
   ['- [ ] Milk', '- [x] Milk'],
   ['- [x] Milk', '- [ ] Milk'],
   ['☐ Milk', '☑ Milk'],
-])('leaves one mark in a checkbox that everybody changes at once: %s', async (content, ticked) => {
+])('leaves one mark in “%s” if everybody changes the box at once', async (content, ticked) => {
   await anna.push(noteOp(id, { content, source: 'text' }))
   await phone.exchange()
   await tablet.exchange()
@@ -289,8 +289,8 @@ test('sends the receipt of a tick until the device knows it', async () => {
   })
   expect(await anna.push(action)).toEqual([result])
 
-  const known = { actionId: action.opId, receipt }
-  expect(await phone.send()).toMatchObject({ kind: 'task_actions', actions: [known] })
+  const actions = [{ actionId: action.opId, receipt }]
+  expect(await phone.send()).toMatchObject({ kind: 'task_actions', actions })
   const answer = await phone.send({ knownTaskActions: [action.opId] })
   expect(answer.kind).toBe('ok')
   Y.applyUpdate(phone.document, Buffer.from(receipt?.update ?? '', 'base64'))
@@ -342,7 +342,7 @@ test('gives access to a note only to its owner', async () => {
 test('updates the row and the download after a restart', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
-  // The row is updated after a second, which never passes here, however slow the machine is.
+  // The server updates the row after a second. The clock is stopped, so this can't happen before the check below.
   vi.useFakeTimers({ toFake: ['Date'] })
   phone.write(4, '!')
   await phone.exchange()

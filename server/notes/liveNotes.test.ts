@@ -71,7 +71,7 @@ async function openTwo(deviceId?: string) {
   return { phone, tablet }
 }
 
-test('notifies devices in a note of each other and of every change', async () => {
+test('tells devices that have the same note open about each other and about every change', async () => {
   const { phone, tablet } = await openTwo()
   for (let place = 10; place <= 500; place++) phone.write(place)
   await expect.poll(tablet.places).toContain(500)

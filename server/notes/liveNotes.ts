@@ -133,7 +133,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     async beforeHandleAwareness({ document, context, states, removedClients }) {
       if (!context) return
       const { userId } = context
-      // A phone may only send the position of its own person.
+      // A device may only send the position of the person who is signed in on it.
       const othersClientIds = [...document.connections]
         .filter(([connection]) => connection.context.userId !== userId)
         .flatMap(([, { clients }]) => [...clients])
@@ -207,7 +207,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
         const socket = peer.websocket as WebSocketLike & PingedSocket
         answerPings(socket)
         const device = rooms.handleConnection(socket, peer.request)
-        // A device that only reads sends nothing else, and would otherwise be considered gone.
+        // A device on which nobody writes sends only pongs. Without this, it would be disconnected as inactive.
         socket.on('pong', () => device.touch())
         const turnAway = () => peer.terminate()
         const frames = receivePhoneFrames({

@@ -33,6 +33,6 @@ export function mergeTitles(document: Y.Doc, { stored, change, isByModel }: Side
 function titleOfBoth(line: { base: string; stored: string; wanted: string }): string {
   // A person who cleared the title hadn't seen the new one, so the new one stays.
   if (line.wanted === '') return line.stored
-  const isLine = Object.values(line).every((title) => title.length <= NAME_MAX_LENGTH)
-  return (isLine && mergeLine({ merge: mergeSides }, line)) || line.wanted
+  const areShort = Object.values(line).every((title) => title.length <= NAME_MAX_LENGTH)
+  return (areShort && mergeLine({ merge: mergeSides }, line)) || line.wanted
 }

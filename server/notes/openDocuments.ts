@@ -14,11 +14,11 @@ let open: OpenDocument[] = []
  * `cacheDocument` keeps large documents in a cache.
  */
 export function openDocument(state: Uint8Array): Y.Doc {
-  const known = open.find((one) => isSame(one.state, state))
-  if (known) {
+  const cached = open.find((one) => isSame(one.state, state))
+  if (cached) {
     // Removed from the cache while it is in use, because a change may fail halfway.
-    open = open.filter((one) => one !== known)
-    return known.document
+    open = open.filter((one) => one !== cached)
+    return cached.document
   }
   // A fixed id, because only documents that are synced need a random one, and creating that takes time.
   const document = new Y.Doc({ guid: 'note' })

@@ -36,7 +36,7 @@ afterEach(async () => {
 
 const note = () => ({ kind: 'note', id }) as const
 
-test('lets editors write and readers read, and people who were removed do neither', async () => {
+test('lets editors write and readers read, and refuses people who were removed', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   await nora.share(note(), mia, 'reader')
@@ -107,7 +107,7 @@ async function openSharedList() {
   }
 }
 
-test('creates and deletes the tasks of a whole imported list when a member changes it, even in several calls', async () => {
+test('creates and deletes the tasks of a whole list when a member changes it, even if that takes several calls', async () => {
   id = await nora.note('# Trip\n- [ ] Map\n- [ ] Tent')
   await nora.share(note(), elias)
   await elias.answer()
@@ -129,7 +129,7 @@ test('creates and deletes the tasks of a whole imported list when a member chang
   expect(nora.rows.where(things, Sql`"deleted_at" IS NULL`)).toEqual([])
 })
 
-test('restores the task of a line that returns, and not an older one that was merged into it', async () => {
+test('when a line returns, restores its task and not a duplicate that was merged into the task', async () => {
   const { body, listAfter } = await openSharedList()
   const list = await listAfter(() => body.insert(0, '- [ ] Map\n- [ ] Tent\n'))
   const maps = () => nora.rows.where(things, Sql`"name" = 'Map' AND "deleted_at" IS NULL`)
@@ -161,7 +161,7 @@ test('completes and reopens the owner’s list when a member ticks it', async ()
     body.insert(at, sign)
     body.delete(at - 1, 1)
   }
-  const rope = () => body.insert(body.toString().indexOf('Milk'), '- [ ] Rope\n')
+  const addRope = () => body.insert(body.toString().indexOf('Milk'), '- [ ] Rope\n')
   const list = await listAfter(() => body.insert(0, 'Trip\n- [ ] Map\n- [ ] Tent\n'))
   const listId = list?.id ?? ''
   // The owner made this list from another task.
@@ -173,11 +173,11 @@ test('completes and reopens the owner’s list when a member ticks it', async ()
     [mark('Tent', 'x'), 'done'],
     [mark('Map', ' '), 'open'],
     [mark('Map', 'x'), 'done'],
-    [rope, 'open'],
+    [addRope, 'open'],
     [() => body.delete(body.toString().indexOf('- [ ] Rope'), 11), 'open'],
     [mark('Map', ' '), 'open'],
     [mark('Map', 'x'), 'done'],
-    [rope, 'open'],
+    [addRope, 'open'],
   ]
   for (const [write, state] of steps) {
     await listAfter(write)
@@ -186,7 +186,7 @@ test('completes and reopens the owner’s list when a member ticks it', async ()
   }
 })
 
-test('makes a task of what a member writes into an empty checkbox of the owner', async () => {
+test('creates a task when a member writes in an empty checklist line of the owner', async () => {
   id = await nora.note('- [ ] Milk\n- [ ] ')
   const { body, listAfter } = await openSharedList()
   await listAfter(() => body.insert(body.length, 'Eggs'))
@@ -259,7 +259,7 @@ test('tells everybody who wrote and who removed what', async () => {
 
 const nameOf = ({ email }: Sharer) => email.split('@')[0]
 
-/** Opens the note on a device that sends `state` about its person, which may be false. */
+/** Opens the note on a device that sends `state` about its person. The name and id in it can be false. */
 function open({ getHeaders }: Sharer, state: object) {
   const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${Math.random()}`
   const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })

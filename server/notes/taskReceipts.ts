@@ -119,9 +119,9 @@ export function unknownTaskActions(
 ): RemoteTaskAction[] {
   // A device without the note has no ticks of its own to distinguish.
   if (stateVector.size === 0) return []
-  const seen = stateVector.get(SERVER_CLIENT_IDS['old-build']) ?? 0
+  const lastReceived = stateVector.get(SERVER_CLIENT_IDS['old-build']) ?? 0
   return rows
-    .where(task_receipts, Sql`"note_id" = ? AND "sequence" > ?`, noteId, seen)
+    .where(task_receipts, Sql`"note_id" = ? AND "sequence" > ?`, noteId, lastReceived)
     .filter(({ action_id }) => !known.includes(action_id))
     .sort((a, b) => a.sequence - b.sequence)
     .map(({ action_id: actionId, sequence, receipt }) => ({

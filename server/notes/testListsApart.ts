@@ -56,12 +56,12 @@ export async function openTwoDevices() {
         await waitForFollowUp(server, device)
       }
       await waitForSync(server, ...both)
-      const shown = []
+      const results = []
       for (const { noteId } of changing) {
         const tasks = (await tasksOf(phone, noteId)).map(({ name, day }) =>
           day === null ? name : `${name}, due ${day}`,
         )
-        shown.push({ text: await textOf(phone, noteId), tasks: tasks.toSorted() })
+        results.push({ text: await textOf(phone, noteId), tasks: tasks.toSorted() })
       }
       await phone.write(
         deleteNotes,
@@ -69,7 +69,7 @@ export async function openTwoDevices() {
       )
       await waitForSync(server, ...both)
       for (const device of both) await device.disconnect()
-      return shown
+      return results
     },
     async close() {
       for (const device of both) await device.close()

@@ -48,8 +48,8 @@ export function openTestWriter(ask: Ask, noteId: NoteId) {
 }
 
 /**
- * Writes letters one after the other at the beginning of a note. Returns the update that contains each as a separate
- * piece.
+ * Writes letters one after the other at the beginning of a note. Returns one update, in which each letter is still a
+ * separate change.
  */
 export function writeLetters({ document, write }: TestWriter, count: number): string {
   const letters: Uint8Array[] = []

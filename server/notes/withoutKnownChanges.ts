@@ -15,10 +15,10 @@ const inTurn = createFairQueue()
 const findNews = createThreads(join(import.meta.dirname, 'newsThread.ts'))
 
 /**
- * Reduces an update to what the note doesn't contain yet. Input and output are base64. Devices send each typed letter
- * as a separate piece: after a day offline, there are tens of thousands, which would block the server. This joins
- * letters that were typed in a row, in a separate thread. Returns null if the update builds on missing ones or can't
- * be read.
+ * Reduces a long update to what the note doesn't contain yet. Input and output are base64. Devices send each typed
+ * letter as a separate piece: after a day offline, there are tens of thousands, which would block the server. So a
+ * separate thread joins letters that were typed in a row. Returns null if the update can't be read, or if it builds on
+ * changes that the server doesn't have.
  */
 export async function withoutKnownChanges(
   db: Database,

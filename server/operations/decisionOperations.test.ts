@@ -122,6 +122,7 @@ test('applies verdicts on a mentioned thing one after another', async () => {
   const left = JSON.stringify([other])
   expect(await judge({ verdict: 'confirmed', url })).toEqual(['confirmed', left, 'person'])
 
+  // The note mentions the book a second time, so removing the first mention keeps the link.
   anna.rows.insert(named_things, { ...named, id: newId(), ...times })
   await judge({ verdict: 'removed', url })
   expect(isLinked()).toBe(true)

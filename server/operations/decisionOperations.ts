@@ -69,7 +69,7 @@ export function applyDeleteDecision(
   return APPLIED
 }
 
-/** Only stores the answer, because the device adds the text itself. */
+/** Stores the answer to a keep offer. If the person accepts it, their device adds the text to the note. */
 export function applyKeepOfferDecision(
   { rows, now }: OperationContext,
   op: OpOf<'keep_offer_decision'>,

@@ -61,12 +61,12 @@ export function inheritFromSeries(
 /** The fields in which a date differs from its series. Several devices may each have changed some of them. */
 export function ownFieldsAfter({ overridden: stored }: Thing, change: ThingPatch) {
   const current = JSON.parse(stored) as string[]
-  const { overridden: wanted, replacesOverridden: known = current } = change
-  const isNew = (field: string) => !known.includes(field) || Object.hasOwn(change, field)
+  const { overridden: wanted, replacesOverridden: replaced = current } = change
+  const isNew = (field: string) => !replaced.includes(field) || Object.hasOwn(change, field)
   return (
     wanted && [
       ...wanted.filter((field) => current.includes(field) || isNew(field)),
-      ...current.filter((field) => !wanted.includes(field) && !known.includes(field)),
+      ...current.filter((field) => !wanted.includes(field) && !replaced.includes(field)),
     ]
   )
 }

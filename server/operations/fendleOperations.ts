@@ -125,7 +125,7 @@ export function changeFendle(
   const newParentId = parentId && resolveTwinId(rows, parentId)
   if (isRenameOrMove && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
-    // The next operation deletes the old parent, and moves everything that is still in it.
+    // `onlyIfIn` means that the old parent is about to be deleted. That moves everything that is still in it.
     if (onlyIfIn && problem !== null) return STALE
     refuseIf(problem)
   }
@@ -139,7 +139,7 @@ export function changeFendle(
   return APPLIED
 }
 
-/** Returns why a fendle can't be moved there, or null if it can. */
+/** Returns why a fendle can't be moved to this parent, or null if it can. */
 export function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | null) {
   const newParent = newParentId === null ? null : liveFendle(rows, newParentId)
   return fendleMoveProblem({

@@ -48,13 +48,13 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
       return c.json({ error: RESTORE_CONFLICT_ERROR, code }, code === 'fendle-gone' ? 404 : 409)
     }
     const filling = fill(context, restored.fendleId, body)
-    for (let isFull = false; !isFull; await nextTurn()) {
+    for (let isDone = false; !isDone; await nextTurn()) {
       const end = performance.now() + SLICE_MS
       transaction(db, () => {
         // If the fendle is deleted again in the meantime, stop: the remaining notes would otherwise be taken out of the
         // Inbox.
-        isFull = !liveFendle(rows, restored.fendleId)
-        while (!isFull && performance.now() < end) isFull = filling.next().done === true
+        isDone = !liveFendle(rows, restored.fendleId)
+        while (!isDone && performance.now() < end) isDone = filling.next().done === true
       })
     }
     wakeUps.wake(account)
@@ -71,9 +71,9 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
     // Includes notes that were deleted in the meantime, so that they have their fendle if they are restored.
     if (rows.find(notes, noteId)) {
       // Keeps the time when the note was first filed, so that it isn't announced as new.
-      const back = { deleted_at: null, assigned_by: by, updated_at: now }
-      const isBack = rows.update(noteFilings, pairId(noteId, fendleId), back)
-      if (!isBack) fileNote(context, { noteId, fendleId, by })
+      const filing = { deleted_at: null, assigned_by: by, updated_at: now }
+      const isUpdated = rows.update(noteFilings, pairId(noteId, fendleId), filing)
+      if (!isUpdated) fileNote(context, { noteId, fendleId, by })
       settleInbox(context, noteId, { isLost: false })
       raiseMembershipRevision(context, noteId)
     }
@@ -83,10 +83,10 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
     const thing = rows.find(things, thingId)
     // If the thing was deleted in the meantime, its filings get the same deletion time, so that they are restored with
     // it.
-    const back = { deleted_at: thing?.deleted_at, updated_at: now }
+    const filing = { deleted_at: thing?.deleted_at, updated_at: now }
     const ofThing = Sql`"entity_id" = ? AND "category_id" = ?`
-    const isBack = thing && !(thing.kind === 'event' && isElsewhere(rows, thing, fendleId))
-    if (isBack) rows.updateWhere(thingFilings, back, ofThing, thingId, fendleId)
+    const canReturn = thing && !(thing.kind === 'event' && isElsewhere(rows, thing, fendleId))
+    if (canReturn) rows.updateWhere(thingFilings, filing, ofThing, thingId, fendleId)
     yield
   }
 }

@@ -11,8 +11,8 @@ export function applyFile(
   { entityId, op }: OpOf<'attachment'>,
 ): Outcome {
   const isDeleted = op === 'delete'
-  const isHere = rows.update(attachments, entityId, { deleted_at: isDeleted ? madeAt : null })
+  const exists = rows.update(attachments, entityId, { deleted_at: isDeleted ? madeAt : null })
   // The upload was never completed, so don't wait for it any longer.
-  if (isDeleted && !isHere) rows.remove(stored_files, entityId)
+  if (isDeleted && !exists) rows.remove(stored_files, entityId)
   return APPLIED
 }

@@ -30,7 +30,7 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   }
 }
 
-/** Reopens a list if one of the items that it was finished with is reopened, or if a new one is added. */
+/** Reopens a done list if an item is added or reopened. Items that were ticked after the list was done don't count. */
 export function reopenListOf(context: TaskContext, line: Thing): void {
   const { rows } = context
   const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)
@@ -39,8 +39,8 @@ export function reopenListOf(context: TaskContext, line: Thing): void {
 }
 
 /**
- * If the list was made from another task, both are the same to the person. So that task is finished and reopened too,
- * unless it has open items of its own.
+ * Marks a list as done or open. If it was made from another task, changes that task too, because people see both as
+ * one. A task that has open items itself isn't marked as done.
  */
 function changeList(
   context: TaskContext,

@@ -46,8 +46,8 @@ const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
     AND link."deleted_at" = "entities"."deleted_at" AND note."deleted_at" = link."deleted_at")`
 
 /**
- * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note. Text
- * that another device wrote before is deleted too, and is restored with the note.
+ * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note. This
+ * includes text that another device wrote before the deletion. Restoring the note brings it back.
  */
 export function deleteNote(arrived: ChangeContext, id: string): void {
   const context = withTimeToRestore(arrived)
@@ -59,8 +59,8 @@ export function deleteNote(arrived: ChangeContext, id: string): void {
   const links = rows.where(thingLinks, itsTasks, id)
   rows.updateWhere(thingLinks, gone, itsTasks, id)
   // Tasks that were already deleted are skipped, so that they aren't restored with the note.
-  const left = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
-  deleteThings(context, rows.idsWhere(things, left, taskIdsOf(links)))
+  const orphanedTasks = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
+  deleteThings(context, rows.idsWhere(things, orphanedTasks, taskIdsOf(links)))
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, gone, Sql`${itsRows} AND "deleted_at" IS NULL`, id)
   }
@@ -91,9 +91,13 @@ function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string)
   const links = rows.where(thingLinks, wentWithIt, noteId, deletedAt)
   const back = { deleted_at: null, updated_at: now }
   rows.updateWhere(thingLinks, back, wentWithIt, noteId, deletedAt)
-  const gone = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
-  restoreThings(context, rows.idsWhere(things, gone, taskIdsOf(links), deletedAt), deletedAt)
-  // A task on several notes was deleted with the last of them, and is restored with the first.
+  const deletedTasks = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  restoreThings(
+    context,
+    rows.idsWhere(things, deletedTasks, taskIdsOf(links), deletedAt),
+    deletedAt,
+  )
+  // A task on several notes is deleted with the last of these notes, and restored as soon as one of them is.
   const wentWithOther = Sql`"id" ${IS_ONE_OF_SQL} AND ${WENT_WITH_NOTE_SQL}`
   for (const id of rows.idsWhere(things, wentWithOther, taskIdsOf(links))) restoreThing(context, id)
 }
@@ -109,8 +113,8 @@ export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[
   if (!deletedAt) return []
   const back = { deleted_at: null, updated_at: now }
   rows.update(notes, id, back)
-  // Reading the note's links stopped when it was deleted, so it must start again. Otherwise devices would show them
-  // as already read.
+  // The server stopped looking up the note's web links when the note was deleted. If it didn't start again, devices
+  // would show the links as being looked up forever.
   rows.update(note_documents, id, { reading_behind_since: now })
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, back, Sql`${itsRows} AND "deleted_at" = ?`, id, deletedAt)

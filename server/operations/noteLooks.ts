@@ -28,7 +28,7 @@ export function applyNoteLook({ rows, now }: OperationContext, op: OpOf<'note_lo
 }
 
 /** Merges the updates without creating a document, which would take five times as long. */
-function mergedLook(...states: [earlier: string, now: string]): string {
+function mergedLook(...states: [earlier: string, latest: string]): string {
   try {
     const merged = Y.mergeUpdates(states.map((state) => Buffer.from(state, 'base64')))
     return Buffer.from(merged).toString('base64')

@@ -112,10 +112,10 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   const note = currentNote(rows, suggestion.primary_item_id, now)
   if (!accepted || accepted.undone_at !== null || !note) return
   const { title_before, title_after, content_before, content_after } = accepted
-  const sides = { base: content_after, stored: note.content, wanted: content_before }
+  const texts = { base: content_after, stored: note.content, wanted: content_before }
   writeNote(context, note, {
     title: note.title === title_after ? title_before : undefined,
-    body: context.merge(sides).edits,
+    body: context.merge(texts).edits,
     writer: 'undo',
     row: { client_updated_at: madeAt, updated_at: now },
   })
@@ -124,8 +124,8 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
     rows.update(thingLinks, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
   }
   restoreNote(context, suggestion.candidate_item_id)
-  const sidesOfNotes = { fromId: suggestion.candidate_item_id, toId: note.id }
-  returnParts(context, accepted.moved_ids, sidesOfNotes)
+  const noteIds = { fromId: suggestion.candidate_item_id, toId: note.id }
+  returnParts(context, accepted.moved_ids, noteIds)
   // A later merge may have moved these parts on. Undoing that merge must not take them away from their note again.
   const isLater = Sql`"undone_at" IS NULL AND "accepted_at" > ?`
   for (const { id, moved_ids } of rows.where(accepted_merges, isLater, accepted.accepted_at)) {

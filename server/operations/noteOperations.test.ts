@@ -42,20 +42,20 @@ test.each([
   expect(anna.rows.find(notes, id)?.content).toBe(merged)
 })
 
-test('a text without its base removes no words', async () => {
+test('text sent without the version it was based on removes no words', async () => {
   await anna.push(noteOp(id, { content: 'Milk and bread', source: 'text' }))
   await anna.push(noteOp(id, { content: 'Oat milk', source: 'text' }))
   expect(anna.rows.find(notes, id)?.content).toContain('and bread')
 })
 
 test.each([
-  ['trip to Rome', 'Summer trip', 0, 'applied', 'Summer trip to Rome'],
-  ['Holiday', 'Journey', 5, 'applied', 'Journey'],
-  ['Holiday', 'Journey', -5, 'stale', 'Holiday'],
-  ['Holiday', null, 5, 'applied', null],
+  ['merges titles', 'trip to Rome', 'Summer trip', 0, 'applied', 'Summer trip to Rome'],
+  ['uses the later title', 'Holiday', 'Journey', 5, 'applied', 'Journey'],
+  ['ignores an earlier title', 'Holiday', 'Journey', -5, 'stale', 'Holiday'],
+  ['removes a title', 'Holiday', null, 5, 'applied', null],
 ])(
-  'a note named “%s” elsewhere and “%s” here, %i minutes later (%s), ends up as “%s”',
-  async (elsewhere, title, min, outcome, end) => {
+  '%s after another device has renamed the note',
+  async (_what, elsewhere, title, min, outcome, end) => {
     await anna.push(noteOp(id, { content: 'x', title: 'trip', source: 'text' }))
     await anna.push(noteOp(id, { title: elsewhere, titleBase: 'trip' }))
     const clientUpdatedAt = minutesFromNow(min)
@@ -110,10 +110,10 @@ test('deletes and restores a note with everything that only it has', async () =>
 })
 
 test.each([
-  ['new text', { content: 'Milk\n\nTea', contentBase: 'Milk' }, true],
-  ['the text that it already has', { content: 'Milk', contentBase: 'Mil' }, false],
-  ['a pin', { pinnedAt: null }, false],
-])('restores a note deleted elsewhere only for new text: %s', async (_what, payload, isBack) => {
+  ['new text restores', { content: 'Milk\n\nTea', contentBase: 'Milk' }, true],
+  ['unchanged text doesn’t restore', { content: 'Milk', contentBase: 'Mil' }, false],
+  ['unpinning doesn’t restore', { pinnedAt: null }, false],
+])('%s a note that another device has deleted', async (_what, payload, isBack) => {
   const text = { content: 'Milk', source: 'text' }
   await anna.push(noteOp(id, text), noteOp(id, {}, { op: 'delete' }), noteOp(id, payload))
   expect(anna.rows.find(notes, id)?.deleted_at === null).toBe(isBack)
@@ -169,8 +169,8 @@ test('a share replaces its earlier revision, but not what the person wrote', asy
     content: merged,
     source_url: 'https://example.org',
   })
-  const others = { ...share(4, ''), payload: { ...share(4, '').payload, shareKey: newId() } }
-  expect(await anna.outcomes(others)).toEqual(['share_key_taken'])
+  const otherShare = { ...share(4, ''), payload: { ...share(4, '').payload, shareKey: newId() } }
+  expect(await anna.outcomes(otherShare)).toEqual(['share_key_taken'])
 })
 
 test('restores the earlier text when a change by the server is undone, and keeps later text', async () => {

@@ -142,9 +142,9 @@ function mergedTitle(
   note: Note,
   { title = null, titleBase }: NotePatch,
 ): string | null | undefined {
-  const isKnown = titleBase === undefined || (titleBase ?? '') === (note.title ?? '')
+  const isBasedOnStored = titleBase === undefined || (titleBase ?? '') === (note.title ?? '')
   const isByModel = note.title_source === 'llm'
-  if (isKnown || isByModel) return title
+  if (isBasedOnStored || isByModel) return title
   const line = { base: titleBase ?? '', stored: note.title ?? '', wanted: title ?? '' }
   const merged = mergeLine(context, line)
   if (merged !== null) return merged || null

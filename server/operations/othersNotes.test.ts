@@ -69,13 +69,13 @@ test('the owner of a fendle takes a member’s note off it, and can put it back 
   expect(shownFendles()).toEqual(['Mine'])
 })
 
-test('a note without another fendle goes to its writer’s Inbox, and leaves it with the undo', async () => {
+test('a note taken off its only fendle goes to its owner’s Inbox, until that is undone', async () => {
   note = await elias.note('The sea', trips)
   await nora.push(filing(trips, 'delete'))
   expect(shownFendles()).toEqual(['Inbox'])
   await nora.push(filing(trips))
   expect(shownFendles()).toEqual(['Trips'])
-  // A change that its writer makes in the meantime takes precedence.
+  // Nora can't undo it if Elias has moved the note in the meantime.
   await nora.push(filing(trips, 'delete'))
   await elias.push(move([elias.inboxId as FendleId], [await elias.fendle('Seas')]))
   expect(await nora.outcomes(filing(trips))).toEqual(['not_allowed'])
@@ -94,8 +94,8 @@ test('editors can move notes within a share, but not out of it', async () => {
   expect(late.membershipRevision).toBeUndefined()
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
   // An editor of the fendle can't change anything else about the note.
-  const others = [noteOp(note, { content: 'Mine now' }), noteOp(note, {}, { op: 'delete' })]
-  await mia.push(...others)
+  const otherChanges = [noteOp(note, { content: 'Mine now' }), noteOp(note, {}, { op: 'delete' })]
+  await mia.push(...otherChanges)
   expect(await elias.outcomes(noteOp(note, { pinnedAt: null }))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
 })
@@ -135,7 +135,7 @@ test('people can only add notes where they may write, and can always remove them
   ])
 })
 
-test('nobody makes a note or fendle with the id of somebody else’s', async () => {
+test('an id that another person already uses can’t be used for a new note or fendle', async () => {
   const [mine] = await mia.push(noteOp(note, { content: 'Mine', source: 'text' }))
   expect(mine?.code).toBe('not_allowed')
   expect(await mia.outcomes(fendleOp(private_, { name: 'Mine' }))).toEqual(['not_allowed'])

@@ -34,11 +34,11 @@ export type Pushes = ReturnType<typeof createPushes>
 
 /** Applies operations in the order that devices sent them. Each account's pushes run one after another. */
 export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
-  const answer = createOperationRunner({ db, wakeUps })
+  const applyOperation = createOperationRunner({ db, wakeUps })
   const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
 
   /** Other requests run after each slice, so anything may have changed between two operations. */
-  async function answerAll(push: Push, deadline: number): Promise<PushResult[]> {
+  async function applyAll(push: Push, deadline: number): Promise<PushResult[]> {
     const { account, checkSender, gone } = push
     const merges = longMerges(account)
     const results: PushResult[] = []
@@ -46,11 +46,11 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     for (const op of push.ops)
       ops.push(op.words ? await withoutKnownText(account, op, op.words) : op)
 
-    function answerSome(): Sides | null {
+    function applySlice(): Sides | null {
       const end = performance.now() + SLICE_MS
       for (const op of ops.slice(results.length)) {
         try {
-          results.push(answer(account, op, merges.merge))
+          results.push(applyOperation(account, op, merges.merge))
         } catch (error) {
           if (error instanceof MergeNeeded) return error.sides
           throw error
@@ -65,7 +65,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     while (results.length < ops.length && performance.now() < deadline && !gone.aborted) {
       checkSender()
       // Committing a transaction takes longer than applying an operation, so several operations share one.
-      const sides = transaction(db, answerSome)
+      const sides = transaction(db, applySlice)
       wakeUps.wake(account)
       if (sides) await merges.prepare(sides)
       await nextTurn()
@@ -115,6 +115,6 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     const deadline = performance.now() + SYNC_PUSH_SERVER_BUDGET_MS
     const inTurn = queues.get(push.account) ?? createSerialQueue()
     queues.set(push.account, inTurn)
-    return inTurn(() => answerAll(push, deadline))
+    return inTurn(() => applyAll(push, deadline))
   }
 }

@@ -120,8 +120,8 @@ test('changes a recipe together with its task or not at all', async () => {
 
   const rename = inner(thingOp(task, { name: 'Bake' }))
   const payload = { recipeId: recipe, taskPreconditions: [], operations: [rename] }
-  const unseen: TestOp = { entity: 'recipe_action', entityId: recipe, payload }
-  expect(await anna.outcomes(unseen)).toEqual(['not_valid'])
+  const withoutPrecondition: TestOp = { entity: 'recipe_action', entityId: recipe, payload }
+  expect(await anna.outcomes(withoutPrecondition)).toEqual(['not_valid'])
 })
 
 test('fills in defaults for new shopping rows, and refuses incomplete ones', async () => {

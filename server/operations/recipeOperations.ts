@@ -34,8 +34,8 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
   const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Another device has already deleted this record. If it is a cook, that device has also lowered how often the recipe
-  // was made. With this result, `isAlreadyCounted` doesn't lower it again.
+  // Another device has already deleted this record. If the record is a cook, each device also sends a second operation,
+  // which lowers how often the recipe was made. `isAlreadyCounted` skips it if the first operation is stale.
   if (op.op === 'delete' && isGone) return STALE
   return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }
@@ -107,8 +107,8 @@ export function applyRecipeAction(
 }
 
 /**
- * Adds the first version of an older recipe. Another device may have created one in the meantime, usually an identical
- * one. Then that one stays selected, and this one is only kept for changes that are based on it.
+ * Adds the first version of an older recipe. If another device has already added one, that version stays selected, and
+ * the new version is only kept for changes that are based on it.
  */
 function addFirstVersion(
   context: OperationContext,
@@ -137,7 +137,7 @@ function rebaseOperations(
 ): RecipeActionPayload['operations'] {
   const { recipeId, recipePrecondition, taskPreconditions, operations } = payload
   if (!recipePrecondition) return operations
-  // Reduced here too, because older apps send complete records.
+  // Current apps send only what is compared, but older ones send complete records.
   const seen = asCompared(recipePrecondition)
   const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   const context = recipeContextOf(thingOf(rows, recipeId), stored)

@@ -11,36 +11,36 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 test.each([
-  ['stays deleted after an earlier change', -5, false],
-  ['comes back after a later change', 5, true],
-])('a deleted recording %s', async (_what, minutes, isThere) => {
+  ['stays deleted when a change from before the deletion arrives', -5, false],
+  ['comes back when it is changed after the deletion', 5, true],
+])('a deleted recording %s', async (_what, minutes, isRestored) => {
   const anna = await openTestAccount(server)
   const [itemId, entityId] = [newId(), newId()]
   const recording = { entity: 'recording', entityId }
-  const known = { itemId, recordedAt: minutesFromNow(-60) }
+  const required = { itemId, recordedAt: minutesFromNow(-60) }
   const clientUpdatedAt = minutesFromNow(minutes)
   await anna.push(
     noteOp(itemId, { content: 'x', source: 'voice' }),
-    { ...recording, payload: { ...known, durationMs: 1000 } },
+    { ...recording, payload: { ...required, durationMs: 1000 } },
     { ...recording, op: 'delete' },
-    { ...recording, payload: { ...known, speakerNames: { a: 'Ida' } }, clientUpdatedAt },
+    { ...recording, payload: { ...required, speakerNames: { a: 'Ida' } }, clientUpdatedAt },
   )
   const row = anna.rows.find(recordings, entityId)
-  expect([row?.deleted_at === null, row?.duration_ms]).toEqual([isThere, 1000])
+  expect([row?.deleted_at === null, row?.duration_ms]).toEqual([isRestored, 1000])
 })
 
 test('keeps both names when two devices name different speakers', async () => {
   const anna = await openTestAccount(server)
   const [itemId, entityId] = [newId(), newId()]
-  const known = { itemId, recordedAt: minutesFromNow(-60) }
+  const required = { itemId, recordedAt: minutesFromNow(-60) }
   const named = (speaker: string, speakerNames: Record<string, string>) => ({
     entity: 'recording',
     entityId,
-    payload: { ...known, speaker, speakerNames },
+    payload: { ...required, speaker, speakerNames },
   })
   await anna.push(
     noteOp(itemId, { content: 'x', source: 'voice' }),
-    { entity: 'recording', entityId, payload: known },
+    { entity: 'recording', entityId, payload: required },
     named('a', { a: 'Ida' }),
     named('b', { b: 'Bo' }),
   )

@@ -20,12 +20,12 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   const stored = rows.find(recordings, id)
   if (stored) {
     // A change made after the recording was deleted restores it. An earlier one from an offline device is only saved.
-    const isBack = stored.deleted_at !== null && stored.deleted_at < madeAt
+    const isRestored = stored.deleted_at !== null && stored.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,
       ...(speaker !== undefined && { speaker_names: withName(stored, speaker, payload) }),
       updated_at: now,
-      ...(isBack && { deleted_at: null }),
+      ...(isRestored && { deleted_at: null }),
     })
     return APPLIED
   }

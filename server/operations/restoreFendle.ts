@@ -66,7 +66,7 @@ export function changesOfRestore(
   }
 }
 
-const SAW_SQL = Sql`WITH RECURSIVE above (id, parent) AS (
+const PEOPLE_WHO_SAW_SQL = Sql`WITH RECURSIVE above (id, parent) AS (
     SELECT id, parent_id FROM categories WHERE account = ?1 AND id = ?2
     UNION SELECT c.id, c.parent_id FROM above CROSS JOIN categories c
       ON c.account = ?1 AND c.id = above.parent)
@@ -80,7 +80,7 @@ export function peopleWhoSawFendle(rows: AccountRows, sentId: FendleId): Account
   if (!fendle) return []
   // A share's revision is the time of its last change.
   const deletedAt = Date.parse(fendle.updated_at)
-  const people = prepared(rows.db, SAW_SQL).all(rows.account, fendle.id, deletedAt)
+  const people = prepared(rows.db, PEOPLE_WHO_SAW_SQL).all(rows.account, fendle.id, deletedAt)
   return people.map(({ member }) => idFrom<AccountId>(String(member)))
 }
 
@@ -88,12 +88,12 @@ function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fen
   const parentId = fendle?.parent_id ?? null
   const parent = parentId === null ? undefined : rows.find(fendles, parentId)
   const childIds = children.map(({ id }) => id)
-  const besides = rows.where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
+  const siblings = rows.where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
   return fendleRestoreConflict({
     fendle: fendle ? stored(fendle) : null,
     parent: parent ? stored(parent) : null,
     children: children.map(stored),
-    siblings: besides.map(stored),
+    siblings: siblings.map(stored),
     levels: 1 + levelsWith(rows, parentId, childIds),
   })
 }

@@ -12,8 +12,8 @@ type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
 
 /**
  * Decides which line of a note a task belongs to. Two devices can disagree after one of them has moved the line. The
- * line that still exists wins. Words that the task's name only got from the other line, or that are no longer in its
- * line, are removed from the name.
+ * line that still exists wins. The task is then named after that line, unless its name has words that are in neither
+ * line.
  */
 export function settleTaskLine(
   { rows, now }: OperationContext,
@@ -65,8 +65,8 @@ export function wentWithLine(
  * both.
  */
 function isMadeOf(name: string, words: string): boolean {
-  const known = new Set(words.split(/\s+/))
-  return name.split(/\s+/).every((word) => known.has(word))
+  const allowed = new Set(words.split(/\s+/))
+  return name.split(/\s+/).every((word) => allowed.has(word))
 }
 
 function existingLines(rows: OperationContext['rows'], noteId: string): ReadonlySet<string> {

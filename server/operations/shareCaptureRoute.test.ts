@@ -29,26 +29,26 @@ async function openDevice() {
     const capture = { shareKey, sharedText: 'https://a.test/', context, revision }
     return (await ask(paths.note.shareCapture(id), 'PUT', capture)).status
   }
-  const words = () => account.rows.where(notes, Sql`TRUE`).map(({ content }) => content)
-  return { account, tokenId: deviceToken.id, ask, share, words }
+  const noteTexts = () => account.rows.where(notes, Sql`TRUE`).map(({ content }) => content)
+  return { account, tokenId: deviceToken.id, ask, share, noteTexts }
 }
 
-test('saves the latest revision of a share once while the app is closed', async () => {
-  const { share, words } = await openDevice()
+test('saves a share only once, with the text of its latest revision', async () => {
+  const { share, noteTexts } = await openDevice()
   expect([await share(1), await share(1), await share(2, 'For Ana')]).toEqual([200, 200, 200])
   expect(await share(1)).toBe(409)
-  expect(words()).toEqual(['For Ana\n\nhttps://a.test/'])
+  expect(noteTexts()).toEqual(['For Ana\n\nhttps://a.test/'])
 })
 
-test('a device token saves shares and does nothing else, until it ends', async () => {
-  const { account, tokenId, ask, share, words } = await openDevice()
+test('a device token can only save shares, until it is deleted or expires', async () => {
+  const { account, tokenId, ask, share, noteTexts } = await openDevice()
   expect((await ask(paths.me.person, 'GET')).status).toBe(401)
   await account.ask(paths.me.deviceToken(tokenId), { method: 'DELETE' })
   expect(await share(1)).toBe(401)
 
-  const later = await openDevice()
+  const expired = await openDevice()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 91 * 24 * 3600_000 })
-  expect(await later.share(1)).toBe(401)
+  expect(await expired.share(1)).toBe(401)
   vi.useRealTimers()
-  expect([...words(), ...later.words()]).toEqual([])
+  expect([...noteTexts(), ...expired.noteTexts()]).toEqual([])
 })

@@ -24,7 +24,7 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
   const content = shareCaptureContent(sharedText, op.payload.context)
   if (!note || !capture) {
     createNote(context, id, { content, source: 'text' })
-    // Devices create tasks for text that is typed on them, but this text wasn't.
+    // Devices create the tasks for text that is typed on them. For shared text, the server has to create them.
     rows.update(note_documents, id, { tasks_behind_since: now })
   } else if (revision < capture.revision) {
     throw refusal('share_revision_older', 'A later version of this share is already saved.')

@@ -22,7 +22,7 @@ type LineFields = Extract<Upsert, { table: 'shopping_lines' }>['fields']
 /**
  * Applies a device's change to the shopping list. If two devices change the same field, the last one wins; otherwise
  * both changes are kept. Nothing that is still needed gets lost: a device can't tick or remove what it hadn't `seen`,
- * and removed things come back if another device's change still needs them.
+ * and removed lines and recipes come back if another device's change still needs them.
  */
 export function applyShoppingChange(
   context: OperationContext,

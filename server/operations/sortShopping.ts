@@ -26,7 +26,7 @@ const MAX_LINES_PER_TURN = 100
 /** Longer lines aren't read as an ingredient with an amount. */
 const MAX_LINE_LENGTH = 200
 
-// Caches names, because a long list is compared again for every hundred of its lines.
+// A cache, because a long list is sorted in batches, and each batch compares the names of all lines.
 const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
 
 /**
@@ -111,12 +111,12 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   }
 
   function aisleId({ name, position }: Aisle): string {
-    const [known] = rows.where(
+    const [existing] = rows.where(
       shopping_aisles,
       Sql`deleted_at IS NULL AND lower(name) = lower(?)`,
       name,
     )
-    if (known) return known.id
+    if (existing) return existing.id
     const id = newId()
     const times = { created_at: now, updated_at: now }
     rows.insert(shopping_aisles, { id, user_id: rows.account, name, position, ...times })
@@ -125,21 +125,21 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
 
   return (sourceId) => {
     const source = sources.get(sourceId)
-    const ownLine = source && lines.get(source.line_id)
-    if (!ownLine) throw new Error(`The shopping source ${sourceId} has no line.`)
+    const originalLine = source && lines.get(source.line_id)
+    if (!originalLine) throw new Error(`The shopping source ${sourceId} has no line.`)
     const { name, amount } = readSource(source)
-    if (name !== null && ownLine.name_by === 'model') {
-      changeLine(ownLine, { name, unit: amount?.unit ?? null })
-      addToGroup(sameName, keyOf(ownLine), ownLine)
+    if (name !== null && originalLine.name_by === 'model') {
+      changeLine(originalLine, { name, unit: amount?.unit ?? null })
+      addToGroup(sameName, keyOf(originalLine), originalLine)
     }
     source.amount = amount && JSON.stringify(amount)
-    const line = merge(ownLine)
+    const line = merge(originalLine)
     const aisle = line.aisle_by === 'model' ? usualAisle(line) : null
     if (aisle) changeLine(line, { aisle_id: aisleId(aisle) })
     changeSource(source, {
       amount,
       to_line_unit: amount && amountInUnit(amount, line.unit),
-      // Also for things without a known aisle, because another try would have the same result.
+      // Lines without a known aisle count as sorted too, because another try would have the same result.
       sort_state: 'sorted',
       sorted_at: now,
     })

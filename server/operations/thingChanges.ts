@@ -21,12 +21,12 @@ export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void 
   const { rows, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing?.deleted_at || thing.deleted_at > madeAt) return
-  // A new day, for example, doesn't restore a task whose line was deleted. The task only comes back with a line.
+  // A task that was deleted with its checklist line only returns with the line. A new due date doesn't restore it.
   const hasExpectation = op.entity === 'entity' && 'expectedFields' in op.payload
   if (hasExpectation && wentWithLine(rows, thing)) return
-  const [wholeId = thing.id] = owners(thing)
-  const wentAlong = Sql`"deleted_at" = ? AND ? IN ("id", "parent_entity_id")`
-  const ids = rows.idsWhere(things, wentAlong, thing.deleted_at, wholeId)
+  const [wholeId = thing.id] = parentIds(thing)
+  const deletedTogether = Sql`"deleted_at" = ? AND ? IN ("id", "parent_entity_id")`
+  const ids = rows.idsWhere(things, deletedTogether, thing.deleted_at, wholeId)
   restoreThings(context, ids, thing.deleted_at)
 }
 
@@ -38,20 +38,20 @@ export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
   // If the device's clock is ahead, its time would block deletions until that time has come.
   const isAhead = madeAt > now
   const changedAt = isAhead ? now : madeAt
-  for (const id of [thing.id, ...owners(thing)]) {
-    const known = rows.find(thing_changes, id)?.changed_at ?? ''
-    if (known < changedAt) rows.save(thing_changes, { id, changed_at: changedAt })
+  for (const id of [thing.id, ...parentIds(thing)]) {
+    const lastChange = rows.find(thing_changes, id)?.changed_at ?? ''
+    if (lastChange < changedAt) rows.save(thing_changes, { id, changed_at: changedAt })
   }
 }
 
 /** Whether somebody changed a thing, or its list or series, after the time of this deletion. */
 export function isChangedSince({ rows, madeAt }: ChangeContext, thing: Thing): boolean {
-  const changes = rows.findAll(thing_changes, [thing.id, ...owners(thing)])
+  const changes = rows.findAll(thing_changes, [thing.id, ...parentIds(thing)])
   return changes.some(({ changed_at }) => changed_at > madeAt)
 }
 
-/** The list of a task or the series of a date. They are deleted and restored together. */
-function owners({ parent_entity_id: listId, occurrence_of: seriesId }: Thing): ThingId[] {
+/** The id of a task's list, or of the series that a date belongs to. These are deleted and restored as a whole. */
+function parentIds({ parent_entity_id: listId, occurrence_of: seriesId }: Thing): ThingId[] {
   return [listId, seriesId].filter((id) => id !== null)
 }
 
@@ -60,7 +60,7 @@ function thingChangedBy({ rows }: ChangeContext, op: OutboxOp): Thing | undefine
     case 'entity': {
       if (op.op === 'delete') return undefined
       const { seriesTimes, occurrenceOf } = op.payload
-      // The date doesn't have a row of its own yet, so use its series.
+      // This date of a series doesn't have its own row yet, so use the series.
       const thing = rows.find(things, (seriesTimes && occurrenceOf) ?? op.entityId)
       return thing && changesThing(rows, thing, Object.keys(op.payload)) ? thing : undefined
     }

@@ -41,10 +41,10 @@ export function applyThingKind(
 /** A task with the same name in one of the thing's notes. */
 function findTaskWithSameName(rows: AccountRows, thing: Thing): Thing | undefined {
   const inItsNotes = Sql`"kind" = 'task' AND "deleted_at" IS NULL AND "id" IN (
-    SELECT other."entity_id" FROM "item_entities" AS own JOIN "item_entities" AS other
-      ON other."account" = own."account" AND other."item_id" = own."item_id"
-    WHERE own."account" = ? AND own."entity_id" = ?
-      AND own."deleted_at" IS NULL AND other."deleted_at" IS NULL)`
+    SELECT task_link."entity_id" FROM "item_entities" AS thing_link JOIN "item_entities" AS task_link
+      ON task_link."account" = thing_link."account" AND task_link."item_id" = thing_link."item_id"
+    WHERE thing_link."account" = ? AND thing_link."entity_id" = ?
+      AND thing_link."deleted_at" IS NULL AND task_link."deleted_at" IS NULL)`
   return rows
     .where(things, inItsNotes, rows.account, thing.id)
     .find(({ name }) => isSameTaskName(name, thing.name))

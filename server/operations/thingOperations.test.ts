@@ -59,69 +59,85 @@ test.each([
 })
 
 test.each([
-  ['a rename made before the deletion', { name: 'Call Ben' }, -5, 'stale', false],
-  ['a later tick', { state: 'done', expectedFields: { state: 'open' } }, 5, 'stale', false],
   [
-    'a later move in its list, by a device whose clock is a year ahead',
+    'stays deleted after a rename made before the deletion',
+    { name: 'Call Ben' },
+    -5,
+    'stale',
+    false,
+  ],
+  [
+    'stays deleted after a later tick',
+    { state: 'done', expectedFields: { state: 'open' } },
+    5,
+    'stale',
+    false,
+  ],
+  [
+    'stays deleted after a later move in its list, by a device whose clock is a year ahead',
     { listSortKey: 'manual:1' },
     525_600,
     'stale',
     false,
   ],
-  ['a later rename', { name: 'Call Ben' }, 5, 'applied', true],
-  ['an empty change, which undoes a deletion', {}, -5, 'applied', true],
-])(
-  'restores a deleted task because of %s: $4',
-  async (_when, payload, minutes, outcome, isBack) => {
-    const filing = {
-      entity: 'entity_category',
-      entityId: id,
-      payload: { categoryId: anna.inboxId },
-    }
-    await anna.push(filing, thingOp(id, {}, { op: 'delete' }))
-    const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
-    expect(await anna.outcomes(change)).toEqual([outcome])
-    expect(anna.rows.find(things, id)?.deleted_at === null).toBe(isBack)
-    expect(anna.rows.where(thingFilings, Sql`"deleted_at" IS NULL`)).toHaveLength(isBack ? 1 : 0)
-  },
-)
+  ['comes back after a later rename', { name: 'Call Ben' }, 5, 'applied', true],
+  ['comes back after an empty change, which undoes a deletion', {}, -5, 'applied', true],
+])('a deleted task %s', async (_what, payload, minutes, outcome, isBack) => {
+  const filing = {
+    entity: 'entity_category',
+    entityId: id,
+    payload: { categoryId: anna.inboxId },
+  }
+  await anna.push(filing, thingOp(id, {}, { op: 'delete' }))
+  const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
+  expect(await anna.outcomes(change)).toEqual([outcome])
+  expect(anna.rows.find(things, id)?.deleted_at === null).toBe(isBack)
+  expect(anna.rows.where(thingFilings, Sql`"deleted_at" IS NULL`)).toHaveLength(isBack ? 1 : 0)
+})
 
 const day = { dueOn: '2026-05-01', expectedFields: { dueOn: null } }
 const typed = { attributes: { venueName: 'Bar' }, expectedFields: { attributes: {} } }
 
 test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]>([
-  ['rename', 'place', { payload: { name: 'Bar' } }, true],
-  ['visit', 'place', { payload: { state: 'visited' } }, true],
-  ['typed detail', 'event', { payload: typed }, true],
-  ['detail synced from a calendar', 'event in a calendar', { payload: typed }, false],
-  ['change of the day', 'task', { payload: day }, true],
-  ['tick', 'task', { payload: { state: 'done' } }, false],
-  ['move in its list', 'task', { payload: { listSortKey: 'manual:1' } }, false],
-  ['move to another fendle', 'event', { entity: 'entity_category' }, true],
-  ['empty change', 'place', {}, true],
-])(
-  'restores a deleted thing because of a later %s, whichever arrives first: $3',
-  async (...row) => {
-    const [_what, kind, change, isKept] = row
-    const filed = { categoryId: anna.inboxId }
-    const outcomes = [0, 1].map(async (deleteFirst) => {
-      const thing = newId()
-      const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
-      await anna.push(thingOp(thing, { name: 'Cafe', kind: kind.split(' ')[0] }, at(-9)))
-      if (kind.includes('calendar')) {
-        const localId = { local_table: 'entities', local_id: thing, connection_id: 'phone' }
-        const times = { created_at: minutesFromNow(-9), updated_at: minutesFromNow(-9) }
-        anna.rows.insert(synced_records, { id: newId(), ...localId, ...times })
-      }
-      const payload = change.entity ? filed : {}
-      const later = thingOp(thing, payload, { ...change, ...at(-3) })
-      const gone = thingOp(thing, {}, { op: 'delete', ...at(-6) })
-      await anna.push(...(deleteFirst ? [gone, later] : [later, gone]))
-      return anna.rows.find(things, thing)?.deleted_at === null
-    })
-    expect(await Promise.all(outcomes)).toEqual([isKept, isKept])
-  },
-)
+  ['comes back after a later rename', 'place', { payload: { name: 'Bar' } }, true],
+  ['comes back after a later visit', 'place', { payload: { state: 'visited' } }, true],
+  ['comes back if a detail is typed later', 'event', { payload: typed }, true],
+  [
+    'stays deleted if a calendar changes a detail later',
+    'event in a calendar',
+    { payload: typed },
+    false,
+  ],
+  ['comes back after a later change of its day', 'task', { payload: day }, true],
+  ['stays deleted after a later tick', 'task', { payload: { state: 'done' } }, false],
+  [
+    'stays deleted after a later move in its list',
+    'task',
+    { payload: { listSortKey: 'manual:1' } },
+    false,
+  ],
+  ['comes back after a later move to another fendle', 'event', { entity: 'entity_category' }, true],
+  ['comes back after a later empty change', 'place', {}, true],
+])('a deleted thing %s, whichever arrives first', async (...row) => {
+  const [_what, kind, change, isKept] = row
+  const filed = { categoryId: anna.inboxId }
+  const outcomes = [0, 1].map(async (deleteFirst) => {
+    const thing = newId()
+    const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
+    await anna.push(thingOp(thing, { name: 'Cafe', kind: kind.split(' ')[0] }, at(-9)))
+    if (kind.includes('calendar')) {
+      const localId = { local_table: 'entities', local_id: thing, connection_id: 'phone' }
+      const times = { created_at: minutesFromNow(-9), updated_at: minutesFromNow(-9) }
+      anna.rows.insert(synced_records, { id: newId(), ...localId, ...times })
+    }
+    const payload = change.entity ? filed : {}
+    const later = thingOp(thing, payload, { ...change, ...at(-3) })
+    const gone = thingOp(thing, {}, { op: 'delete', ...at(-6) })
+    await anna.push(...(deleteFirst ? [gone, later] : [later, gone]))
+    return anna.rows.find(things, thing)?.deleted_at === null
+  })
+  expect(await Promise.all(outcomes)).toEqual([isKept, isKept])
+})
 
 test('an event that was moved, deleted and restored is on one fendle, even if the device’s clock was days ahead', async () => {
   const event = newId()
@@ -210,7 +226,7 @@ test('a task action ticks both the task and its line in the note, or neither', a
   expect(anna.rows.find(notes, note)?.content).toBe(done)
 })
 
-test('a link that the server found stays marked as found if its removal is undone, but not if the person adds it', async () => {
+test('a link that the server found stays marked as found if its removal is undone, but not if the person adds it again', async () => {
   const note = newId()
   const link = (more: object) => ({ entity: 'item_entity', entityId: note, ...more })
   const payload = { entityId: id }
@@ -251,10 +267,10 @@ test('a product becomes a task unless its note already has a task with that name
   expect(anna.rows.find(things, lamp)).toMatchObject({ kind: 'task', state: 'open' })
 })
 
-test('merges a calendar’s settings, and an event’s synced fields once the change to the event has arrived', async () => {
-  const [connection, link, rename] = [newId(), newId(), newId()]
+test('merges the settings of a calendar connection, and updates an event’s synced fields after the event itself', async () => {
+  const [connection, copy, rename] = [newId(), newId(), newId()]
   const connect = (payload: object) => ({ entity: 'connection', entityId: connection, payload })
-  const sync = (payload: object) => ({ entity: 'synced_record', entityId: link, payload })
+  const sync = (payload: object) => ({ entity: 'synced_record', entityId: copy, payload })
   const settings = { deleteThere: 'ask', alsoSendTo: null }
   const copyKey = { connectionId: connection, localTable: 'entities', localId: id }
   await anna.push(
@@ -268,7 +284,7 @@ test('merges a calendar’s settings, and an event’s synced fields once the ch
   expect(await anna.outcomes(renaming, edit)).toEqual(['applied', 'applied'])
   const stored = JSON.parse(anna.rows.find(connections, connection)?.settings ?? '')
   expect(stored).toEqual({ ...settings, calendars: {} })
-  expect(anna.rows.find(synced_records, link)?.synced_fields).toBe('{"name":"Call"}')
+  expect(anna.rows.find(synced_records, copy)?.synced_fields).toBe('{"name":"Call"}')
 })
 
 test('a failing operation doesn’t block others and can succeed later', async () => {

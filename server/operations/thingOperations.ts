@@ -51,7 +51,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     else if (!wentWithLine(rows, existingThing)) return STALE
   }
   if (isAlreadyCounted(context, payload)) return STALE
-  // Two devices may save the same place. The first one is kept, with its current name.
+  // Another device has already saved this place. Its current name is kept.
   if (payload.kind === 'place') return STALE
   const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, payload))
   if (change.expectedFields) expectThing(existingThing, change.expectedFields, change)

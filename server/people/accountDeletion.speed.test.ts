@@ -25,6 +25,6 @@ test('deletes an account with 10,000 notes immediately, and its rows without blo
     await expect.poll(server.context.people.deleted, { timeout: 120_000 }).toEqual([])
   })
   expect([server.count(notes), copies()]).toEqual([0, 0])
-  // Usually, other requests wait for at most half as long.
+  // Other requests usually wait 50 ms at most.
   expect(waited).toBeLessThan(100)
 })

@@ -95,15 +95,15 @@ test('gives a person who signs up again an empty account, and ends unfinished wo
     updated_at: now,
   })
   await anna.ask(paths.me.person, { method: 'DELETE' })
-  const again = await openTestAccount(server, 'anna')
-  expect(again.userId).not.toBe(anna.userId)
-  expect(again.rows.where(notes, Sql`TRUE`)).toEqual([])
+  const newAccount = await openTestAccount(server, 'anna')
+  expect(newAccount.userId).not.toBe(anna.userId)
+  expect(newAccount.rows.where(notes, Sql`TRUE`)).toEqual([])
 
-  // When it starts, the server transcribes recordings that had no transcriber.
+  // At startup, the server transcribes recordings that had no transcriber.
   await server.restart()
   expect(accountRows(server.context.db, anna.userId).where(notes, Sql`TRUE`)).toEqual([])
   await expect.poll(server.context.people.deleted).toEqual([])
-  expect((await again.ask(paths.me.person)).status).toBe(200)
+  expect((await newAccount.ask(paths.me.person)).status).toBe(200)
   await server.stop()
 })
 

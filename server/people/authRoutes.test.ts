@@ -33,14 +33,14 @@ test('signs up with a code, signs in with the password, and signs out', async ()
   expect((await post(paths.auth.checkCode, { ...attempt, code: 'nope' })).error).toBe('wrong_code')
   const { person } = await post(paths.auth.checkCode, attempt)
 
-  const again = await post(paths.auth.signIn, { ...anna, emailAddress: 'anna@EXAMPLE.test' })
-  expect(again.person).toEqual(person)
-  const { token } = await post(paths.auth.token, { session: again.session })
+  const signedIn = await post(paths.auth.signIn, { ...anna, emailAddress: 'anna@EXAMPLE.test' })
+  expect(signedIn.person).toEqual(person)
+  const { token } = await post(paths.auth.token, { session: signedIn.session })
   expect(await statusOf(paths.me.person, token)).toBe(200)
 
-  await post(paths.auth.signOut, { session: again.session })
+  await post(paths.auth.signOut, { session: signedIn.session })
   expect(await statusOf(paths.me.person, token)).toBe(401)
-  expect((await post(paths.auth.token, { session: again.session })).error).toBe('signed_out')
+  expect((await post(paths.auth.token, { session: signedIn.session })).error).toBe('signed_out')
 })
 
 test('makes only the person who guesses passwords wait, longer each time', async () => {
@@ -104,20 +104,20 @@ test('rejects a code after five wrong tries', async () => {
 })
 
 test.each([
-  ['a page of this server', { origin: 'http://localhost:1' }, true],
-  ['no page', {}, true],
-  ['another site’s page', { origin: 'https://evil.test' }, false],
-  ['a site whose domain points to this machine', { host: 'evil.test' }, false],
-  ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, false],
-  ['somebody behind a proxy', { 'x-forwarded-for': '203.0.113.7' }, false],
-  ['somebody behind a proxy that doesn’t forward their address', { via: '1.1 proxy' }, false],
-])('shows the code in the answer to %s: $2', async (_from, headers, shown) => {
+  ['a page of this server', { origin: 'http://localhost:1' }, 'contains'],
+  ['no page', {}, 'contains'],
+  ['another site’s page', { origin: 'https://evil.test' }, 'lacks'],
+  ['a site whose domain points to this machine', { host: 'evil.test' }, 'lacks'],
+  ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, 'lacks'],
+  ['somebody behind a proxy', { 'x-forwarded-for': '203.0.113.7' }, 'lacks'],
+  ['somebody behind a proxy that doesn’t forward their address', { via: '1.1 proxy' }, 'lacks'],
+])('the answer to a request from %s $2 the code', async (_from, headers, outcome) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
     'content-type': 'application/json',
     ...headers,
   })
-  expect(JSON.parse(body).code !== null).toBe(shown)
+  expect(JSON.parse(body).code !== null).toBe(outcome === 'contains')
 })
 
 test.each([
@@ -150,7 +150,7 @@ test('ends all earlier sessions when the password changes', async () => {
 })
 
 test.each([paths.auth.signUp, paths.auth.signIn, paths.auth.passwordReset])(
-  'a code of %s that is sent several times at once works once',
+  'accepts a code from %s only once, even if it is sent several times at once',
   async (path) => {
     if (path !== paths.auth.signUp) await signUp()
     server.context.settings.signInCodes = true
@@ -165,8 +165,8 @@ test('rejects a password that was replaced while it was being checked', async ()
   await signUp()
   const { people } = server.context
   const signingIn = post(paths.auth.signIn, anna)
-  const asked = vi.spyOn(people, 'byEmail')
-  await expect.poll(() => asked.mock.calls.length, { interval: 1 }).toBe(1)
+  const spy = vi.spyOn(people, 'byEmail')
+  await expect.poll(() => spy.mock.calls.length, { interval: 1 }).toBe(1)
   people.setPassword(people.byEmail(anna.emailAddress)?.id ?? '', 'another one')
   expect((await signingIn).error).toBe('wrong_password')
 })
@@ -186,7 +186,7 @@ test.each([
   ['javascript://localhost/%0aalert(1)', 400],
   ['https://evil.test/', 400],
   ['http://[', 400],
-])('returns from single sign-on to %s: %i', async (redirect, status) => {
+])('single sign-on that returns to %s gets the status %i', async (redirect, status) => {
   expect((await singleSignOn({ redirect })).status).toBe(status)
 })
 
@@ -197,7 +197,7 @@ test.each([
   expect((await singleSignOn({ headers })).status).toBe(403)
 })
 
-test('the page for single sign-on can’t be embedded in others, and limits the size of its form', async () => {
+test('the page for single sign-on can’t be embedded in other sites, and limits the size of its form', async () => {
   const page = paths.auth.singleSignOn('google')
   const { headers } = await fetch(server.url + page)
   expect(headers.get('content-security-policy')).toBe("frame-ancestors 'none'")
@@ -211,8 +211,8 @@ test('gives a single sign-on ticket only to the app that requested it', async ()
   }
   const stolen = { ticket: await ticketOf(), verifier: 'a guess' }
   expect((await post(paths.auth.ticket, stolen)).error).toBe('ticket_used')
-  const own = { ticket: await ticketOf(), verifier: 'the app’s secret' }
-  expect((await post(paths.auth.ticket, own)).person.emailAddress).toBe('eva@example.test')
+  const valid = { ticket: await ticketOf(), verifier: 'the app’s secret' }
+  expect((await post(paths.auth.ticket, valid)).person.emailAddress).toBe('eva@example.test')
 })
 
 test('leaves nothing behind after deleting an account', async () => {
@@ -240,20 +240,20 @@ test('leaves nothing behind after deleting an account', async () => {
   const otherDevice = sessions.start(userId)
   const token = await sessions.token(sessions.start(userId))
   const headers = { authorization: `Bearer ${token?.token}`, 'content-type': 'application/json' }
-  const asked = vi.spyOn(sessions, 'signedIn')
+  const spy = vi.spyOn(sessions, 'signedIn')
   const push = send(paths.sync.push, headers)
   const answer = once(push, 'response')
   push.write('{"ops":')
-  await expect.poll(() => asked.mock.settledResults).toHaveLength(1)
+  await expect.poll(() => spy.mock.settledResults).toHaveLength(1)
   expect((await ask(paths.me.person, { method: 'DELETE' })).status).toBe(200)
   push.end(`[${JSON.stringify({ ...diary, opId: newId() })}]}`)
   expect((await answer)[0].statusCode).toBe(401)
   await expect.poll(findTraces).toEqual([])
 
-  const asksAgain = () => post(paths.auth.token, { session: otherDevice })
-  expect((await asksAgain()).error).toBe('account_deleted')
+  const renewToken = () => post(paths.auth.token, { session: otherDevice })
+  expect((await renewToken()).error).toBe('account_deleted')
   await post(paths.auth.signOut, { session: otherDevice })
-  expect((await asksAgain()).error).toBe('signed_out')
+  expect((await renewToken()).error).toBe('signed_out')
 })
 
 type SsoRequest = { redirect?: string; verifier?: string; headers?: Record<string, string> }

@@ -8,7 +8,7 @@ const LIFE_MS = 90 * 24 * 3600_000
 
 export type DeviceTokens = ReturnType<typeof createDeviceTokens>
 
-/** Tokens that let the share sheet save things while the app is closed. */
+/** Tokens that let the share sheet save notes while the app is closed. */
 export function createDeviceTokens(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS device_tokens (
     id TEXT PRIMARY KEY, user_id TEXT NOT NULL, secret_hash TEXT NOT NULL UNIQUE,

@@ -118,8 +118,8 @@ test.concurrent.for(Object.entries(PAGES))(
     await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('read')
     const [found] = placesOn(anna, id)
     expect(found ? placeOf(found) : null).toEqual(place && expect.objectContaining(place))
-    const known = JSON.parse(found?.attributes ?? '{}')
-    for (const [name, value] of Object.entries(details)) expect(known[name]).toEqual(value)
+    const attributes = JSON.parse(found?.attributes ?? '{}')
+    for (const [name, value] of Object.entries(details)) expect(attributes[name]).toEqual(value)
   },
 )
 
@@ -245,12 +245,12 @@ test('gives a town its position if its name is unambiguous, and recognizes count
   }
   const id = await save(anna, text)
   await expect.poll(() => placesOn(anna, id)).toHaveLength(names.length)
-  const known = placesOn(anna, id).map(({ name, lat, attributes }) => [
+  const places = placesOn(anna, id).map(({ name, lat, attributes }) => [
     name,
     lat,
     JSON.parse(attributes),
   ])
-  expect(known.sort()).toEqual([
+  expect(places.sort()).toEqual([
     ['Bavaria', null, { placeClass: 'region' }],
     ['Café Lykta', null, {}],
     ['Lisbon', expect.closeTo(38.7, 1), { subtype: 'town' }],

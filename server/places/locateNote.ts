@@ -36,8 +36,8 @@ function findPositionChange(rows: AccountRows, noteId: NoteId) {
   if (!note) return null
   const pageTitle = rows.find(note_sources, noteId)?.title ?? null
   const position = positionOfNote(note, pageTitle)
-  const isThere = note.lat === (position?.lat ?? null) && note.lng === (position?.lng ?? null)
-  if (isThere) return null
+  const isUnchanged = note.lat === (position?.lat ?? null) && note.lng === (position?.lng ?? null)
+  if (isUnchanged) return null
   const point = hasResolvedCoords(note) ? { lat: note.lat, lng: note.lng } : null
   return { position, before: { point, label: note.place_label } }
 }

@@ -79,13 +79,13 @@ test.each([
   ['E 11.96° N 57.70°', 57.7, 11.96],
   ['−33.8688, 151.2093', -33.8688, 151.2093],
   ["51°30'N -0°7'30\"", 51.5, -0.125],
-])('finds coordinates: %s', async (q, lat, lng) => {
+])('finds the coordinates %s', async (q, lat, lng) => {
   const anna = await openTestAccount(server)
   const point = { lat, lng, googlePlaceId: `point:${lat},${lng}`, existingEntityId: null }
   expect(await search(anna, q)).toMatchObject({ available: true, results: [point] })
 })
 
-test.each(['95.00, 11.96', 'Zzyxqv', '% _ *'])('finds nothing: %s', async (q) => {
+test.each(['95.00, 11.96', 'Zzyxqv', '% _ *'])('finds nothing for "%s"', async (q) => {
   const anna = await openTestAccount(server)
   expect(await search(anna, q)).toEqual({ query: q, results: [], available: false })
 })
@@ -102,8 +102,8 @@ test('lists saved places first, and recognizes a saved town', async () => {
     thingOp(gone, { ...place, name: 'Lisbon' }),
     thingOp(gone, {}, { op: 'delete' }),
   )
-  const again = await search(anna, 'lisbon')
-  const saved = typeof again === 'number' ? [] : again.results.map((one) => one.existingEntityId)
+  const answer = await search(anna, 'lisbon')
+  const saved = typeof answer === 'number' ? [] : answer.results.map((one) => one.existingEntityId)
   expect(saved.slice(0, 3)).toEqual([cafe, lisbon, null])
   const eva = await openTestAccount(server)
   expect(await search(eva, 'Lykta')).toMatchObject({ results: [] })

@@ -60,11 +60,11 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
         stopped,
       )
       const saved = savedPlaces(db, account)
-      const own = saved.find(q, near)
-      const others = hits.filter(({ id }) => !own.some(({ placeId }) => placeId === id))
+      const savedMatches = saved.find(q, near)
+      const others = hits.filter(({ id }) => !savedMatches.some(({ placeId }) => placeId === id))
       const savedIds = saved.findByPlaceIds(others.map(({ id }) => id))
       const results = [
-        ...own.map((place) =>
+        ...savedMatches.map((place) =>
           resultOf({ ...place, id: place.placeId ?? `${SAVED_ID}${place.id}` }, place.id),
         ),
         ...others.map((hit) => resultOf(hit, savedIds.get(hit.id) ?? null)),

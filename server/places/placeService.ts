@@ -11,7 +11,6 @@ export type PlaceService = ReturnType<typeof createPlaceService>
 
 export class NoPlaceServiceError extends Error {
   override name = 'NoPlaceServiceError'
-  /** The service's quota is used up. */
   readonly isQuotaUsedUp: boolean
   constructor(cause: unknown) {
     super('The service for places gave no answer.', { cause })
@@ -86,9 +85,9 @@ function hitOf(feature: unknown): PlaceHit[] {
   const address = text('label', 'display_name', 'formatted') ?? (parts || null)
   const name = text('name') ?? address?.split(',')[0]
   if (!point || !name) return []
-  const known = [feature.id, properties.id, properties.place_id, properties.osm_id].find(
+  const serviceId = [feature.id, properties.id, properties.place_id, properties.osm_id].find(
     (id) => typeof id === 'number' || (typeof id === 'string' && id.length <= MAX_ADDRESS_LENGTH),
   )
-  const id = `${SERVICE_ID}${known ?? `${point.lat},${point.lng} ${name}`}`
+  const id = `${SERVICE_ID}${serviceId ?? `${point.lat},${point.lng} ${name}`}`
   return [{ ...point, id, name, address }]
 }

@@ -3,7 +3,7 @@ import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { coordinatesIn, validPoint } from './coordinates'
 
-/** What the address of a map link says about its place. */
+/** What a map link says about its place. */
 type PointInLink = Coordinates & { name: string | null; address: string | null }
 
 const NUMBER = String.raw`([+-]?\d{1,3}\.\d{1,20})`

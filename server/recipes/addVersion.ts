@@ -52,10 +52,11 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
     return { outcome: 'current', versionId: last.id }
   }
   const [selection] = liveRecordsOf(records, 'selection')
-  const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId) ?? versions[0]
+  const shownVersion =
+    versions.find(({ id }) => id === selection?.content.sourceRevisionId) ?? versions[0]
   const isOwn = recipe.source.origin === 'person'
   const replacesLast = isOwn && last !== undefined && !isVersionInUse(last.id, records)
-  const before = replacesLast ? last : shown
+  const before = replacesLast ? last : shownVersion
   const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })
   // The source or our parser has changed, but the recipe is the same.
   if (last && isSameRecipe(content, last.content)) return { outcome: 'current', versionId: last.id }
@@ -67,15 +68,15 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   writeRecipeRecord(context, thing.id, added)
   if (replacesLast) deleteMatchedFoods(context, last.id, records)
   const saved = { outcome: 'saved', versionId: added.id } as const
-  if (!shown) {
+  if (!shownVersion) {
     const whole = wholeBatch(added.id, content.yield)
     writeRecipeRecord(context, thing.id, { id: newId(), content: whole })
     return saved
   }
 
-  const changes = changesOf(records, shown.id)
-  const from = { id: shown.id, content: shown.content }
-  const unanswered = unansweredOn(records, shown.id)
+  const changes = changesOf(records, shownVersion.id)
+  const from = { id: shownVersion.id, content: shownVersion.content }
+  const unanswered = unansweredOn(records, shownVersion.id)
   const carrying = { from, to: added, changes, unanswered, isOwn }
   const carried = replacesLast ? null : carryChanges(context, thing.id, carrying)
   const isFailed = carried?.carryOver.content.status === 'failed'
@@ -84,11 +85,11 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   // Keep showing the current version if the person's changes couldn't be carried over, if the person went back to this
   // version, or if they typed it in and the new one comes from a page.
   const keepsShown =
-    isFailed || newest?.id !== shown.id || (!isOwn && isTyped(thing, shown.content))
+    isFailed || newest?.id !== shownVersion.id || (!isOwn && isTyped(thing, shownVersion.content))
   if (!keepsShown) {
     const servings = {
       before: composeRecipe(
-        shown.content,
+        shownVersion.content,
         changes.map((change) => change.content),
       ).yield,
       after: composeRecipe(content, carried?.changes ?? []).yield,
@@ -164,17 +165,17 @@ function deleteMatchedFoods(
   }
 }
 
-function isSameRecipe(now: RecipeVersion, before: RecipeVersion): boolean {
-  return recipeValuesEqual({ ...now, sourceVersion: before.sourceVersion }, before)
+function isSameRecipe(after: RecipeVersion, before: RecipeVersion): boolean {
+  return recipeValuesEqual({ ...after, sourceVersion: before.sourceVersion }, before)
 }
 
 /** Whether a page has lost much of its recipe, for example because of a paywall. */
-function containsLess(now: RecipeVersion, before: RecipeVersion): boolean {
+function containsLess(after: RecipeVersion, before: RecipeVersion): boolean {
   const stepsLength = ({ steps }: RecipeVersion) =>
     steps.reduce((sum, { text }) => sum + text.length, 0)
   return (
-    now.ingredients.length * 2 < before.ingredients.length ||
-    stepsLength(now) * 2 < stepsLength(before)
+    after.ingredients.length * 2 < before.ingredients.length ||
+    stepsLength(after) * 2 < stepsLength(before)
   )
 }
 

@@ -23,9 +23,9 @@ type Carrying = {
   from: VersionRecord
   to: VersionRecord
   changes: readonly Change[]
-  /** Changes that already didn't fit `from` and that the person hasn't decided about. */
+  /** Changes that didn't fit `from` either, and still wait for the person's decision. */
   unanswered: readonly CarryEntry[]
-  /** Whether the person wrote the source, so that its changes are theirs too. */
+  /** Whether the person wrote the recipe's source themselves, such as a note. */
   isOwn: boolean
 }
 

@@ -31,8 +31,8 @@ export function clipRoutes(context: ServerContext) {
     if (!version) return refused('recipe_changed')
     const video = videoOf(version.content.steps, stepId)
     const file = video && files.find(account, video.mediaId)
-    const isThere = file && files.ofNote(account, file.noteId).some(({ id }) => id === file.id)
-    if (!isThere || !file.received) return refused('no_verified_range')
+    const isInNote = file && files.ofNote(account, file.noteId).some(({ id }) => id === file.id)
+    if (!isInNote || !file.received) return refused('no_verified_range')
 
     const { startSeconds, endSeconds } = video
     const { sha256, byteSize } = file.received

@@ -18,7 +18,7 @@ beforeAll(async () => {
 }, 120_000)
 afterAll(() => server.stop())
 
-test('finds the part of a video that shows a step, only for its owner', async () => {
+test('finds the part of a video that shows a step, but only for the recipe’s owner', async () => {
   const nora = await makeSampleLibrary(server)
   const session = server.context.sessions.start(nora.userId)
   const { ask } = sessionClient(server, session)

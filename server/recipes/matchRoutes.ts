@@ -18,7 +18,7 @@ import { storedRecipe } from './storedRecipe'
 
 const MAX_LINES_PER_TURN = 100
 
-/** Identifies the tables that an answer comes from. */
+/** Names the version of the food and drawing tables that an answer comes from. */
 const SIGNATURE = 'fixed-tables-1'
 
 /** Matches the lines of a recipe to foods and drawings. Uses fixed tables, so no AI is involved. */
@@ -56,8 +56,8 @@ export function matchRoutes({ db }: ServerContext) {
       status: 'ready',
       signature: SIGNATURE,
       context,
-      ingredients: await drawn('ingredient', context.ingredients, ingredientPainting),
-      equipment: await drawn('equipment', context.equipment, equipmentPainting),
+      ingredients: await findDrawings('ingredient', context.ingredients, ingredientPainting),
+      equipment: await findDrawings('equipment', context.equipment, equipmentPainting),
     } satisfies ArtMatches)
   })
 
@@ -69,7 +69,7 @@ export function matchRoutes({ db }: ServerContext) {
 
 type Line = { id: string | null; text: string }
 
-async function drawn<Row extends Line, Art extends string>(
+async function findDrawings<Row extends Line, Art extends string>(
   kind: DrawingKind,
   lines: readonly Row[],
   artOf: (line: Row) => Art | null,

@@ -16,7 +16,7 @@ import { looksLikeRecipe } from './reading/sectionOf'
  * Texts up to this length take a few milliseconds. Longer ones are read in another process, because they could block
  * the server.
  */
-const MAX_LENGTH_HERE = 4000
+const MAX_INLINE_LENGTH = 4000
 
 const readApart = createReader<TextToRead, RecipeInLines[]>(
   join(import.meta.dirname, 'recipeProcess.ts'),
@@ -29,8 +29,8 @@ type TextOfNote = TextToRead & {
 }
 
 /**
- * Finds the recipes in a text. Stores the result, so that the text is only read again if it or the rules have changed,
- * or if none were found and the person asks for them.
+ * Finds the recipes in a text and stores them. Later calls return the stored recipes, unless the text or our rules for
+ * finding recipes have changed. If none were found, the text is read again when the person asks for its recipe.
  */
 export async function readTextOnce(
   rows: AccountRows,
@@ -39,19 +39,19 @@ export async function readTextOnce(
 ): Promise<RecipeInLines[]> {
   const { text } = textToRead
   const text_hash = hashOfText(text)
-  const known = rows.find(read_texts, id)
-  const before: RecipeInLines[] = JSON.parse(known?.recipes ?? '[]')
-  const isNew = known?.text_hash !== text_hash || known.reader !== READER
-  if (!isNew && (before.length > 0 || !textToRead.isRecipe)) return before
+  const stored = rows.find(read_texts, id)
+  const storedRecipes: RecipeInLines[] = JSON.parse(stored?.recipes ?? '[]')
+  const isNew = stored?.text_hash !== text_hash || stored.reader !== READER
+  if (!isNew && (storedRecipes.length > 0 || !textToRead.isRecipe)) return storedRecipes
   // A text that was recognized as a recipe still counts as one while somebody edits it.
-  const isRecipe = textToRead.isRecipe || before.length > 0
+  const isRecipe = textToRead.isRecipe || storedRecipes.length > 0
   if (!isRecipe && !looksLikeRecipe(text)) {
-    if (known) rows.remove(read_texts, id)
+    if (stored) rows.remove(read_texts, id)
     return []
   }
   const material = { ...textToRead, isRecipe }
   const recipes =
-    text.length <= MAX_LENGTH_HERE
+    text.length <= MAX_INLINE_LENGTH
       ? recipesInText(material)
       : // Null if reading took too much time or memory. Stored as no recipes, because it would fail again.
         ((await readApart(rows.account, material, stopped)) ?? [])

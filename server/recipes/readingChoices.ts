@@ -133,8 +133,8 @@ function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
 
 /** The saved recipe that a found recipe belongs to. */
 function recipeOf(context: Context, { job, note, recipes }: Review, recipe: NoteRecipe) {
-  const known = findOrigins(context, note.id, recipes).get(recipe)?.recipe_id
-  return known ?? (job.content.automaticReview ? job.recipeId : null)
+  const savedId = findOrigins(context, note.id, recipes).get(recipe)?.recipe_id
+  return savedId ?? (job.content.automaticReview ? job.recipeId : null)
 }
 
 function isRemoved(context: Context, review: Review, recipe: NoteRecipe): boolean {
@@ -148,7 +148,7 @@ function removalReason({ rows }: Context, { id }: Note, recipeId: ThingId): stri
   return link && link.deleted_at !== null ? 'removed_link' : null
 }
 
-/** The saved recipes in this note, and those with the same names. */
+/** Saved recipes that this note mentions, or that have the name of a recipe in its text. */
 function offeredRecipes(context: Context, { note, recipes }: Review) {
   const { rows } = context
   const names = new Set(recipes.map(({ name }) => foldName(name)))

@@ -92,17 +92,17 @@ export function createRecipeReadings(parts: Parts) {
     return id
   }
 
-  /** Finds the recipe that the job is for among those in the note. */
-  function findWanted(
+  /** Finds the job's recipe among the recipes in the note. */
+  function findJobRecipe(
     { rows }: Context,
     { recipeId, content }: JobRecord,
     recipes: readonly NoteRecipe[],
   ) {
-    const [asked] = content.recipes
+    const [requested] = content.recipes
     const origins = findOrigins({ rows }, content.itemId, recipes)
     const recipe =
       recipes.find(
-        ({ key, source }) => key === asked?.key && source.origin === asked.sourceOrigin,
+        ({ key, source }) => key === requested?.key && source.origin === requested.sourceOrigin,
       ) ??
       recipes.find((one) => origins.get(one)?.recipe_id === recipeId) ??
       // The note's only recipe, unless it has already been saved as another one.
@@ -119,7 +119,7 @@ export function createRecipeReadings(parts: Parts) {
     const { rows } = context
     const note = liveNote(rows, job.content.itemId)
     if (!note) return { status: 'failed', error: 'The recipe’s note was deleted.' }
-    const jobRecipe = findWanted(context, job, recipes)
+    const jobRecipe = findJobRecipe(context, job, recipes)
     const isOfPage = !jobRecipe || jobRecipe.recipe.source.url !== null
     if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }
     const found = foundInJob(note.id, recipes)
@@ -161,8 +161,8 @@ export function createRecipeReadings(parts: Parts) {
     const origins = rows.where(recipe_origins, Sql`"recipe_id" = ?`, recipeId)
     const ofRecipe = Sql`"entity_id" = ? AND "deleted_at" IS NULL`
     const linked = rows.where(thingLinks, ofRecipe, recipeId).map(({ item_id }) => item_id)
-    const known = linked.filter((id) => origins.some(({ note_id }) => note_id === id))
-    for (const id of [...known, ...linked]) {
+    const sourceNoteIds = linked.filter((id) => origins.some(({ note_id }) => note_id === id))
+    for (const id of [...sourceNoteIds, ...linked]) {
       const note = liveNote(rows, id)
       if (note) return note
     }
@@ -176,10 +176,11 @@ export function createRecipeReadings(parts: Parts) {
       const context = { rows, now: isoNow() }
       return transaction(db, () => {
         if (rows.find(things, recipeId)?.deleted_at !== null) return { status: 'not_found' }
-        const known = jobIn(rows, request.idempotencyKey)
-        if (known) {
-          const isSame = known.recipeId === recipeId && known.content.itemId === request.itemId
-          return isSame ? jobAnswer(known) : { status: 'idempotency_conflict' }
+        const existing = jobIn(rows, request.idempotencyKey)
+        if (existing) {
+          const isSame =
+            existing.recipeId === recipeId && existing.content.itemId === request.itemId
+          return isSame ? jobAnswer(existing) : { status: 'idempotency_conflict' }
         }
         const running = jobsOf(context, recipeId).find(isUnderWay)
         if (running) return { status: 'already_running', jobId: running.id }

@@ -133,12 +133,12 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
       const { rows, now } = context(c)
       const thing = rows.find(things, recipeIn(c))
       if (thing?.deleted_at !== null) return { status: 'not_found' }
-      const [known] = liveRecordsOf(
+      const [version] = liveRecordsOf(
         recipeRecords(rows, thing.id),
         'source_revision',
         'legacy_revision',
       )
-      if (known) return { status: 'already_available', sourceRevisionId: known.id }
+      if (version) return { status: 'already_available', sourceRevisionId: version.id }
       const records = rows.where(recipe_records, Sql`"recipe_id" = ?`, thing.id)
       const isSame = recipeContextsEqual(expected, recipeContextOf(thing, records))
       if (!isSame) return { status: 'changed' }

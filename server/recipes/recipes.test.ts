@@ -86,9 +86,13 @@ function shown(recipeId: ThingId) {
 }
 
 /** Writes a record as a device does. */
-async function write(recipeId: ThingId, content: object, known?: { id: string; revision: number }) {
-  const payload = { recipeId, expectedRevision: known?.revision ?? 0, content }
-  const op = { entity: 'recipe_record', entityId: known?.id ?? newId(), payload }
+async function write(
+  recipeId: ThingId,
+  content: object,
+  existing?: { id: string; revision: number },
+) {
+  const payload = { recipeId, expectedRevision: existing?.revision ?? 0, content }
+  const op = { entity: 'recipe_record', entityId: existing?.id ?? newId(), payload }
   expect(await anna.outcomes(op)).toEqual(['applied'])
   return op.entityId
 }
@@ -204,7 +208,7 @@ test('updates a recipe from its page and keeps the person’s changes', async ()
     'carried',
   ])
 
-  // Changes that are waiting for an answer are kept for the next version.
+  // The person hasn't decided about the change to the removed step, so the next version lists it again.
   publish({ ...SOUP, recipeIngredient: ['300 g red lentils', '3 onions, chopped', '2 lemons'] })
   const next = await readAgain(id)
   const entries = liveRecordsOf(recipeRecords(anna.rows, id), 'carry_over')
@@ -386,28 +390,28 @@ test('a later change in the note replaces a corrected amount, but not the rest o
   if (!flour) throw new Error('There is no flour.')
   // Foods that a device matched automatically don't count as the person's changes.
   await write(id, foodOf(flour, read.id))
-  const follow = async (before: string, content: string) => {
+  const ingredientsAfterEdit = async (before: string, content: string) => {
     await anna.push(noteOp(note, { content, contentBase: before }))
     await ask(paths.note.readRecipes(note), { requestId: newId() })
-    const now = shown(id).read
+    const { read: latest } = shown(id)
     return (
-      now.status === 'ready' &&
-      now.recipe.ingredients.map((line) => {
+      latest.status === 'ready' &&
+      latest.recipe.ingredients.map((line) => {
         return [line.amount.value, line.text, line.preparation]
       })
     )
   }
   const three = PANCAKES.replace('2 dl', '3 dl')
-  expect(await follow(PANCAKES, three)).toEqual([[3, 'flour', null]])
+  expect(await ingredientsAfterEdit(PANCAKES, three)).toEqual([[3, 'flour', null]])
   expect(shown(id).versions).toHaveLength(1)
 
   const amount = { ...flour.amount, value: 4, text: '4 dl' }
   const value = { ...flour, amount, preparation: 'sifted' }
   await write(id, change(read.id, { type: 'ingredient', id: flour.id, value }))
   const five = three.replace('3 dl', '5 dl')
-  expect(await follow(three, five)).toEqual([[5, 'flour', 'sifted']])
+  expect(await ingredientsAfterEdit(three, five)).toEqual([[5, 'flour', 'sifted']])
   const spelt = five.replace('flour', 'spelt flour')
-  expect(await follow(five, spelt)).toEqual([[5, 'spelt flour', 'sifted']])
+  expect(await ingredientsAfterEdit(five, spelt)).toEqual([[5, 'spelt flour', 'sifted']])
 })
 
 test.each([

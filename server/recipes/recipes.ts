@@ -27,7 +27,7 @@ import {
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 
-/** A recipe that the person has changed or cooked is only updated once they have stopped writing for this long. */
+/** Recipes that the person has changed or cooked are updated after the person has stopped writing for this long. */
 const QUIET_MS = 3 * 60_000
 
 type RequestAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
@@ -141,7 +141,7 @@ export function createRecipes(parts: RecipeParts) {
       })
     },
 
-    /** Saves what has changed in a note since it was last read. */
+    /** Finds the recipes in a note, and saves what has changed since they were last read. */
     async findRecipes({ kind, account, subject }: Job, stopped: AbortSignal): Promise<void> {
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)

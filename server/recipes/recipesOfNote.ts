@@ -49,6 +49,10 @@ const MAX_READ_LENGTH = 60_000
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const EMPTY_SOURCE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
 
+/**
+ * With `isAsked`, the person is waiting for a recipe. If no page or file contains one, the note's own text is read as a
+ * recipe.
+ */
 export async function recipeSourcesOf(
   rows: AccountRows,
   { files, note, isAsked }: { files: StoredFiles; note: Note; isAsked: boolean },
@@ -123,9 +127,9 @@ export function recipesInSource(
   note: Pick<Note, 'id'>,
   source: RecipeSource,
 ): NoteRecipe[] {
-  const asked = source.recipes.length === 0 ? askedRecipes(rows, note, source) : null
+  const foundByModel = source.recipes.length === 0 ? askedRecipes(rows, note, source) : null
   const names = new Map<string, number>()
-  const recipes = asked ?? source.recipes
+  const recipes = foundByModel ?? source.recipes
   const videoRecipe = source.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
   return [...recipes, ...videoRecipe].map((recipe) => {
     const name = cutText(recipe.title ?? (source.name?.trim() || 'Recipe'), NAME_MAX_LENGTH)
@@ -150,8 +154,8 @@ export function askedRecipes(
   note: Pick<Note, 'id'>,
   source: RecipeSource,
 ): FoundRecipe[] | null {
-  const asked = rows.find(asked_recipes, askedId(note, source))
-  return asked?.text_hash === hashOfText(source.text) ? JSON.parse(asked.recipes) : null
+  const stored = rows.find(asked_recipes, askedId(note, source))
+  return stored?.text_hash === hashOfText(source.text) ? JSON.parse(stored.recipes) : null
 }
 
 export function saveAskedRecipes(

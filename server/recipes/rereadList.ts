@@ -6,7 +6,7 @@ import type { AccountRows } from '../storage/accountRows'
 
 const LISTS = rereadSql((table) => Sql`AND ${table}.account = entities.account`)
 
-/** Lists recipes whose notes have never been read, where reading failed, and where the person has to choose. */
+/** Lists recipes that were never read from their source, that couldn't be read, and whose reading needs a review. */
 export function rereadList(rows: AccountRows): RereadList {
   const idsOf = (condition: Sql) => rows.where(things, condition).map(({ id }) => id)
   return {

@@ -156,7 +156,7 @@ function earlierRecipe(
   const name = foldName(recipe.name)
   const host = urlHost(url)
   // Links to the same page may differ in tracking parameters.
-  const known = host
+  const samePage = host
     ? rows
         .where(things, ofSite, host)
         .find(
@@ -165,7 +165,7 @@ function earlierRecipe(
             sameAddress(String(detailsOf(thing).attributes.sourceUrl), url),
         )
     : undefined
-  if (known) return known.id
+  if (samePage) return samePage.id
   const taken = new Set(
     rows.where(recipe_origins, Sql`"note_id" = ?`, note.id).map(({ recipe_id }) => recipe_id),
   )

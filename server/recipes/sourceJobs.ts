@@ -72,8 +72,8 @@ export function jobAnswer({ id, content }: JobRecord): ReadingJob {
 }
 
 /**
- * Saves a waiting job for a recipe that was found although the person had removed it. They can restore the recipe from
- * there.
+ * Saves a job for a recipe that was found again after the person had removed it, so that the app can offer to restore
+ * it.
  */
 export function writeWaitingJob(
   context: Context,

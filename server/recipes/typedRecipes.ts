@@ -23,11 +23,11 @@ const TYPED = ['ingredients', 'steps', 'servings'] as const
 export function typesInRecipe(op: OutboxOp): boolean {
   if (op.entity !== 'entity' || op.op !== 'upsert') return false
   const { attributes, expectedFields } = op.payload
-  const [now, before] = [recordOf(attributes), recordOf(expectedFields?.attributes)]
+  const [after, before] = [recordOf(attributes), recordOf(expectedFields?.attributes)]
   return (
     attributes !== undefined &&
     expectedFields?.attributes !== undefined &&
-    TYPED.some((field) => !recipeValuesEqual(now[field], before[field]))
+    TYPED.some((field) => !recipeValuesEqual(after[field], before[field]))
   )
 }
 

@@ -38,8 +38,8 @@ export function subjectsOf({ title, content }: { title: string; content: string 
       if (SORTS_OF_NOTES.has(stem)) continue
       // Shown in lower case if the text uses the word in lower case, because "Apple" in the title "Apple cake" isn't
       // a name.
-      const shown = common.has(stem) ? bareWord.toLowerCase() : bareWord
-      subjects.set(stem, { word: shown, isSure: true })
+      const caseCorrected = common.has(stem) ? bareWord.toLowerCase() : bareWord
+      subjects.set(stem, { word: caseCorrected, isSure: true })
     }
   }
   return subjects

@@ -24,8 +24,8 @@ export type Term = {
   /** The term as shown to people. */
   label: string
   /**
-   * Whether this clearly says what the note is about. Two notes are related only if that is true for at least one of
-   * them.
+   * Whether the term clearly says what the note is about. A term that two notes share only counts if it is sure in at
+   * least one of them.
    */
   isSure: boolean
 }
@@ -38,8 +38,8 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
 }
 
 /**
- * The same for all notes with the same text. A hash, because the index would otherwise contain the text of every note.
- * Null for short texts, which can be the same by coincidence.
+ * A key that is equal for notes with the same text. It is a hash, because the index would otherwise contain the text of
+ * every note. Null for short texts, which can be the same by coincidence.
  */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   const text = contentKey({ content, sourceUrl: source_url })

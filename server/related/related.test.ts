@@ -130,7 +130,7 @@ test('relates notes on the same fendle that share one name, and any notes that s
     ])
 })
 
-test('finds the subject in the title, but ignores words for kinds of notes', async () => {
+test('relates notes whose titles share a subject, but ignores words such as “meeting” and “notes”', async () => {
   const fendle = newId()
   await anna.push(fendleOp(fendle, { name: 'Kitchen' }))
   const titles = ['Apple cake', 'Pie with apples', 'Meeting notes', 'Notes of a meeting']

@@ -21,14 +21,14 @@ const HAD_WITH_NOTE_SQL = Sql`"item_id" = ? AND ("deleted_at" IS NULL OR "delete
 /** Whether a note is empty, or was when it was deleted. */
 export function isEmptyNote(rows: AccountRows, note: StoredRow<typeof notes>): boolean {
   if (note.title || !isBlank(note.content)) return false
-  const holds = [recordings, thingLinks].some(
+  const hasRecordingOrThing = [recordings, thingLinks].some(
     (table) => rows.where(table, HAD_WITH_NOTE_SQL, note.id, note.deleted_at)[0],
   )
   const hasFile = prepared(
     rows.db,
     Sql`SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?`,
   )
-  return !holds && !hasFile.get(rows.account, note.id)
+  return !hasRecordingOrThing && !hasFile.get(rows.account, note.id)
 }
 
 /** Suggests deleting notes that have been empty for a day, and withdraws the suggestion if they get content. */

@@ -23,8 +23,8 @@ export function suggestMerges(
   relatedIds: readonly NoteId[],
 ): void {
   const { rows, now } = context
-  const known = rows.where(merge_suggestions, OF_NOTE_SQL, noteId, noteId)
-  for (const suggestion of known) {
+  const existing = rows.where(merge_suggestions, OF_NOTE_SQL, noteId, noteId)
+  for (const suggestion of existing) {
     const { id, status, deleted_at, primary_item_id, candidate_item_id } = suggestion
     if (status !== 'pending') continue
     const isTrue = areDuplicates(rows, primary_item_id, candidate_item_id)
@@ -32,9 +32,9 @@ export function suggestMerges(
       rows.update(merge_suggestions, id, { deleted_at: isTrue ? null : now, updated_at: now })
     }
   }
-  const knownIds = known.flatMap((one) => [one.primary_item_id, one.candidate_item_id])
+  const suggestedIds = existing.flatMap((one) => [one.primary_item_id, one.candidate_item_id])
   for (const otherId of relatedIds) {
-    if (knownIds.includes(otherId) || !areDuplicates(rows, noteId, otherId)) continue
+    if (suggestedIds.includes(otherId) || !areDuplicates(rows, noteId, otherId)) continue
     const [primary, candidate] = [noteId, otherId]
       .map((id) => ({ id, createdAt: rows.find(notes, id)?.created_at ?? '' }))
       .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
@@ -43,7 +43,7 @@ export function suggestMerges(
   }
 }
 
-/** For a note that the person duplicated on purpose. */
+/** Prevents a suggestion to merge two notes after the person duplicated one on purpose. */
 export function neverSuggestMerge(context: Context, primaryId: NoteId, candidateId: NoteId): void {
   insert(context, { primaryId, candidateId, status: 'dismissed' })
 }

@@ -31,17 +31,17 @@ export function writeRelated(
       saved_at: createdAt,
       picture: picture && JSON.stringify(picture),
     } satisfies Partial<NewRow<typeof note_related>>
-    const known = before.get(id)
+    const previous = before.get(id)
     before.delete(id)
     if (
-      known &&
-      Object.entries(row).every(([column, value]) => known[column as keyof typeof row] === value)
+      previous &&
+      Object.entries(row).every(([column, value]) => previous[column as keyof typeof row] === value)
     ) {
       continue
     }
     rows.save(note_related, {
       ...row,
-      created_at: known?.created_at ?? now,
+      created_at: previous?.created_at ?? now,
       updated_at: now,
       deleted_at: null,
     })
@@ -55,8 +55,8 @@ export function writeRelated(
 const mediaList = z.array(storedMediaSchema).catch([])
 
 /**
- * Uses a picture from the web page that the note was saved from, never one of the note's own files, because anybody who
- * knows the address of this picture can open it.
+ * A picture from the web page that the note was saved from. The note's own files are never used, because anybody who
+ * knows the address of a related note's picture can open it.
  */
 function pictureOf(rows: AccountRows, noteId: NoteId): StoredMedia | null {
   const source = rows.find(note_sources, noteId)

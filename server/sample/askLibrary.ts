@@ -11,7 +11,7 @@ import type { SampleConversation, SampleTurn } from './sampleTypes'
 
 type Asking = { context: ServerContext; rows: AccountRows; clock: SampleClock; site: string }
 
-/** Asks the questions of the sample's conversations, so that their answers are in the library. */
+/** Creates the conversations of the sample library by asking their questions. */
 export async function askLibrary(
   asking: Asking,
   conversations: readonly SampleConversation[],

@@ -21,10 +21,10 @@ export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleC
 
   const read = readyRecipe(rows, recipeId)
   const steps = read.original.steps.map((step) => {
-    const shown = film?.steps.find(({ line }) => step.text.includes(line))
-    const [startSeconds = 0, endSeconds = 0] = shown?.seconds ?? []
+    const scene = film?.steps.find(({ line }) => step.text.includes(line))
+    const [startSeconds = 0, endSeconds = 0] = scene?.seconds ?? []
     const mediaId = sampleId(`file ${film?.file}`)
-    return shown ? { ...step, video: { mediaId, startSeconds, endSeconds } } : step
+    return scene ? { ...step, video: { mediaId, startSeconds, endSeconds } } : step
   })
   if (film) write(read.id, { ...read.original, steps })
 

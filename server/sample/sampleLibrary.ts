@@ -86,7 +86,7 @@ async function fillLibrary(
       await pushAll(ask, phoneCalendarOperations(clock))
     }
     share?.()
-    // Not earlier, because the next start takes the consent as a sign that the library is complete.
+    // Consent is given only now, because the next start takes it as a sign that the library is complete.
     const settings = { thirdPartyAiConsent: 'allowed', timezone: zone, locale: 'en' }
     await ask(paths.me.person, { method: 'PATCH', body: settings })
     // The Librarian and the chat need the consent that was given above.

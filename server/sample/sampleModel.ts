@@ -44,9 +44,9 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
       }),
     }),
     new_fendles: (material) => {
-      const asked = notesIn(material)
+      const questionNotes = notesIn(material)
       const namesOf = (wanted: string[]) =>
-        asked.filter(({ note }) => wanted.includes(note)).map(({ name }) => name)
+        questionNotes.filter(({ note }) => wanted.includes(note)).map(({ name }) => name)
       return { fendles: newFendles.map((one) => ({ ...one, notes: namesOf(one.notes) })) }
     },
     descriptions: () => ({
@@ -115,10 +115,10 @@ function plannedFamilies(library: readonly SampleFendle[]) {
     const [family = '', name = ''] = path.split(' / ')
     return { family, name, description }
   })
-  const known = library.filter(({ name }) => !isInboxFendle({ parentId: null, name }))
-  const names = new Set([...known.map(({ name }) => name), ...added.map(({ family }) => family)])
+  const families = library.filter(({ name }) => !isInboxFendle({ parentId: null, name }))
+  const names = new Set([...families.map(({ name }) => name), ...added.map(({ family }) => family)])
   return [...names].map((family) => {
-    const before = known.find(({ name }) => name === family)
+    const before = families.find(({ name }) => name === family)
     const kept = (before?.fendles ?? []).filter(
       ({ name }) => !leftOut.includes(`${family} / ${name}`),
     )

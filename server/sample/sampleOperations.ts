@@ -187,8 +187,8 @@ function writeChecklists(writer: Writer, note: MadeNote & { title: string | null
 function writeTask(writer: Writer, task: SampleTask, fendle: Target): void {
   const { task: name, time = null, repeat, doneDaysAgo } = task
   const { clock } = writer
-  const daysKnown = 1 + Math.floor(chanceOf(name) * 14)
-  const madeAt = clock.ago(Math.max(0, -(task.day ?? 0)) + (doneDaysAgo ?? 0) + daysKnown, name)
+  const leadDays = 1 + Math.floor(chanceOf(name) * 14)
+  const madeAt = clock.ago(Math.max(0, -(task.day ?? 0)) + (doneDaysAgo ?? 0) + leadDays, name)
   const dueOn = task.day === undefined ? null : clock.day(task.day)
   const checked = checkTaskDay({ dueOn, dueTime: time })
   if (!checked.ok) throw new Error(checked.message)

@@ -6,7 +6,7 @@ import { oldPhoneNotes } from './library/oldPhone'
 import type { SampleClock } from './sampleClock'
 import { entriesOf } from './sampleEntries'
 
-/** Two of the notes had already been copied to the new phone. */
+/** Notes on the older phone that are already in the library. */
 const IN_LIBRARY = ['compost', 'straw']
 
 /** Uploads the notes of an older phone, which then wait to be reviewed. */
@@ -14,7 +14,7 @@ export async function sendOldNotes(ask: Ask, clock: SampleClock): Promise<void> 
   const { code } = pairingCodeSchema.parse(
     await (await ask(paths.imports.pairingCodes, { method: 'POST' })).json(),
   )
-  const known = entriesOf(noraLibrary).flatMap((entry) =>
+  const duplicates = entriesOf(noraLibrary).flatMap((entry) =>
     'note' in entry && IN_LIBRARY.includes(entry.note) ? [{ text: entry.text }] : [],
   )
   const old = oldPhoneNotes.map(({ daysAgo, ...note }) => ({
@@ -23,7 +23,7 @@ export async function sendOldNotes(ask: Ask, clock: SampleClock): Promise<void> 
   }))
   const answer = await ask(paths.imports.upload, {
     method: 'POST',
-    body: { code, notes: [...old, ...known] },
+    body: { code, notes: [...old, ...duplicates] },
   })
   if (!answer.ok) throw new Error(`The old notes were refused: ${await answer.text()}`)
 }

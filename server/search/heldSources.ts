@@ -64,7 +64,7 @@ const MAX_CHARACTER_LENGTH = 50
 type Held = { revision: string; lines: HeldLine[] }
 
 function heldIn({ rows, files, note }: Context, ref: string): Held | null {
-  const held = textsToKeep(rows, files, note.id).find(({ wish }) => wish === ref)
+  const held = textsToKeep(rows, files, note.id).find(({ name }) => name === ref)
   return held ? { revision: revisionOf(held), lines: heldLines(held.text) } : null
 }
 

@@ -176,7 +176,7 @@ test('removes the words of a deleted account from the server’s files', async (
   await expect.poll(isStored).toBe(false)
 })
 
-test('a model finds notes that share no word with the query, and if it fails, words are still found', async () => {
+test('a model finds notes that share no word with the query, and if the model fails, notes are still found by their words', async () => {
   const provider: TestProvider = await startTestProvider()
   const other = await startTestServer({ embeddings: provider.settings })
   const carla = await openTestAccount(other)

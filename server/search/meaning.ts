@@ -118,15 +118,15 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   ): Promise<Candidate[]> {
     const { sql, params } = shownNotesStatement(filters)
     const statement = db.prepare(sql)
-    const shown: Candidate[] = []
-    for (let from = 0; from < candidates.length && shown.length < limit; from += NOTES_AT_ONCE) {
+    const kept: Candidate[] = []
+    for (let from = 0; from < candidates.length && kept.length < limit; from += NOTES_AT_ONCE) {
       const some = candidates.slice(from, from + NOTES_AT_ONCE)
       const ids = JSON.stringify(some.map(({ id }) => id))
       const found = new Set(statement.all(account, ids, ...params).map(({ id }) => String(id)))
-      shown.push(...some.filter(({ id }) => found.has(id)))
+      kept.push(...some.filter(({ id }) => found.has(id)))
       await nextTurn()
     }
-    return shown.slice(0, limit)
+    return kept.slice(0, limit)
   }
 
   async function byWords(account: AccountId, concepts: Concept[]): Promise<Candidate[]> {
@@ -200,17 +200,20 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       await nextTurn()
       const candidates = combineResults(matches, similar ?? [])
       await nextTurn()
-      const shown = await applyFilters(account, candidates, { filters, limit: offset + limit + 1 })
+      const filtered = await applyFilters(account, candidates, {
+        filters,
+        limit: offset + limit + 1,
+      })
       const rows = accountRows(db, account)
       const results: SearchHit[] = []
-      for (const candidate of shown.slice(offset, offset + limit)) {
+      for (const candidate of filtered.slice(offset, offset + limit)) {
         results.push(...(await hitOf(rows, candidate, concepts)))
         // Finding the best line can take a while, because a note can contain a whole book.
         await nextTurn()
       }
       return {
         results,
-        hasMore: shown.length > offset + limit,
+        hasMore: filtered.length > offset + limit,
         semanticAvailable: true,
         ...(partialSources.length > 0 && { partialSources }),
       }
@@ -263,8 +266,10 @@ function addOtherMatches(
   alsoAbout: ReadonlyMap<NoteId, number>,
 ): Candidate[] {
   if (alsoAbout.size === 0) return candidates
-  const known = new Set(candidates.map(({ id }) => id))
-  const others = [...alsoAbout].flatMap(([id, score]) => (known.has(id) ? [] : { id, score }))
+  const candidateIds = new Set(candidates.map(({ id }) => id))
+  const others = [...alsoAbout].flatMap(([id, score]) =>
+    candidateIds.has(id) ? [] : { id, score },
+  )
   const raised = candidates.map((one) => ({
     ...one,
     score: one.score + (alsoAbout.get(one.id) ?? 0),
@@ -366,5 +371,5 @@ function locatorOf({ held }: NoteText, quote: string): SourceLocator | undefined
   if (!line) return
   const start = line.start + line.text.indexOf(quote)
   const range = { start, end: start + quote.length }
-  return { ref: held.wish, revision: revisionOf(held), range, quote }
+  return { ref: held.name, revision: revisionOf(held), range, quote }
 }

@@ -64,8 +64,8 @@ function descriptionsOf({ db, account }: AccountRows, attached: readonly StoredF
     .join('\n')
 }
 
-function sourceOf({ wish, from }: TextToKeep): string {
-  if (wish === 'words in the file') return 'file'
+function sourceOf({ name, from }: TextToKeep): string {
+  if (name === 'words in the file') return 'file'
   if (from === 'image') return 'photo'
   return from === 'recording' ? 'recording' : 'source'
 }

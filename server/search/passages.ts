@@ -65,17 +65,17 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
     async search(account: AccountId, query: string, stopped: AbortSignal) {
       const [queryVector = new Float32Array()] = await embedFor(account)([query], stopped)
       const best = new Map<NoteId, { score: number; number: number }>()
-      let found = nextBatch.all(account, model, '', 0)
-      while (found.length > 0) {
-        for (const { note, number, vector } of found) {
+      let batch = nextBatch.all(account, model, '', 0)
+      while (batch.length > 0) {
+        for (const { note, number, vector } of batch) {
           const score = similarity(queryVector, vector as Uint8Array)
           const id = idFrom<NoteId>(String(note))
           if (score < MIN_SIMILARITY || score <= (best.get(id)?.score ?? 0)) continue
           best.set(id, { score, number: Number(number) })
         }
-        const last = found.at(-1)
+        const last = batch.at(-1)
         await nextTurn()
-        found = nextBatch.all(account, model, last?.note ?? '', last?.number ?? 0)
+        batch = nextBatch.all(account, model, last?.note ?? '', last?.number ?? 0)
       }
       return best
     },

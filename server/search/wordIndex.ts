@@ -11,8 +11,8 @@ import { textsOfNote } from './noteTexts'
 import { type Concept, matchesAsPrefix } from './synonyms'
 
 /**
- * How much of a note is indexed. Counts bytes instead of characters, because a Chinese character has three bytes, but
- * also says as much as three letters and takes as long to read.
+ * How much of a note is indexed. Counted in bytes: a Chinese character has three, but also says as much as three
+ * letters and takes as long to index.
  */
 const MAX_READ_BYTES = 100_000
 /** The score of a synonym or longer word, compared to 1 for the word itself. */
@@ -121,34 +121,35 @@ export function createWordIndex(
       let maxScore = 0
       const findRows = (anyOf: string[]): number[] => {
         const query = anyOf.join(' OR ')
-        const found = rowsWithWords.get(`account : ${tokenOf(account)} AND words : (${query})`)
-        return JSON.parse(String(found?.ids))
+        const row = rowsWithWords.get(`account : ${tokenOf(account)} AND words : (${query})`)
+        return JSON.parse(String(row?.ids))
       }
       for (const { stem, synonyms } of concepts) {
         await nextTurn()
         const exactMatches = new Set(findRows([quoted(stem)]))
         await nextTurn()
-        const found = findRows([prefixQuery(stem), ...synonyms.map(quoted)])
+        const matches = findRows([prefixQuery(stem), ...synonyms.map(quoted)])
         // A number that no note contains is ignored, so that "hotel 2027" still finds the hotels.
-        if (found.length === 0 && isNumber(stem)) continue
-        const weight = Math.log(1 + all / Math.max(1, found.length))
+        if (matches.length === 0 && isNumber(stem)) continue
+        const weight = Math.log(1 + all / Math.max(1, matches.length))
         maxScore += weight
-        for (const id of found) {
+        for (const id of matches) {
           scores.set(
             id,
             (scores.get(id) ?? 0) + weight * (exactMatches.has(id) ? 1 : SYNONYM_SCORE),
           )
         }
       }
-      const found = new Map<NoteId, number>()
+      const scoreByNote = new Map<NoteId, number>()
       const rowIds = [...scores.keys()]
       for (let from = 0; from < rowIds.length; from += NOTES_AT_ONCE) {
         await nextTurn()
         const ids = JSON.stringify(rowIds.slice(from, from + NOTES_AT_ONCE))
         const rows: [number, string][] = JSON.parse(String(notesOf.get(ids)?.notes))
-        for (const [id, note] of rows) found.set(idFrom(note), (scores.get(id) ?? 0) / maxScore)
+        for (const [id, note] of rows)
+          scoreByNote.set(idFrom(note), (scores.get(id) ?? 0) / maxScore)
       }
-      return found
+      return scoreByNote
     },
   }
 }

@@ -54,8 +54,8 @@ function memberRevision(
 }
 
 /**
- * If the person has only just gained access, their row may not exist yet. It is written now, because the response
- * must contain its revision.
+ * The revision of a member's access to a note. Right after the access has changed, its row may be missing or outdated,
+ * so this updates the row first.
  */
 function noteRevision(
   db: Database,
@@ -63,12 +63,12 @@ function noteRevision(
   noteId: NoteId,
   { role, grantIds }: Rights,
 ): number {
-  const known = () => accountRows(db, account).find(shared_note_access, noteId)
-  const row = known()
+  const findRow = () => accountRows(db, account).find(shared_note_access, noteId)
+  const row = findRow()
   const isSettled = row?.role === role && row.grant_ids === JSON.stringify(grantIds)
   if (!isSettled) {
     const update = { db, now: isoNow(), touched: new Set<AccountId>() }
     transaction(db, () => updateNoteAccess(update, [noteId]))
   }
-  return known()?.access_revision ?? 1
+  return findRow()?.access_revision ?? 1
 }

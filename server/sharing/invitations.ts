@@ -29,19 +29,19 @@ export function waitingInvitations(
   return {
     notes: of('note').flatMap((share) => {
       const note = accountRows(db, share.account).find(notes, share.target)
-      const invitation = sent(db, share)
+      const invitation = invitationOf(db, share)
       return note && invitation ? { ...invitation, note: { id: note.id, title: note.title } } : []
     }),
     fendles: (withFendles ? of('fendle') : []).flatMap((share) => {
       const fendle = accountRows(db, share.account).find(fendles, share.target)
-      const invitation = sent(db, share)
+      const invitation = invitationOf(db, share)
       if (!fendle || !invitation) return []
       return { ...invitation, fendle: { id: fendle.id, name: fendle.name } }
     }),
   }
 }
 
-function sent(db: Database, { id, revision, role, created_at, account }: StoredShare) {
+function invitationOf(db: Database, { id, revision, role, created_at, account }: StoredShare) {
   const [owner] = shownPeople(db, [account])
   if (!owner) return null
   return {

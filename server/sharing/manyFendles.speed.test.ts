@@ -37,8 +37,8 @@ beforeEach(async () => {
 })
 afterEach(() => server.stop())
 
-function settled(fendlesOfEach: number) {
-  const all = MEMBERS * fendlesOfEach
+function waitForCopies(fendlesPerMember: number) {
+  const all = MEMBERS * fendlesPerMember
   return expect
     .poll(() => [shared_fendle_copies, shared_fendle_access].map((table) => server.count(table)), {
       timeout: 120_000,
@@ -48,14 +48,14 @@ function settled(fendlesOfEach: number) {
 }
 
 test('shares, changes and unshares 1,000 fendles with 20 members without blocking other requests', async () => {
-  const coming = await longestWait(async () => {
+  const waitWhileSharing = await longestWait(async () => {
     for (const member of members) {
       await nora.share(shared, member)
       await member.answer()
     }
-    await settled(ROOMS + 1)
+    await waitForCopies(ROOMS + 1)
   })
-  expect(coming).toBeLessThan(100)
+  expect(waitWhileSharing).toBeLessThan(100)
 
   const kitchen = at(rooms, 0)
   for (const change of [
@@ -67,19 +67,19 @@ test('shares, changes and unshares 1,000 fendles with 20 members without blockin
   ]) {
     expect(await longestWait(() => nora.push(change))).toBeLessThan(100)
   }
-  await settled(ROOMS + 1)
+  await waitForCopies(ROOMS + 1)
 
-  const going = await longestWait(async () => {
+  const waitWhileUnsharing = await longestWait(async () => {
     const { removed, endingId } = await nora.stop(shared)
-    await settled(0)
+    await waitForCopies(0)
     await nora.restore(shared, removed, endingId)
-    await settled(ROOMS + 1)
+    await waitForCopies(ROOMS + 1)
   })
-  expect(going).toBeLessThan(100)
+  expect(waitWhileUnsharing).toBeLessThan(100)
 
-  const deleting = await longestWait(async () => {
+  const waitWhileDeleting = await longestWait(async () => {
     await nora.post(paths.me.person, {}, 'DELETE')
-    await settled(0)
+    await waitForCopies(0)
   })
-  expect(deleting).toBeLessThan(100)
+  expect(waitWhileDeleting).toBeLessThan(100)
 })

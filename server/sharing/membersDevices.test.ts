@@ -66,7 +66,7 @@ beforeEach(async () => {
   await norasPhone.write(addFile, file)
   await nora.share({ kind: 'fendle', id: garden }, elias)
   await elias.answer()
-  await expect.poll(filesHere).toMatchObject([{ filename: 'Bed' }])
+  await expect.poll(eliasFiles).toMatchObject([{ filename: 'Bed' }])
 })
 
 afterEach(async () => {
@@ -74,7 +74,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-async function filesHere() {
+async function eliasFiles() {
   const files = sharedFilesOf(await readOnce(eliasPhone.db, sharedFilesRead(noteId)))
   return files.filter(({ byteVersion }) => byteVersion !== null)
 }
@@ -85,7 +85,7 @@ async function whoseNote() {
 }
 
 const keepPicture = async () => {
-  const [picture] = await filesHere()
+  const [picture] = await eliasFiles()
   if (!picture) throw new Error('There is no picture.')
   return eliasPhone.downloadOriginal(picture)
 }
@@ -99,8 +99,8 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas')
   // Until the server has answered, the phone doesn't remember that the note was open.
   const access = Sql`SELECT 1 FROM client_state WHERE name = ?`
-  const isKnown = () => eliasPhone.db.get(access, [noteAccessName(elias.userId, noteId)])
-  await expect.poll(isKnown).not.toBeNull()
+  const isRemembered = () => eliasPhone.db.get(access, [noteAccessName(elias.userId, noteId)])
+  await expect.poll(isRemembered).not.toBeNull()
   await eliasPhone.disconnect()
   await nora.end({ kind: 'fendle', id: garden }, elias)
   eliasPhone.connect()
@@ -214,9 +214,9 @@ test('after a backup is restored, lost text stays with the member who wrote it, 
   note.close()
 })
 
-test('an owner moves a member’s note, takes it off and puts it back, and all devices follow', async () => {
+test('an owner moves a member’s note, takes it off a fendle and puts it back, and all devices follow', async () => {
   const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
-  const places =
+  const fendlesOn =
     (device: TestDevice, table = 'shared_fendle_links') =>
     async () => {
       const found = await device.db.getAll<{ fendle: FendleId }>(
@@ -227,8 +227,8 @@ test('an owner moves a member’s note, takes it off and puts it back, and all d
       )
       return found.map(({ fendle }) => fendle)
     }
-  const onNoras = places(norasPhone)
-  const onElias = places(eliasPhone, 'item_categories')
+  const onNoras = fendlesOn(norasPhone)
+  const onElias = fendlesOn(eliasPhone, 'item_categories')
   await expect.poll(onNoras).toEqual([garden])
 
   await norasPhone.write(moveSharedNote, { noteId: id, from: garden, to: beds })

@@ -78,7 +78,7 @@ test.each([
   await expect.poll(places).toEqual(ALL_LEFT)
 })
 
-test('returns no notes of a member who is invited again while their notes are still being moved', async () => {
+test('undo moves no notes back if their writer has been invited again in the meantime', async () => {
   await nora.share(fendle(), elias)
   await elias.answer()
   await expect.poll(places).toEqual(ALL_LEFT)

@@ -53,7 +53,7 @@ const LEAVE_SQL = Sql`INSERT INTO taken_off_notes
   ON CONFLICT DO UPDATE SET taken_at = excluded.taken_at, by_owner = 0, step = 'leaving'
     WHERE step <> 'leaving'`
 
-// Notes that haven't been moved away yet are included, but don't have to move.
+// Includes notes that are still on the fendle, which just stay there.
 const RETURN_SQL = Sql`UPDATE taken_off_notes AS t SET step = 'returning'
   WHERE ${OF_WRITER_SQL} AND taken_at >= ? AND ${IS_UNMOVED_SQL}`
 

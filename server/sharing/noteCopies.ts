@@ -101,9 +101,9 @@ function updatePeopleAndLinks(
   const rows = accountRows(db, account)
   const links = shared.flatMap((note) => {
     const isOwner = account === note.owner_id
-    const visible = isOwner ? othersFendles(db, note) : fendlesOf(note.people.get(account))
-    const shown = note.filings.filter(({ category_id }) => visible.has(category_id))
-    return shown.map(({ category_id, updated_at }) => ({
+    const fendles = isOwner ? othersFendles(db, note) : fendlesOf(note.people.get(account))
+    const filings = note.filings.filter(({ category_id }) => fendles.has(category_id))
+    return filings.map(({ category_id, updated_at }) => ({
       id: pairId(note.id, category_id),
       item_id: note.id,
       fendle_id: category_id,
@@ -183,12 +183,12 @@ function updateMemberCopies(
   const rows = accountRows(db, member)
   const values = shared.map(({ id }) => id)
   // Keeps the revision of existing copies, so that a changed role doesn't send them all again.
-  const known = [
+  const existing = [
     ...rows.findAll(shared_note_access, values),
     ...rows.findAll(shared_note_copies, values),
   ]
   const revisions = new Map<string, number | null>(
-    known.map((row) => [row.id, row.access_revision]),
+    existing.map((row) => [row.id, row.access_revision]),
   )
   const copies = shared.map(({ people, ownersFendles, filings, ...note }) => ({
     ...note,

@@ -23,12 +23,12 @@ const COPIED = [
   [note_looks, 'id'],
 ] as const
 
-const OTHERS_SQL = Sql`SELECT value AS id FROM json_each(?2) AS ended
+const NOT_OWNED_SQL = Sql`SELECT value AS id FROM json_each(?2) AS ended
   WHERE NOT EXISTS (SELECT 1 FROM items WHERE account = ?1 AND id = ended.value)`
 
 /** Deletes an account's copies of other people's notes that it can no longer access. */
 export function removeCopies(db: Database, account: AccountId, noteIds: readonly NoteId[]): void {
-  const ended = prepared(db, OTHERS_SQL).all(account, JSON.stringify(noteIds))
+  const ended = prepared(db, NOT_OWNED_SQL).all(account, JSON.stringify(noteIds))
   const ids = JSON.stringify(ended.map(({ id }) => id))
   for (const [{ name }, column] of COPIED) {
     const sql = Sql`DELETE FROM ${quoteIdent(name)}

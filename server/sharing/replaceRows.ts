@@ -23,16 +23,16 @@ export function replaceRows<T extends Table>(
   )
   const before = new Map<unknown, Record<string, unknown>>(found.map((row) => [row.id, row]))
   const changed = wanted.filter((row) => {
-    const known = before.get(row.id)
+    const existing = before.get(row.id)
     before.delete(row.id)
-    return !known || !holds(known, storedValues(table, row))
+    return !existing || !hasValues(existing, storedValues(table, row))
   })
   rows.saveAll(table, changed)
   if (before.size > 0) rows.removeAll(table, [...before.keys()].map(String))
   return changed.length > 0 || before.size > 0
 }
 
-function holds(row: Record<string, unknown>, values: Map<string, unknown>): boolean {
+function hasValues(row: Record<string, unknown>, values: Map<string, unknown>): boolean {
   for (const [column, value] of values) if (row[column] !== value) return false
   return true
 }

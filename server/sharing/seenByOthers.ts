@@ -39,8 +39,8 @@ export function isSharedNote(db: Database, noteId: NoteId): boolean {
 }
 
 /**
- * The account's own fendles that are shared or would be once an invitation is accepted, including those inside them.
- * The server never puts notes there by itself.
+ * The account's own fendles that somebody else can see or is invited to, including the fendles inside them. The server
+ * never files notes on these by itself.
  */
 export function ownSharedFendles({ db, account }: AccountRows): Set<FendleId> {
   const shared = prepared(db, SHARED_FENDLES_SQL).all(account) as { id: FendleId }[]

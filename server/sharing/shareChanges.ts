@@ -167,8 +167,8 @@ export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharing
     reopenShare(db, { ...share, role: newer?.role ?? share.role })
   }
   for (const share of all) {
-    const wasGone = endingId && share.ending_id === endingId && !ended.includes(share)
-    if (wasGone) changeShare(db, share, { notes_stay: 1, ending_id: null })
+    const hadEndedBefore = endingId && share.ending_id === endingId && !ended.includes(share)
+    if (hadEndedBefore) changeShare(db, share, { notes_stay: 1, ending_id: null })
   }
 }
 

@@ -102,8 +102,8 @@ export function updateSharedFendles(
   const keptBy = groupBy(updateMembersNotes(update, { owner, ids }), ({ account }) => account)
   updatePeople(update, tree, owner, ownFendlePeople(tree))
 
-  const known = prepared(db, KNOWN_TO_SQL).all(list, owner) as { account: AccountId }[]
-  const accountsBefore = new Set(known.map(({ account }) => account))
+  const rowsBefore = prepared(db, KNOWN_TO_SQL).all(list, owner) as { account: AccountId }[]
+  const accountsBefore = new Set(rowsBefore.map(({ account }) => account))
   const accountsNow = new Set([...people.map(({ member }) => member), ...keptBy.keys()])
   const members = [
     // People who gain or lose access come first, because they are waiting for it.
@@ -116,7 +116,7 @@ export function updateSharedFendles(
       const visible = new Set(memberGrants.map(({ fendle }) => fendle))
       const outermost = new Set(memberGrants.map(({ shared }) => shared))
       const kept = (keptBy.get(account) ?? []).map(({ fendle }) => fendle)
-      const shown = [
+      const visiblePeople = [
         ...[...visible].flatMap((id) =>
           outermost.has(id) ? everybodyOn(tree, id) : directlyOn(tree, id),
         ),
@@ -125,7 +125,7 @@ export function updateSharedFendles(
           .filter((id) => !visible.has(id))
           .flatMap((id) => everybodyOn(tree, id)),
       ]
-      updatePeople(update, tree, account, shown)
+      updatePeople(update, tree, account, visiblePeople)
       return updateMember(update, tree, account, memberGrants)
     },
   )
@@ -144,7 +144,7 @@ type Tree = {
   people: Map<FendleId, FendlePerson[]>
   /** How many notes each person has on a fendle. */
   notesOn: (id: FendleId) => NoteCount[]
-  /** The same, including the fendles inside it. */
+  /** How many notes each person has on a fendle and the fendles inside it. */
   notesIn: (id: FendleId) => NoteCount[]
   /** For each member, how many notes they left on a fendle they lost and on the fendles inside it. */
   notesLeft: (id: FendleId) => NotesLeft[]
@@ -241,12 +241,12 @@ function arrivals(
   memberGrants: FendlePerson[],
   before: FendleCopy[],
 ): Map<string, number> {
-  const known = new Set(before.map(({ id }) => id))
+  const idsBefore = new Set(before.map(({ id }) => id))
   const ofOthers = (all: NoteCount[]) =>
     all.reduce((sum, one) => (one.account === account ? sum : sum + one.count), 0)
   const counts = new Map<string, number>()
   for (const [share, people] of groupBy(memberGrants, (person) => person.share)) {
-    const added = people.filter(({ fendle }) => !known.has(pairId(share, fendle)))
+    const added = people.filter(({ fendle }) => !idsBefore.has(pairId(share, fendle)))
     const [first] = added
     if (!first) continue
     const isNew = added.some(({ fendle, shared }) => fendle === shared)
@@ -362,10 +362,10 @@ function updatePeople(
 
 /** Caches the result for each fendle, because the same counts are needed for every member. */
 function cachePerFendle<Result>(read: (id: FendleId) => Result): (id: FendleId) => Result {
-  const known = new Map<FendleId, () => Result>()
+  const cache = new Map<FendleId, () => Result>()
   return (id) => {
-    const result = known.get(id) ?? once(() => read(id))
-    known.set(id, result)
+    const result = cache.get(id) ?? once(() => read(id))
+    cache.set(id, result)
     return result()
   }
 }

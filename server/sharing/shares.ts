@@ -100,15 +100,15 @@ export function endWithTargets(
   const table = kind === 'fendle' ? Sql`categories` : Sql`items`
   const ofThese = Sql`kind = ${quoteText(kind)} AND target IN (SELECT value FROM json_each(?))`
   const param = JSON.stringify(ids)
-  const isThere = Sql`EXISTS (SELECT 1 FROM ${table} AS t
+  const targetExists = Sql`EXISTS (SELECT 1 FROM ${table} AS t
     WHERE t.account = shares.account AND t.id = shares.target AND t.deleted_at IS NULL)`
   const open = Sql`${ofThese} AND state IN ('active', 'invited')`
-  for (const share of sharesWhere(db, Sql`${open} AND NOT ${isThere}`, param)) {
+  for (const share of sharesWhere(db, Sql`${open} AND NOT ${targetExists}`, param)) {
     changeShare(db, share, { state: 'removed', ending: 'deleted', ended_at: Date.now() })
   }
   const undone = Sql`${ofThese} AND ending = 'deleted' AND ended_at > ?`
   const since = Date.now() - UNDO_MS
-  for (const share of sharesWhere(db, Sql`${undone} AND ${isThere}`, param, since)) {
+  for (const share of sharesWhere(db, Sql`${undone} AND ${targetExists}`, param, since)) {
     reopenShare(db, share)
   }
 }

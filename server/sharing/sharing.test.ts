@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { shared_note_access } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
+import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
 import { sharedByMeSchema } from '@fendles/core/wire/sharing'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fendleOp, noteOp } from '../operations/testAccount'
@@ -47,8 +48,8 @@ test('shares a fendle with everything in it, and keeps the copies up to date', a
   const private_ = await nora.fendle('Private')
   await nora.note('A secret', private_)
   const { 'The lake': _, Italy: __, ...rest } = all
-  const now = { ...rest, Sicily: 'reader', 'The lake at night': 'reader', 'The sea': 'reader' }
-  await expect.poll(elias.sees).toEqual(now)
+  const expected = { ...rest, Sicily: 'reader', 'The lake at night': 'reader', 'The sea': 'reader' }
+  await expect.poll(elias.sees).toEqual(expected)
   expect(elias.links(trips)).toHaveLength(2)
 
   // Access ends immediately for what leaves the shared fendle.
@@ -130,7 +131,7 @@ test('tells the owner how many notes are back after an undo, and why others aren
   expect(notes).toEqual({ restored: 1, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 1 })
 })
 
-test('shows members’ notes on a fendle, which still belong to them', async () => {
+test('shows members’ notes on a shared fendle, but they still belong to the members', async () => {
   const { nora, elias, mia, fendle, trips } = await shareTrips()
   await nora.share(fendle, mia, 'reader')
   await mia.answer()
@@ -199,8 +200,7 @@ test('restores a fendle with its members and their notes if its deletion is undo
   expect(elias.ends()).toEqual({ Trips: 'deleted' })
   expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
 
-  const held = { childIds: [], childNames: {}, memberships: [], inboxRemovals: [], entityFiles: [] }
-  const undo = { ...held, told: [elias.userId] }
+  const undo = { ...NOTHING_TO_RESTORE, told: [elias.userId] }
   expect((await nora.post(paths.fendle.restore(trips), undo)).status).toBe(200)
   await expect.poll(elias.sees).toEqual({ Trips: 'editor' })
   expect(elias.fendlesOf(tent)).toEqual([trips])
@@ -287,11 +287,11 @@ test('tells strangers nothing and lets them change nothing', async () => {
 
 test('refuses outdated and invalid changes', async () => {
   const { nora, elias, fendle } = await shareTrips()
-  const at = paths.sharing.shares('fendle', fendle.id)
+  const shares = paths.sharing.shares('fendle', fendle.id)
   const code = async (answer: Promise<{ status: number; body: { error?: string } }>) =>
     (await answer).body.error
-  const own = { email: ` ${nora.email.toUpperCase()}`, role: 'editor' }
-  expect(await code(nora.post(at, own))).toBe('self_invitation')
+  const invitationToSelf = { email: ` ${nora.email.toUpperCase()}`, role: 'editor' }
+  expect(await code(nora.post(shares, invitationToSelf))).toBe('self_invitation')
   const inbox = paths.sharing.shares('fendle', nora.inboxId)
   expect(await code(nora.post(inbox, { email: 'a@b.test', role: 'editor' }))).toBe('not_shareable')
 

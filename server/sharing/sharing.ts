@@ -63,8 +63,8 @@ const TRIGGERS = [
   {
     name: Sql`sharing_by_filing`,
     on: Sql`AFTER UPDATE OF category_id, deleted_at ON item_categories`,
-    // The second condition is for a note that returns to somebody else's fendle. Nobody else has access to it yet, so
-    // the first condition doesn't match.
+    // The second condition is for a note that returns to somebody else's fendle. Nobody else has access to the note
+    // yet, so the first condition doesn't match.
     when: Sql`EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
       SELECT 1 FROM categories WHERE account = NEW.account AND id = NEW.category_id)`,
     subject: Sql`'note', NEW.item_id`,
@@ -122,7 +122,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   }
   db.exec(Sql`CREATE INDEX IF NOT EXISTS shared_fendle_copies_arriving
     ON shared_fendle_copies (notes_arriving) WHERE notes_arriving = 1`)
-  const changed = createChangedNotes(
+  const changedNotes = createChangedNotes(
     db,
     Sql`shared_note_changes`,
     [
@@ -177,8 +177,8 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       return
     }
     const found = ownersOf.all(ids) as { owner: AccountId; id: NoteId }[]
-    for (const [owner, own] of groupBy(found, (note) => note.owner)) {
-      updateNoteCopies(update, files, { owner, noteIds: own.map(({ id }) => id) })
+    for (const [owner, ownedNotes] of groupBy(found, (note) => note.owner)) {
+      updateNoteCopies(update, files, { owner, noteIds: ownedNotes.map(({ id }) => id) })
     }
   }
 
@@ -198,8 +198,8 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       id: FendleId
     }[]
     let peopleCount = 0
-    for (const [owner, own] of groupBy(found, (fendle) => fendle.owner)) {
-      const ids = own.map(({ id }) => id)
+    for (const [owner, ownedFendles] of groupBy(found, (fendle) => fendle.owner)) {
+      const ids = ownedFendles.map(({ id }) => id)
       const result = updateSharedFendles(update, { owner, ids }, behind)
       const { changed, people, waiting } = result
       const since = Date.parse(update.now)
@@ -308,7 +308,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     while (updateSomeWaiting(update)) if (performance.now() > end) return false
     const updateNotesOf = (owner: AccountId) =>
       transaction(db, () =>
-        changed.processBatches(owner, end, {
+        changedNotes.processBatches(owner, end, {
           isTooMuch: (noteIds) => haveManyMembers(db, noteIds),
           work(noteIds) {
             moveMarkedNotes(update, notesToMove(db, owner, noteIds))
@@ -316,7 +316,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
           },
         }),
       )
-    const isDone = changed.takeTurns(end, updateNotesOf)
+    const isDone = changedNotes.takeTurns(end, updateNotesOf)
     if (isDone) for (const { account } of endArrivals.all()) touched.add(idFrom(String(account)))
     return isDone
   }

@@ -205,18 +205,18 @@ function sharedBy(db: Database, account: AccountId): SharedByMe {
     ({ target }) => target,
   )
   /** Reads the names of all shared notes or fendles in one query, because there may be thousands. */
-  function ownShared<Own extends { id: string }>(names: Sql): (Own & { shares: Share[] })[] {
+  function withShares<Named extends { id: string }>(names: Sql): (Named & { shares: Share[] })[] {
     const sql = Sql`SELECT ${names} WHERE account = ? AND id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
-    const found = prepared(db, sql).all(account, JSON.stringify([...sharesOn.keys()])) as Own[]
-    const byId = new Map<string, Own>(found.map((own) => [own.id, own]))
+    const found = prepared(db, sql).all(account, JSON.stringify([...sharesOn.keys()])) as Named[]
+    const byId = new Map<string, Named>(found.map((row) => [row.id, row]))
     return [...sharesOn].flatMap(([id, shares]) => {
-      const own = byId.get(id)
-      return own ? { ...own, shares: shares.map(({ share }) => share) } : []
+      const row = byId.get(id)
+      return row ? { ...row, shares: shares.map(({ share }) => share) } : []
     })
   }
   return {
-    notes: ownShared<{ id: NoteId; title: string | null }>(Sql`id, title FROM items`),
-    fendles: ownShared<{ id: FendleId; name: string | null }>(Sql`id, name FROM categories`),
+    notes: withShares<{ id: NoteId; title: string | null }>(Sql`id, title FROM items`),
+    fendles: withShares<{ id: FendleId; name: string | null }>(Sql`id, name FROM categories`),
   }
 }
 

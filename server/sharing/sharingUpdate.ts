@@ -1,7 +1,7 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import type { Database } from '../storage/database'
 
-/** Up to this many notes are updated within the request that changes them. More are updated in the background. */
+/** If a request affects more shared notes than this, they are updated in the background. */
 export const MAX_NOTES_IN_REQUEST = 25
 
 export type OwnFendles = { owner: AccountId; ids: readonly FendleId[] }

@@ -27,7 +27,7 @@ export type TakenOff = MemberNote & {
 }
 
 /**
- * Remembers notes that were removed from other people's fendles, so that they can be put back. `membership_revision`
+ * Creates the table of notes that were removed from other people's fendles and can be put back. `membership_revision`
  * shows whether the writer has moved the note since. Notes that the owner removed by hand (`by_owner`) only return if
  * the owner puts them back.
  */

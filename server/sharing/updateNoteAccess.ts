@@ -50,13 +50,13 @@ export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId
   const { db, touched } = update
   const ids = JSON.stringify(noteIds)
   const people = prepared(db, PEOPLE_SQL).all(ids) as NotePerson[]
-  const known = prepared(db, ACCESS_SQL).all(ids) as (NoteAccess & { account: AccountId })[]
-  const knownOf = groupBy(known, ({ account }) => account)
+  const stored = prepared(db, ACCESS_SQL).all(ids) as (NoteAccess & { account: AccountId })[]
+  const storedOf = groupBy(stored, ({ account }) => account)
   const peopleOf = groupBy(people, ({ member }) => member)
   let revision = 0
-  for (const account of new Set([...knownOf.keys(), ...peopleOf.keys()])) {
+  for (const account of new Set([...storedOf.keys(), ...peopleOf.keys()])) {
     const rows = accountRows(db, account)
-    const before = new Map(knownOf.get(account)?.map((row) => [row.id, row]))
+    const before = new Map(storedOf.get(account)?.map((row) => [row.id, row]))
     const changed = [...groupBy(peopleOf.get(account) ?? [], ({ note }) => note)].flatMap(
       ([id, grants]) => {
         const rights = rightsOf(grants)
@@ -97,8 +97,8 @@ function endAccess({ db, now }: SharingUpdate, account: AccountId, ended: NoteAc
   // Members are told when a share of the note itself ends. If a fendle is no longer shared, they are told once, not for
   // each of its notes.
   const grantsOf = new Map(ended.map(({ id, grant_ids }) => [id, grant_ids]))
-  const own = Sql`member = ? AND kind = 'note' AND ending IS NOT NULL`
-  for (const { id, target, ending, account: owner } of sharesWhere(db, own, account)) {
+  const isEndedNoteShare = Sql`member = ? AND kind = 'note' AND ending IS NOT NULL`
+  for (const { id, target, ending, account: owner } of sharesWhere(db, isEndedNoteShare, account)) {
     if (!grantsOf.get(target)?.includes(id)) continue
     const [{ name: ownerName } = { name: null }] = shownPeople(db, [owner])
     accountRows(db, account).save(ended_shares, {

@@ -32,17 +32,17 @@ export async function askForText(
   stopped: AbortSignal,
 ): Promise<AskKeepOfferResponse> {
   const wanted = foldCase(description)
-  const whole = texts.find(({ wish }) =>
-    new RegExp(`^(?:all )?(?:the )?${wish}[.!]?$`).test(wanted),
+  const whole = texts.find(({ name }) =>
+    new RegExp(`^(?:all )?(?:the )?${name}[.!]?$`).test(wanted),
   )
   if (whole) return { offer: storeTextOffer(rows, noteId, whole), message: null }
   const [first] = texts
   if (!first) return { offer: null, message: 'Nothing has been read for this note yet.' }
   if (!ai) {
-    const wishes = texts.map(({ wish }) => `“The ${wish}”`).join(', ')
+    const names = texts.map(({ name }) => `“The ${name}”`).join(', ')
     return {
       offer: null,
-      message: `Without an AI provider, this server can only give ${wishes}.`,
+      message: `Without an AI provider, this server can only give ${names}.`,
     }
   }
 
@@ -62,7 +62,7 @@ export async function findBlocks(
   }: { instructions: string; wanted?: string; texts: TextToKeep[] },
   stopped: AbortSignal,
 ): Promise<OfferBlock[]> {
-  const all = texts.map(({ wish, text }) => `The ${wish}:\n${text}`).join('\n\n')
+  const all = texts.map(({ name, text }) => `The ${name}:\n${text}`).join('\n\n')
   const read = cutText(all, MAX_READ_LENGTH)
   const { blocks } = await ai.answer(
     {

@@ -11,11 +11,13 @@ const MAX_COMPARED = 100
 type LinkedNote = { source_url: string | null; content: string }
 
 /** The link that a note was made from. Stays the same unless the person is still typing it or has replaced it. */
-export function linkOfNote({ source_url: known, content }: LinkedNote): string | null {
+export function linkOfNote({ source_url: savedUrl, content }: LinkedNote): string | null {
   const [first] = addressesInText(content)
-  if (known === null || first === undefined) return linkForNote({ sourceUrl: known, content })
-  const isRewritten = !content.includes(known) && linkOnlyBody(content, first)
-  return isRewritten || first.startsWith(known) ? first : known
+  if (savedUrl === null || first === undefined) {
+    return linkForNote({ sourceUrl: savedUrl, content })
+  }
+  const isRewritten = !content.includes(savedUrl) && linkOnlyBody(content, first)
+  return isRewritten || first.startsWith(savedUrl) ? first : savedUrl
 }
 
 /** The changes to a note's link after its text has changed. */

@@ -47,7 +47,7 @@ export function sourceOf(rows: AccountRows, noteId: NoteId) {
   return source?.deleted_at === null ? source : undefined
 }
 
-/** Marks a link as being read, so that devices can show it. */
+/** Records that the server is reading a link, which devices then show. */
 export function writeReading({ rows, now }: Context, noteId: NoteId, link: string): void {
   const platform = sitePlatform(null, link)
   const before = rows.find(note_sources, noteId)

@@ -145,7 +145,7 @@ test('opens no link before the person allows AI', async () => {
   await expect.poll(() => sourceOf(id)?.title).toBe('A quiet place')
 })
 
-test('keeps only the link if AI was turned off before its page was read', async () => {
+test('keeps only the link if AI is off when its page is read again', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   await anna.allowAi('declined')

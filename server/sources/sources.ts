@@ -55,7 +55,10 @@ const LOCKED: LinkFailure = {
   reason: 'blocked',
 }
 
-/** After a person has allowed AI, the links of this many notes are read. The others are read when a note is opened. */
+/**
+ * When a person allows AI, the links of this many notes are read. Links in other notes are read when the note is
+ * opened.
+ */
 const MAX_WAITING = 100
 
 export type Sources = ReturnType<typeof createSources>
@@ -161,7 +164,7 @@ export function createSources(parts: Parts) {
     jobs.add({ kind: 'read_note', account, subject: noteId })
   }
 
-  function linkNow(rows: AccountRows, noteId: NoteId): string | null {
+  function currentLink(rows: AccountRows, noteId: NoteId): string | null {
     const note = currentNote(rows, noteId, isoNow())
     return note?.deleted_at === null ? linkOfNote(note) : null
   }
@@ -196,7 +199,7 @@ export function createSources(parts: Parts) {
     readAgain(account: AccountId, noteId: NoteId): boolean {
       const rows = accountRows(db, account)
       const hasLink = transaction(db, () => {
-        const link = linkNow(rows, noteId)
+        const link = currentLink(rows, noteId)
         if (link !== null) writeReading({ rows, now: isoNow() }, noteId, link)
         return link !== null
       })
@@ -210,12 +213,12 @@ export function createSources(parts: Parts) {
     async readFirst({ account, subject }: NoteJob, stopped: AbortSignal): Promise<void> {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
-      const link = transaction(db, () => linkNow(rows, noteId))
+      const link = transaction(db, () => currentLink(rows, noteId))
       if (link === null || sourceOf(rows, noteId)) return
       const write = await read(rows, noteId, link, stopped)
       transaction(db, () => {
         // The person may have opened the note in the meantime, which also reads the link, or changed the link.
-        if (linkNow(rows, noteId) !== link || sourceOf(rows, noteId)) return
+        if (currentLink(rows, noteId) !== link || sourceOf(rows, noteId)) return
         writeReading({ rows, now: isoNow() }, noteId, link)
         write()
       })
@@ -268,8 +271,8 @@ function hasLostText(
   before: { item_id: NoteId; url: string | null },
   { url, text, recipes }: ReadPage,
 ): boolean {
-  const known = sourceText(rows, before.item_id)?.length ?? 0
-  if (known === 0 || recipes.length > 0) return false
+  const oldLength = sourceText(rows, before.item_id)?.length ?? 0
+  if (oldLength === 0 || recipes.length > 0) return false
   const isFirstPage = (address: string) => parseWebAddress(address)?.pathname === '/'
-  return text.length < known / 2 || (isFirstPage(url) && !isFirstPage(before.url ?? ''))
+  return text.length < oldLength / 2 || (isFirstPage(url) && !isFirstPage(before.url ?? ''))
 }

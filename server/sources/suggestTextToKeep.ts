@@ -31,19 +31,19 @@ export async function suggestTextToKeep(
   if (!ai || !isAiAllowed(db, account)) return
   const rows = accountRows(db, account)
   const noteId = idFrom<NoteId>(subject)
-  const isThere = () => rows.find(notes, noteId)?.deleted_at === null
+  const noteExists = () => rows.find(notes, noteId)?.deleted_at === null
   // Skips imported notes, because an import can contain a whole library.
-  if (!isThere() || rows.find(notes, noteId)?.source === 'import') return
+  if (!noteExists() || rows.find(notes, noteId)?.source === 'import') return
   const texts = textsToKeep(rows, files, noteId)
   const [first] = texts
   const length = texts.reduce((sum, { text }) => sum + text.length, 0)
   if (!first || length < MIN_LENGTH) return
-  const askedOf = JSON.stringify([sourceOf(rows, noteId)?.url, texts.map(({ wish }) => wish)])
+  const askedOf = JSON.stringify([sourceOf(rows, noteId)?.url, texts.map(({ name }) => name)])
   if (rows.find(asked_offers, noteId)?.asked_of === askedOf) return
   try {
     const blocks = await findBlocks(ai(account), { instructions: INSTRUCTIONS, texts }, stopped)
     transaction(db, () => {
-      if (!isThere()) return
+      if (!noteExists()) return
       if (blocks.length > 0) storeTextOffer(rows, noteId, { from: first.from, blocks })
       rows.save(asked_offers, { id: noteId, asked_of: askedOf })
     })

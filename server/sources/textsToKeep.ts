@@ -19,7 +19,7 @@ type OfferSource = z.infer<typeof offerSourceSchema>
 /** A text that the server has read for a note and that can be added to the note. */
 export type TextToKeep = {
   /** The words with which people can ask for the whole text. */
-  wish:
+  name:
     | 'whole page'
     | 'caption'
     | 'words in the image'
@@ -54,25 +54,25 @@ export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteI
   const from = offerSourceOf(source?.kind ?? null)
 
   return [
-    inBlocks({ wish: 'whole page', from }, page ?? []),
-    inWords({ wish: 'caption', from }, [source?.caption]),
-    inWords({ wish: 'words in the image', from: 'image' }, [
+    inBlocks({ name: 'whole page', from }, page ?? []),
+    inWords({ name: 'caption', from }, [source?.caption]),
+    inWords({ name: 'words in the image', from: 'image' }, [
       ...imageText.map(({ markdown }) => markdown),
       ...inPictures,
     ]),
-    inWords({ wish: 'words in the file', from: 'page' }, inFiles),
+    inWords({ name: 'words in the file', from: 'page' }, inFiles),
     inBlocks(
-      { wish: 'key points', from },
+      { name: 'key points', from },
       (summary?.keyPoints ?? []).map(({ text }) => ({ type: 'list_item', text })),
     ),
-    inWords({ wish: 'whole transcript', from: source ? from : 'recording' }, [
+    inWords({ name: 'whole transcript', from: source ? from : 'recording' }, [
       ...(transcript?.paragraphs ?? []).map(({ text }) => text),
       ...noteRecordings.map(({ transcript_text: text }) => text),
     ]),
   ].filter(({ text }) => text.trim() !== '')
 }
 
-type Origin = Pick<TextToKeep, 'wish' | 'from'>
+type Origin = Pick<TextToKeep, 'name' | 'from'>
 
 function inBlocks(origin: Origin, blocks: OfferBlock[]): TextToKeep {
   return { ...origin, text: blocks.map(({ text }) => text).join('\n'), blocks }

@@ -156,8 +156,8 @@ const selects = new WeakMap<Table, Sql>()
 
 /** Cached, because generating the SQL takes longer than finding a row. */
 function selectSql(table: Table): Sql {
-  const known = selects.get(table)
-  if (known) return known
+  const cached = selects.get(table)
+  if (cached) return cached
   const columns = joinSql(Object.keys(table.columns).map(quoteIdent))
   const sql = Sql`SELECT ${columns} FROM ${quoteIdent(table.name)}`
   selects.set(table, sql)

@@ -23,7 +23,7 @@ export function openDatabase(dataFolder: string): Database {
   db.exec(Sql`PRAGMA secure_delete = ON`)
   // The cache holds 64 MB. SQLite writes the pages of a change twice if the change doesn't fit.
   db.exec(Sql`PRAGMA cache_size = -64000`)
-  // Otherwise each nested transaction would write its rollback data to a file.
+  // Keeps the rollback data of nested transactions in memory instead of writing it to a file.
   db.exec(Sql`PRAGMA temp_store = MEMORY`)
   return db
 }

@@ -34,6 +34,7 @@ export function syncTokenRoute({ settings, tokens }: ServerContext) {
 export function syncEngineRoutes(context: ServerContext) {
   const { log, people, sessions, tokens, wakeUps } = context
   const routes = new Hono<{ Variables: SignedIn & { expiresAt: number } }>()
+  /** Devices of a deleted account may listen too, so that they learn that nothing is left. */
   const mayListen = ({ userId, sessionId }: SignedIn) =>
     sessions.isOpen(sessionId) || !people.ownerOf(userId)
 
@@ -70,7 +71,7 @@ export function syncEngineRoutes(context: ServerContext) {
         gone,
       })
       for await (const line of lines) {
-        // Writing to a closed connection doesn't fail, so check this to stop reading.
+        // Writing to a closed connection doesn't fail, so the loop has to check whether the device is still there.
         if (gone.aborted) break
         await out.write(`${JSON.stringify(line)}\n`)
       }

@@ -133,12 +133,12 @@ async function syncToken(person: TestPerson) {
   return syncTokenResponseSchema.parse(await answer.json())
 }
 
-async function linesUntilComplete(person: TestPerson, begun = () => {}): Promise<string[]> {
+async function linesUntilComplete(person: TestPerson, onStart = () => {}): Promise<string[]> {
   const { token, endpoint } = await syncToken(person)
   const headers = { authorization: `Token ${token}` }
   const options = { method: 'POST', headers, body: '{}' }
   const { body } = await fetch(`${endpoint}/sync/stream`, options)
-  begun()
+  onStart()
   let text = ''
   for await (const chunk of body?.pipeThrough(new TextDecoderStream()) ?? []) {
     text += chunk

@@ -35,7 +35,7 @@ export async function* syncStream(
   while (true) {
     await letOthersGoFirst()
     if (device.gone.aborted || Date.now() >= device.tokenExpiresAt || !device.mayListen()) break
-    const seen = wakeUps.count(device.userId)
+    const wakeUpCount = wakeUps.count(device.userId)
     const checkpoint = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
     const state = JSON.stringify(checkpoint)
     if (state === sent) {
@@ -46,7 +46,7 @@ export async function* syncStream(
       sent = state
     }
     const pause = Math.min(KEEP_ALIVE_MS, device.tokenExpiresAt - Date.now())
-    await wakeUps.wait(device.userId, seen, pause, device.gone)
+    await wakeUps.wait(device.userId, wakeUpCount, pause, device.gone)
   }
   // Makes the device request a new token. If the stream just ended, the device would treat it as a lost connection.
   yield { token_expires_in: 0 }

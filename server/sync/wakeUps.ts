@@ -25,11 +25,17 @@ export function createWakeUps() {
     subscribe: listeners.subscribe,
     count: (userId: AccountId): number => personOf(userId).count,
     /**
-     * Resolves when there have been more wake-ups than `seen`, the time has run out, or the device has disconnected.
+     * Resolves when there have been more wake-ups than `countBefore`, the time has run out, or the device has
+     * disconnected.
      */
-    wait(userId: AccountId, seen: number, milliseconds: number, gone: AbortSignal): Promise<void> {
+    wait(
+      userId: AccountId,
+      countBefore: number,
+      milliseconds: number,
+      gone: AbortSignal,
+    ): Promise<void> {
       const { count, streams } = personOf(userId)
-      if (count > seen || gone.aborted) return Promise.resolve()
+      if (count > countBefore || gone.aborted) return Promise.resolve()
       return new Promise((resolve) => {
         const done = () => {
           streams.delete(done)

@@ -8,17 +8,20 @@ import type { AccountRows } from '../storage/accountRows'
 import { detailsOf, type Thing, writeDetails } from './thingDetails'
 import { thingOnPage } from './thingOnPage'
 
-type Checked = (thing: Thing, now: string) => LookUpAgainAnswer
+type SavePrice = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/** Reads the current price from the shop's page. Only the stored address is used, never one sent by a device. */
+/**
+ * Reads the current price from the shop's page, and returns a function that saves it. Only the stored address is used,
+ * never one sent by a device.
+ */
 export async function checkPrice(
   { rows, links }: { rows: AccountRows; links: LinkReader },
   thing: Thing,
   stopped: AbortSignal,
-): Promise<Checked> {
+): Promise<SavePrice> {
   const { productUrl } = detailsOf(thing).attributes
   const link = typeof productUrl === 'string' ? productUrl : ''
-  if (isOwnPrice(thing)) return () => answer('person_set')
+  if (isPriceFromPerson(thing)) return () => answer('person_set')
   if (!parseWebAddress(link) || detectSocialPlatform(link)) return () => answer('no_page')
 
   const reading = await links.readLink({ account: rows.account, address: link }, stopped)
@@ -28,7 +31,7 @@ export async function checkPrice(
   if (!price) return () => answer('no_price')
   return (current, now) => {
     // The person may have entered a price while the shop's page was being read.
-    if (isOwnPrice(current)) return answer('person_set')
+    if (isPriceFromPerson(current)) return answer('person_set')
     // Clears the availability if the page no longer states it. Otherwise the old one would stay next to the new
     // price.
     const offer = { price, availability: availability ?? null }
@@ -40,7 +43,7 @@ export async function checkPrice(
   }
 }
 
-function isOwnPrice(thing: Thing): boolean {
+function isPriceFromPerson(thing: Thing): boolean {
   const { attributeMeta } = detailsOf(thing)
   return ['price', 'price.amount'].some((path) => isUserOwnedPath(attributeMeta, path))
 }
@@ -50,7 +53,7 @@ function answer(status: PriceResult['status'], more: Partial<PriceResult> = {}):
   return { status: 'price_checked', price: { ...nothing, ...more, status } }
 }
 
-/** The app has its own texts for "timed_out" and "blocked". */
+/** The reasons for which the app has a message are "timed_out" and "blocked". */
 function reasonOf({ failure }: LinkFailure): string {
   if (failure === 'timeout') return 'timed_out'
   return failure === 'login_required' ? 'blocked' : failure

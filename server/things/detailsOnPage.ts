@@ -129,16 +129,16 @@ export function eventDetails(event: DataObject, page: ReadPage): Details<'event'
   return { venueName: textOf(event.location), link: page.url, ticketRef }
 }
 
-/** When an event takes place. A time without a time zone is taken to be in the person's own. */
+/** When an event takes place. If the page gives no time zone, `zone` is used: the person's time zone. */
 export function eventTimes(event: DataObject, zone: string | null): EventTimes | null {
   const [from, until] = [dateOf(event.startDate), dateOf(event.endDate)]
-  const isOnlyYear = from !== undefined && from.length < 'yyyy-mm-dd'.length
-  if (!from || isOnlyYear) return null
+  const hasNoDay = from !== undefined && from.length < 'yyyy-mm-dd'.length
+  if (!from || hasNoDay) return null
   if (!isDayKey(from)) {
     const startsAt = from
     const times =
       eventTimesOf({ startsAt, endsAt: until }, zone) ?? eventTimesOf({ startsAt }, zone)
-    // Saved without a time zone, so that each device shows the time in its own.
+    // Saved without a time zone, so that each device shows the event in the time zone of that device.
     return times && { ...times, timezone: null }
   }
   const lastDay = until?.slice(0, 10)

@@ -35,7 +35,7 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const forget = db.prepare(Sql`DELETE FROM pages_before_recipes WHERE account = ? AND id = ?`)
 
   return {
-    /** Adds jobs for notes whose pages haven't been read again yet, of one person or of everybody. */
+    /** Adds a job for each note whose page hasn't been read again yet. With `only`, just for one person's notes. */
     readWaiting(only: AccountId | null = null): void {
       transaction(db, () => {
         for (const { account, id } of all.all(only)) {

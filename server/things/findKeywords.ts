@@ -34,14 +34,14 @@ export async function findKeywords(
     const { missing, others } = readDetails(thing, fieldsOf(thing.kind))
     if (missing.length === 0) continue
     // The hash leaves out the note's text. Otherwise the model would be asked again after every edit.
-    const known = JSON.stringify([thing.name, others])
-    const textHash = sha256Hex(known)
+    const description = JSON.stringify([thing.name, others])
+    const textHash = sha256Hex(description)
     if (rows.find(asked_things, thing.id)?.text_hash === textHash) continue
     if (!isAiAllowed(db, account)) return
     try {
       const { kind, name } = thing
       const page = link.found_in === 'source' ? sourceText(rows, noteId) : null
-      const text = `${known}\n${page ?? note.content}`
+      const text = `${description}\n${page ?? note.content}`
       const found = await askForKeywords(ai(account), { kind, name, text }, stopped)
       transaction(db, () => {
         fillGaps(rows, thing.id, found)

@@ -56,7 +56,7 @@ async function save(content: string): Promise<NoteId> {
 }
 
 const allThings = () => anna.rows.where(things, Sql`"deleted_at" IS NULL`)
-const namesOf = () => allThings().map(({ name }) => name)
+const thingNames = () => allThings().map(({ name }) => name)
 const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attributes ?? '{}')
 
 const lookAgain = (noteId: NoteId) =>
@@ -70,7 +70,7 @@ test('doesn’t undo renaming, removing or deleting a thing when its page is rea
   await anna.push({ entity: 'entity', entityId: id, payload: { name: 'My skerry' } })
   site.pages.set('/page', bookPage({ publisher: 'Lantern' }))
   await lookAgain(note)
-  expect(namesOf()).toEqual(['My skerry'])
+  expect(thingNames()).toEqual(['My skerry'])
   expect(detailsOf(id)).toMatchObject({ authors: ['Maj'], publisher: 'Lantern' })
 
   const unlink = { entity: 'item_entity', entityId: note, payload: { entityId: id } }
@@ -79,10 +79,10 @@ test('doesn’t undo renaming, removing or deleting a thing when its page is rea
   expect(anna.rows.where(thingLinks, Sql`"deleted_at" IS NULL`)).toEqual([])
   await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
   await lookAgain(note)
-  expect(namesOf()).toEqual([])
+  expect(thingNames()).toEqual([])
   // Saving the page in another note creates the thing again.
   await save(link)
-  expect(namesOf()).toEqual(['The Skerry'])
+  expect(thingNames()).toEqual(['The Skerry'])
 })
 
 test('loses nothing when two devices change a book offline while its page is being read', async () => {
@@ -150,12 +150,12 @@ test('saves an article only if the note is little more than its link, but a book
   const text = 'A long day with many words, and none of them about the page. '.repeat(5)
   site.pages.set('/page', STORY)
   await save(`${text} ${link}`)
-  expect(namesOf()).toEqual([])
+  expect(thingNames()).toEqual([])
   const note = await save(`Read this: ${link}`)
-  expect(namesOf()).toEqual(['A story'])
+  expect(thingNames()).toEqual(['A story'])
   site.pages.set('/other', bookPage())
   await save(`${text} ${site.origin}/other`)
-  expect(namesOf()).toEqual(['A story', 'The Skerry'])
+  expect(thingNames()).toEqual(['A story', 'The Skerry'])
 
   // With another link, the note is about something else.
   const [content] = [anna.rows.find(notes, note)?.content]
@@ -219,7 +219,7 @@ test('rereads pages from which an earlier version saved no things', async () => 
   const text = 'Words that are about something else altogether. '.repeat(6)
   await save(link)
   await save(`${link} ${text} [book](${site.origin}/other), ${site.origin}/cafe`)
-  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
+  await expect.poll(() => thingNames().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
   await server.restart(() => {
     const db = openDatabase(server.folder)
     for (const table of ['entities', 'item_entities']) {
@@ -231,7 +231,7 @@ test('rereads pages from which an earlier version saved no things', async () => 
     db.close()
   })
   anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
-  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
+  await expect.poll(() => thingNames().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
   const waiting = server.context.db.prepare(
     Sql`SELECT 1 FROM pages_before_recipes WHERE account = ?`,
   )

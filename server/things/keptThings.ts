@@ -4,8 +4,8 @@ import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
-/** The tables used by `keptThingSql`. It is written for devices, where these contain only one person's rows. */
-const READ_TABLES = [
+/** `keptThingSql` reads these tables. It expects only one person's rows in them, as on a device. */
+const TABLES = [
   Sql`entities`,
   Sql`items`,
   Sql`item_entities`,
@@ -13,17 +13,15 @@ const READ_TABLES = [
   Sql`entity_categories`,
   Sql`synced_records`,
 ]
-const OWN_TABLES_SQL = joinSql(
-  READ_TABLES.map(
-    (table) => Sql`${table} AS (SELECT * FROM main.${table} WHERE account = :account)`,
-  ),
+const ACCOUNT_TABLES_SQL = joinSql(
+  TABLES.map((table) => Sql`${table} AS (SELECT * FROM main.${table} WHERE account = :account)`),
 )
 
-const KEPT_SQL = Sql`WITH ${OWN_TABLES_SQL}
+const KEPT_SQL = Sql`WITH ${ACCOUNT_TABLES_SQL}
   SELECT id FROM entities AS e
   WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql(Sql`e`, 'sqlite')}`
 
-/** Finds the things that the person keeps, as opposed to things that were only mentioned somewhere. */
+/** Finds the things that are still needed, for example because a note refers to them. */
 export function keptThings(
   { db, account }: Pick<AccountRows, 'db' | 'account'>,
   ids: readonly ThingId[],

@@ -34,11 +34,11 @@ test('saves a thing once and checks a price again after the server was killed', 
   const rows = accountRows(db, userId)
   const cans = () => rows.where(things, Sql`TRUE`).map(({ attributes }) => JSON.parse(attributes))
 
-  let isAsked = site.silence('/can')
+  let pageRequested = site.silence('/can')
   const payload = { content: `${site.origin}/can`, source: 'text' }
   const note = { opId: newId(), entity: 'item', entityId: newId(), op: 'upsert', payload }
   await post(paths.sync.push, { ops: [{ ...note, clientUpdatedAt: new Date().toISOString() }] })
-  await isAsked
+  await pageRequested
   await server.kill()
   site.pages.set('/can', shopPage(40))
   server = await startServerProcess(folder)
@@ -49,9 +49,9 @@ test('saves a thing once and checks a price again after the server was killed', 
     const [can] = rows.where(things, Sql`TRUE`)
     return post(paths.thing.lookUpAgain(can?.id ?? newId()), { part: 'price' })
   }
-  isAsked = site.silence('/can')
+  pageRequested = site.silence('/can')
   const cutOff = expect(lookUp()).rejects.toThrow()
-  await isAsked
+  await pageRequested
   await server.kill()
   await cutOff
   site.pages.set('/can', shopPage(42))

@@ -60,11 +60,11 @@ export async function matchFilm(
     const missing = tmdbId !== undefined && isNewMatch ? null : undefined
     const { year, director, genres, runtimeMinutes, seasons, cast } = film
     const details = { director, genres, runtimeMinutes, seasons, cast, posterUrl }
-    const known = Object.entries({ ...details, year: year ?? undefined })
+    const entries = Object.entries({ ...details, year: year ?? undefined })
     const found = {
       tmdbId: film.id,
       subtype: film.subtype,
-      ...Object.fromEntries(known.map(([name, value]) => [name, value ?? missing])),
+      ...Object.fromEntries(entries.map(([name, value]) => [name, value ?? missing])),
     }
     const { changed, kept } = writeDetails({ rows, now }, current, found, SOURCE)
     const updated = rows.find(things, thing.id) ?? current
@@ -159,6 +159,6 @@ async function pictureOf(
   stopped: AbortSignal,
 ): Promise<string | undefined> {
   if (!address) return undefined
-  const kept = await pagePictures.storeForThing({ account, thingId: thing.id, address }, stopped)
-  return kept?.url
+  const stored = await pagePictures.storeForThing({ account, thingId: thing.id, address }, stopped)
+  return stored?.url
 }

@@ -17,15 +17,15 @@ export function createLookUpLimits() {
      */
     begin(account: AccountId, subject: string) {
       const now = Date.now()
-      const own = (recent.get(account) ?? []).filter(({ at }) => at > now - HOUR_MS)
-      recent.set(account, own)
-      const isFresh = own.some(
+      const lookUps = (recent.get(account) ?? []).filter(({ at }) => at > now - HOUR_MS)
+      recent.set(account, lookUps)
+      const isFresh = lookUps.some(
         (one) => one.subject === subject && one.isSettled && one.at > now - MINUTE_MS,
       )
       if (isFresh) return { refusal: 'just_checked' } as const
-      if (own.length >= MAX_PER_HOUR) return { refusal: 'too_many' } as const
+      if (lookUps.length >= MAX_PER_HOUR) return { refusal: 'too_many' } as const
       const lookUp = { subject, at: now, isSettled: false }
-      own.push(lookUp)
+      lookUps.push(lookUp)
       return {
         refusal: null,
         settle(isSettled: boolean): void {

@@ -47,7 +47,7 @@ export function lookUpRoute(context: ServerContext) {
     return c.json({ error: 'too_many', message: 'Too many look-ups. Try again later.' }, 429)
   }
 
-  /** Null if the chosen film's name differs from the thing's. */
+  /** Returns a function that saves the details. Null if the chosen film's name differs from the thing's. */
   function lookUp({ rows, thing, request }: LookUp, stopped: AbortSignal) {
     if (request.part === 'price') return checkPrice({ ...context, rows }, thing, stopped)
     if (!films) return () => REFUSED

@@ -86,8 +86,8 @@ test.each([
   const can = await saveCan()
   expect(await lookUp(can, { part: 'price' })).toMatchObject({ status: 'price_checked', price })
   expect(detailsOf(can).price.amount).toBe(amount)
-  const again = page ? { status: 'just_checked' } : { price: unread('not_found') }
-  expect(await lookUp(can, { part: 'price' })).toMatchObject(again)
+  const secondAnswer = page ? { status: 'just_checked' } : { price: unread('not_found') }
+  expect(await lookUp(can, { part: 'price' })).toMatchObject(secondAnswer)
 })
 
 test('checks no price that the person has set, and none while AI is off', async () => {
@@ -96,8 +96,12 @@ test('checks no price that the person has set, and none while AI is off', async 
     onRequest()
     response.end()
   })
-  const own = await saveCan({ price: { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' } })
-  expect(await lookUp(own, { part: 'price' })).toMatchObject({ price: { status: 'person_set' } })
+  const pricedByPerson = await saveCan({
+    price: { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' },
+  })
+  expect(await lookUp(pricedByPerson, { part: 'price' })).toMatchObject({
+    price: { status: 'person_set' },
+  })
   const cup = await save('product', 'Cup', { productUrl: 'file:///etc/passwd' })
   expect(await lookUp(cup, { part: 'price' })).toMatchObject({ price: { status: 'no_page' } })
   await anna.allowAi('declined')
@@ -131,7 +135,7 @@ test('finds a film by its name and says where to watch it', async () => {
     'movie_tv',
     'The Weather House (1967)',
     { director: 'Me' },
-    { director: OWN },
+    { director: SET_BY_PERSON },
   )
   const match = { part: 'match', region: 'GB' } as const
   expect(await lookUp(film, match)).toMatchObject({
@@ -163,7 +167,7 @@ test('finds a film by its name and says where to watch it', async () => {
   expect(await lookUp(same, match)).toMatchObject({ status: 'matched' })
 })
 
-const OWN = { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' }
+const SET_BY_PERSON = { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' }
 
 test('lets the person choose between two films with the same name, and choose again', async () => {
   const film = await save('movie_tv', 'Low Water')

@@ -21,14 +21,16 @@ export function saveOwnThing(
   const { rows, now } = context
   const note = currentNote(rows, noteId, now)
   if (!note) return
-  const [known] = ownLinks(rows, noteId)
+  const [earlierLink] = ownLinks(rows, noteId)
   const thing = onPage ?? placeInLink(note, link, rows.find(note_sources, noteId)?.title ?? null)
-  const isWanted = known || !onPage?.needsOwnNote || littleMoreThanLink(note.content, link)
+  const isWanted = earlierLink || !onPage?.needsOwnNote || littleMoreThanLink(note.content, link)
   if (!thing || !isWanted) return
-  const before = known && rows.find(things, known.entity_id)
+  const earlierThing = earlierLink && rows.find(things, earlierLink.entity_id)
   // Pages about places used to be saved as websites. Such a website stays, and the place is added next to it.
-  const isOther = thing.kind === 'place' && before && before.kind !== 'place'
-  const asOwnThing = isOther ? {} : ({ earlierId: known?.entity_id, foundIn: 'source' } as const)
+  const keepsWebsite = thing.kind === 'place' && earlierThing && earlierThing.kind !== 'place'
+  const asOwnThing = keepsWebsite
+    ? {}
+    : ({ earlierId: earlierLink?.entity_id, foundIn: 'source' } as const)
   saveFoundThing(context, note, { ...thing, ...asOwnThing })
 }
 

@@ -236,13 +236,13 @@ test.concurrent.for(Object.entries(CASES))(
     const [found] = thingsOn(person, id)
     expect(found ? [found.kind, found.name] : null).toEqual(thing)
     expect(found?.starts_at ?? undefined).toBe(starts)
-    const known = JSON.parse(found?.attributes ?? '{}')
-    expect(known).toMatchObject(withoutMissing(details))
+    const attributes = JSON.parse(found?.attributes ?? '{}')
+    expect(attributes).toMatchObject(withoutMissing(details))
     for (const [name, value] of Object.entries(details ?? {})) {
-      if (value === undefined) expect(known).not.toHaveProperty(name)
+      if (value === undefined) expect(attributes).not.toHaveProperty(name)
     }
     const marks = Object.keys(JSON.parse(found?.attribute_meta ?? '{}'))
-    expect(marks.sort()).toEqual(Object.keys(known).sort())
+    expect(marks.sort()).toEqual(Object.keys(attributes).sort())
   },
 )
 

@@ -28,7 +28,7 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
 
   const before = note.content
   const after = appendSpoken(before, missingText)
-  // The note was empty, so it couldn't be filed by its text before.
+  // A note without text couldn't be filed by its text before.
   const isFiledAnew = isBlank(textOfNote(note)) && mayBeFiledAgain(rows, note)
   writeNote({ rows, now }, note, {
     body: diffToEdits(before, after),
@@ -58,9 +58,9 @@ function missingTranscript(recording: StoredRow<typeof recordings>, note: string
   // Some models don't return the time of each word.
   const whole = words.length > 0 ? words.map(({ text }) => text).join('') : transcript
   const byTime = heardUntilMs === null ? 0 : lengthUntil(words, heardUntilMs / 1000)
-  const known = Math.max(byTime, lengthHeardLive(whole, note))
+  const lengthInNote = Math.max(byTime, lengthHeardLive(whole, note))
   return whole
-    .slice(known)
+    .slice(lengthInNote)
     .replace(/^[\s,.;:!?…、。！？]+/, '')
     .trimEnd()
 }

@@ -32,14 +32,15 @@ export function lengthHeardLive(transcript: string, note: string): number {
 function wordsInCommon(spoken: readonly Word[], written: readonly Word[], start: number): number {
   let common = 0
   let heard = 0
-  let at = start
-  for (let next = 0; next < spoken.length && at < written.length; next++, at++) {
-    const step = stepToCommon(spoken, written, { next, at })
+  let writtenIndex = start
+  let spokenIndex = 0
+  while (spokenIndex < spoken.length && writtenIndex < written.length) {
+    const step = stepToCommon(spoken, written, { spokenIndex, writtenIndex })
     if (!step) break
-    next += step.spoken
-    at += step.written
+    spokenIndex += step.spoken + 1
+    writtenIndex += step.written + 1
     common++
-    heard = next + 1
+    heard = spokenIndex
   }
   const isAll = common === spoken.length
   return (common >= MIN_COMMON_WORDS && 2 * common > heard) || isAll ? heard : 0
@@ -49,18 +50,18 @@ function wordsInCommon(spoken: readonly Word[], written: readonly Word[], start:
 function stepToCommon(
   spoken: readonly Word[],
   written: readonly Word[],
-  { next, at }: { next: number; at: number },
+  { spokenIndex, writtenIndex }: { spokenIndex: number; writtenIndex: number },
 ): { spoken: number; written: number } | null {
   const isSame = (bySpoken: number, byWritten: number) =>
-    spoken[next + bySpoken]?.text === written[at + byWritten]?.text
+    spoken[spokenIndex + bySpoken]?.text === written[writtenIndex + byWritten]?.text
   if (isSame(0, 0)) return { spoken: 0, written: 0 }
   for (let distance = 1; distance <= 2 * MAX_CHANGED_WORDS; distance++) {
     for (let bySpoken = 0; bySpoken <= distance; bySpoken++) {
       const byWritten = distance - bySpoken
       if (bySpoken > MAX_CHANGED_WORDS || byWritten > MAX_CHANGED_WORDS) continue
-      if (!spoken[next + bySpoken] || !isSame(bySpoken, byWritten)) continue
+      if (!spoken[spokenIndex + bySpoken] || !isSame(bySpoken, byWritten)) continue
       // A single matching word inside a paragraph may be a coincidence.
-      const isLast = written[at + byWritten + 1]?.beginsParagraph ?? true
+      const isLast = written[writtenIndex + byWritten + 1]?.beginsParagraph ?? true
       if (isLast || isSame(bySpoken + 1, byWritten + 1)) {
         return { spoken: bySpoken, written: byWritten }
       }

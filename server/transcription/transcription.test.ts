@@ -187,8 +187,8 @@ test('shows the transcript of a deleted recording after it is restored', async (
   const jobs = server.context.db.prepare(Sql`SELECT 1 FROM jobs WHERE kind = 'transcribe'`)
   await expect.poll(() => jobs.all()).toEqual([])
   expect(words()).toBe('Market')
-  const known = { itemId: noteId, recordedAt: isoNow() }
-  await push({ entity: 'recording', entityId: recordingId, payload: known })
+  const payload = { itemId: noteId, recordedAt: isoNow() }
+  await push({ entity: 'recording', entityId: recordingId, payload })
   await expect.poll(words).toBe(whole)
 
   deleteDuringTranscription(() => {

@@ -196,8 +196,8 @@ const actions: Record<string, Action> = {
 /** Creates a proposal, which a later step may apply. */
 async function propose(person: Person, pick: Pick): Promise<Told | null> {
   const note = pick(await person.ownNotes())
-  const own = await person.ownFendles()
-  const [one, other] = [pick(own), pick(own)]
+  const fendleIds = await person.ownFendles()
+  const [one, other] = [pick(fendleIds), pick(fendleIds)]
   if (!note || !one || !other || one === other) return null
   const act = pick<ProposedAct>([
     { opType: 'set_item_categories', payload: { itemId: note, categoryIds: [one, other] } },
@@ -294,9 +294,9 @@ async function waitForSharing(people: readonly Person[]): Promise<void> {
         const live = 'deleted_at' in table.columns ? Sql`"deleted_at" IS NULL` : Sql`true`
         const row = Sql`concat_ws(' ', ${joinSql(columns.map(quoteIdent))})`
         const sql = Sql`SELECT ${row} AS row FROM ${quoteIdent(table.name)} WHERE ${live}`
-        const here = await device.db.getAll<{ row: string }>(sql)
-        const there = db.prepare(Sql`${sql} AND account = ?`).all(rows.account)
-        const texts = [here, there].map((all) => all.map((one) => String(one.row)))
+        const onDevice = await device.db.getAll<{ row: string }>(sql)
+        const onServer = db.prepare(Sql`${sql} AND account = ?`).all(rows.account)
+        const texts = [onDevice, onServer].map((all) => all.map((one) => String(one.row)))
         if (!isSame(...(texts as [string[], string[]]))) problems.push(`${name}: ${table.name}`)
       }
     }
@@ -357,15 +357,15 @@ async function takeStep(people: readonly Person[], step: Step): Promise<void> {
   /** How many notes each of the others can read according to `more`, but not according to `less`. */
   const countDifferent = (more: ShareRules, less: ShareRules) =>
     others.map(({ userId }) => {
-      const known = new Set(less.notesFor(userId).map(({ id }) => id))
-      return more.notesFor(userId).filter(({ id }) => !known.has(id)).length
+      const readable = new Set(less.notesFor(userId).map(({ id }) => id))
+      return more.notesFor(userId).filter(({ id }) => !readable.has(id)).length
     })
   const label = `${person.name}, ${does}, seen by ${others.map(({ name }) => name).join(' and ')}`
   const gained = countDifferent(after, before)
   if (isDisconnected) {
-    const known = [invited?.userId, ...told.gained.map(({ userId }) => userId)]
+    const expectedIds = [invited?.userId, ...told.gained.map(({ userId }) => userId)]
     const untold = gained.filter(
-      (notes, index) => notes > 0 && !known.includes(others[index]?.userId),
+      (notes, index) => notes > 0 && !expectedIds.includes(others[index]?.userId),
     )
     expect([label, 'offline', ...untold]).toEqual([label, 'offline'])
     return

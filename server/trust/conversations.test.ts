@@ -60,9 +60,9 @@ test('answers each question once and carries out its changes at most once, whate
   const unsettled = async () => {
     const queues = await Promise.all(devices.map((device) => device.queue()))
     const waiting = queues.flat().filter(({ status }) => status === 'queued')
-    const written = (await talk.messages()).filter(({ status }) => status === 'streaming')
+    const streaming = (await talk.messages()).filter(({ status }) => status === 'streaming')
     for (const device of devices) device.wake()
-    return [...waiting, ...written]
+    return [...waiting, ...streaming]
   }
   await expect.poll(unsettled, { interval: 300 }).toEqual([])
 

@@ -35,8 +35,8 @@ const onPhone = (...actions: Action[]): Step[] =>
 const onTablet = (...actions: Action[]): Step[] =>
   onPhone(...actions).map((step) => ({ ...step, onPhone: false }))
 
-/** Always tested: the phone makes the same change twice while it is offline, and the tablet makes it once. */
-const KNOWN = ACTIONS.map((does): [Step[]] => [
+/** The phone makes the same change twice while it is offline, and the tablet makes it once. */
+const ALWAYS_TESTED = ACTIONS.map((does): [Step[]] => [
   [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
 ])
 
@@ -73,14 +73,14 @@ test('never lets a device replace a change to a cook that it hasn’t received',
     for (const device of [phone, tablet]) await device.exchange()
 
     /** Which record and field each action writes to. */
-    const places = {
+    const targets = {
       writeNote: { id: made, field: 'note' },
       changeTimer: { id: timer, field: 'name' },
       goToStep: { id: cook, field: 'currentStepId' },
     }
     const wordsOnServer = () => {
       const contents = new Map(theServer.records().map(({ id, content }) => [id, content]))
-      return Object.values(places).map(
+      return Object.values(targets).map(
         ({ id, field }) => recordOf(JSON.parse(contents.get(id) ?? '{}'))[field],
       )
     }
@@ -103,7 +103,7 @@ test('never lets a device replace a change to a cook that it hasn’t received',
       if (does === 'exchange') await exchange(device, endsAfter)
       else {
         const contents = new Map((await device.records()).map(({ id, content }) => [id, content]))
-        const { id, field } = does === 'tick' ? { id: cook, field: 'checkedUses' } : places[does]
+        const { id, field } = does === 'tick' ? { id: cook, field: 'checkedUses' } : targets[does]
         const before = recordOf(contents.get(id))[field]
         const tick = { stepId: 'step', ingredientUseId: word }
         const after = does === 'tick' ? [before, tick].flat() : word
@@ -127,7 +127,7 @@ test('never lets a device replace a change to a cook that it hasn’t received',
   }
 
   const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 20 })
-  await fc.assert(fc.asyncProperty(manySteps, playRound), { ...ROUNDS, examples: KNOWN })
+  await fc.assert(fc.asyncProperty(manySteps, playRound), { ...ROUNDS, examples: ALWAYS_TESTED })
 
   await Promise.all(libraries.map((db) => db.close()))
   await server.stop()

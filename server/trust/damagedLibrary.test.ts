@@ -95,11 +95,11 @@ async function damage(pages: string, change: Damage): Promise<void> {
   const path = join(folder, databaseFileName(anna.userId))
   const db = new DatabaseSync(path)
   db.exec('PRAGMA journal_mode = DELETE')
-  const found = db.prepare(`SELECT pageno - 1 AS number FROM dbstat WHERE ${pages}`).all()
+  const pageRows = db.prepare(`SELECT pageno - 1 AS number FROM dbstat WHERE ${pages}`).all()
   db.close()
-  expect(found).not.toEqual([])
+  expect(pageRows).not.toEqual([])
   const bytes = await readFile(path)
-  const [first = bytes, ...others] = found.map(({ number }) => {
+  const [first = bytes, ...others] = pageRows.map(({ number }) => {
     const start = Number(number) * PAGE_SIZE
     return bytes.subarray(start, start + PAGE_SIZE)
   })
@@ -123,21 +123,21 @@ test.each([
 ])('loses no word if %s is damaged', async (_what, pages, change, damagedFile) => {
   await openLibrary()
   await client.write(makeNote, { content: 'Untouched' })
-  const { id: known } = await client.write(makeNote, { content: 'Known' })
+  const { id: sentNote } = await client.write(makeNote, { content: 'Known' })
   await allSent()
   const document = Sql`SELECT 1 FROM note_doc_downloads WHERE note_id = ? AND state != ''`
-  await expect.poll(() => client.db.get(document, [known])).not.toBeNull()
+  await expect.poll(() => client.db.get(document, [sentNote])).not.toBeNull()
   await client.close()
 
   await openLibrary({ isOnline: false })
-  await type(known, '- [ ] Typed\n')
+  await type(sentNote, '- [ ] Typed\n')
   const fendle = await client.write(createFendle, { name: 'Trips', parentId: null })
-  const { id: made } = await client.write(makeNote, { content: 'Made', fendles: [fendle] })
-  await type(made, 'Later ')
+  const { id: unsentNote } = await client.write(makeNote, { content: 'Made', fendles: [fendle] })
+  await type(unsentNote, 'Later ')
   const others = Array.from({ length: 40 }, (_, index) => `Note ${index} ${'and '.repeat(50)}`)
   for (const content of others) await client.write(makeNote, { content })
   await client.write(setFendleColor, { fendleId: fendle, color: '#4A90D9' })
-  await client.write(setNotesStatus, [made], 'archived')
+  await client.write(setNotesStatus, [unsentNote], 'archived')
   await client.close()
 
   await damage("name = 'items'", misspell)
@@ -160,7 +160,7 @@ test.each([
   await expect.poll(() => contents().sort()).toEqual(written.sort())
   expect(rows.where(fendles, Sql`name = 'Trips'`)).toHaveLength(1)
   expect(
-    rows.where(noteFilings, Sql`item_id = ${quoteText(made)} AND deleted_at IS NULL`),
+    rows.where(noteFilings, Sql`item_id = ${quoteText(unsentNote)} AND deleted_at IS NULL`),
   ).toHaveLength(1)
   await expect.poll(() => rows.where(things, Sql`name = 'Typed'`)).toHaveLength(1)
   const libraries = (await readdir(folder)).filter((name) => name.endsWith('.db'))

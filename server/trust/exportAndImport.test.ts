@@ -85,8 +85,8 @@ test('exports a library as Markdown and imports it with every word, tick, fendle
   const fendleIds = new Map<string, FendleId>()
   async function fendleAt(names: readonly string[]): Promise<FendleId> {
     const key = JSON.stringify(names)
-    const known = fendleIds.get(key)
-    if (known) return known
+    const existing = fendleIds.get(key)
+    if (existing) return existing
     const parentId = names.length > 1 ? await fendleAt(names.slice(0, -1)) : null
     const id = newId()
     await anna.push(fendleOp(id, { name: names.at(-1), parentId }))

@@ -34,11 +34,11 @@ const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 3, seed: 7 }
 const NOTES = 400
 /** Some acts of the Librarian change this many notes, so that the server can be killed in the middle of one. */
 const MAX_NOTES_IN_ACT = 150
-/** How many notes the person changes on each device in the meantime. */
+/** How many notes the person changes on each device while the Librarian works. */
 const ACTIONS = 12
 
 const ACTS = [
-  ...(['move', 'gather', 'gatherThere', 'unfile'] as const),
+  ...(['move', 'gather', 'gatherInKitchen', 'unfile'] as const),
   ...(['merge', 'reparent', 'describe', 'remove'] as const),
 ]
 
@@ -69,8 +69,8 @@ const { applyChangeSet, undoChangeSet } = paths.librarian
 test('leaves notes where the person put them, whatever is applied and undone', {
   timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
-  const { userId, library, inFolder, startAgain, ...trouble } = await openLibrary()
-  const { decide, amidTrouble, expectAsChosen } = trouble
+  const { userId, library, inFolder, startAgain, ...helpers } = await openLibrary()
+  const { decide, runAmidTrouble, expectAsChosen } = helpers
   const applied: string[] = []
   for (const round of await fc.sample(anyRound, ROUNDS)) {
     let id = ''
@@ -82,23 +82,23 @@ test('leaves notes where the person put them, whatever is applied and undone', {
       round.actions.slice(2 * ACTIONS),
     ]
     const [first, last] = round.killAfterMs
-    await amidTrouble(decide(applyChangeSet(id)), first, firstActions)
-    if (round.isUndone) await amidTrouble(decide(undoChangeSet(id)), last, lastActions)
+    await runAmidTrouble(decide(applyChangeSet(id)), first, firstActions)
+    if (round.isUndone) await runAmidTrouble(decide(undoChangeSet(id)), last, lastActions)
     else applied.push(id)
   }
   for (const id of applied.toReversed()) await decide(undoChangeSet(id))
   await startAgain(expectAsChosen)
 })
 
-test('changes nothing at night that the person chose, and can undo all changes', {
+test('leaves notes where the person put them during the night, and can undo all changes', {
   timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
   const provider = await startTestProvider()
   onTestFinished(() => void provider.stop())
   // Slow enough for the devices to make changes in the meantime.
   provider.answer = (material, question) => sleep(150, answerAtRandom(material, question))
-  const { userId, inFolder, startAgain, ...trouble } = await openLibrary(provider.settings)
-  const { ask, decide, amidTrouble, touched, misplaced, expectAsChosen } = trouble
+  const { userId, inFolder, startAgain, ...helpers } = await openLibrary(provider.settings)
+  const { ask, decide, runAmidTrouble, touched, misplaced, expectAsChosen } = helpers
 
   const passes = async () => {
     const { runs } = agentRunsResponseSchema.parse(await ask(paths.librarian.runs))
@@ -111,7 +111,7 @@ test('changes nothing at night that the person chose, and can undo all changes',
     await startAgain(async () => {
       await inFolder((context) => startPass(context, userId, 'night'))
     })
-    await amidTrouble(nightEnds(), killAfterMs[0], actions.slice(0, 2 * ACTIONS))
+    await runAmidTrouble(nightEnds(), killAfterMs[0], actions.slice(0, 2 * ACTIONS))
   }
   const digests = (await passes()).map(({ summary }) => readRunDigest(summary))
   expect(digests).not.toContain(null)
@@ -126,8 +126,8 @@ test('changes nothing at night that the person chose, and can undo all changes',
 function answerAtRandom(material: string, question: string): unknown {
   const [list = ''] = material.split('\n\n')
   const [, ...fendleLines] = list.split('\n')
-  const known = fendleLines.map((line) => line.split(' — ')[0])
-  const anyPath = (index: number) => known[(index + material.length) % known.length]
+  const fendlePaths = fendleLines.map((line) => line.split(' — ')[0])
+  const anyPath = (index: number) => fendlePaths[(index + material.length) % fendlePaths.length]
   const names = [...material.matchAll(/^n\d+/gm)].map(([name]) => name)
   const fit = (note: string, index: number) => {
     const confidence = index % 3 === 0 ? 0.6 : 1
@@ -208,7 +208,7 @@ async function openLibrary(ai: AiSettings | null = null) {
       }[does]
       const answer = await post(paths.sync.push, { ops: [{ ...stamp, ...op }] })
       expect(pushResponseSchema.parse(answer).results).toMatchObject([{ result: 'applied' }])
-      // Spreads the changes over the whole night.
+      // Spreads the changes over the time that the Librarian works.
       await sleep(60)
       if (does === 'delete') continue
       choices.set(noteId, { fendleId, isOnly: does === 'move' })
@@ -225,7 +225,11 @@ async function openLibrary(ai: AiSettings | null = null) {
   }
 
   /** Runs everything at the same time: the Librarian's work, changes on two devices, and a server that is killed. */
-  async function amidTrouble(work: Promise<void>, killAfterMs: number, actions: Round['actions']) {
+  async function runAmidTrouble(
+    work: Promise<void>,
+    killAfterMs: number,
+    actions: Round['actions'],
+  ) {
     const kill = async () => {
       await sleep(killAfterMs)
       await startAgain()
@@ -261,7 +265,7 @@ async function openLibrary(ai: AiSettings | null = null) {
     startAgain,
     ask,
     decide,
-    amidTrouble,
+    runAmidTrouble,
     misplaced,
     expectAsChosen,
   }
@@ -281,11 +285,11 @@ function fillLibrary({ db }: ServerContext, account: AccountId) {
   const [kitchen, home, trips, shed] = [make('Kitchen'), make('Home'), make('Trips'), make('Shed')]
   const inbox = inboxIdOf(rows) ?? home
   // Many notes are in the Inbox, because the Librarian looks through it at night.
-  const on = [garden, make('Beds', garden), kitchen, home, inbox, inbox, inbox, inbox, inbox]
+  const fendleIds = [garden, make('Beds', garden), kitchen, home, inbox, inbox, inbox, inbox, inbox]
   const noteIds = Array.from({ length: NOTES }, (): NoteId => newId())
   const choices = new Map<NoteId, Choice>()
   for (const [index, id] of noteIds.entries()) {
-    const fendleId = at(on, index % on.length)
+    const fendleId = at(fendleIds, index % fendleIds.length)
     // Marked as filed, because the Librarian ignores notes that are waiting to be filed.
     const facts = { content: `Note ${index}`, classification_status: 'classified' }
     rows.insert(notes, noteRow({ id, user_id: account, ...facts }))
@@ -308,15 +312,19 @@ async function propose(
   const parts = [itemIds.slice(0, third), itemIds.slice(third, 2 * third), itemIds.slice(2 * third)]
   const [some = [], others = [], rest = []] = parts
   const fendleKey: FendleId = newId()
-  const made = { fendleKey, name: `New ${fendleKey}`, description: null }
-  const there = { filesIntoExisting: true, existingCategoryId: kitchen } as const
+  const newFendle = { fendleKey, name: `New ${fendleKey}`, description: null }
+  const intoKitchen = { filesIntoExisting: true, existingCategoryId: kitchen } as const
   const all: Record<(typeof ACTS)[number], ProposedAct[]> = {
     move: some.map((itemId) => ({
       opType: 'move_item',
       payload: { itemId, categoryIds: [kitchen] },
     })),
-    gather: [{ opType: 'file_cluster', payload: { ...made, itemIds: others, unfileFromOthers } }],
-    gatherThere: [{ opType: 'file_cluster', payload: { ...there, itemIds, unfileFromOthers } }],
+    gather: [
+      { opType: 'file_cluster', payload: { ...newFendle, itemIds: others, unfileFromOthers } },
+    ],
+    gatherInKitchen: [
+      { opType: 'file_cluster', payload: { ...intoKitchen, itemIds, unfileFromOthers } },
+    ],
     unfile: [{ opType: 'unfile_items', payload: { itemIds: rest } }],
     merge: [
       {

@@ -35,18 +35,22 @@ test('keeps every word in its line, with its task, whatever two people do to a l
   const plans = await fc.sample(anyPlan, { numRuns: Number(count), seed: Number(seed) })
   const wrong: string[] = []
   for (let from = 0; from < plans.length; from += MAX_AT_ONCE) {
-    const some = plans.slice(from, from + MAX_AT_ONCE).map((plan) => ({ plan, done: [] as Done[] }))
-    const lists = some.map(({ plan, done }) => ({
+    const batch = plans
+      .slice(from, from + MAX_AT_ONCE)
+      .map((plan) => ({ plan, done: [] as Done[] }))
+    const lists = batch.map(({ plan, done }) => ({
       text: TEXT,
       onPhone: takeSteps(plan.onPhone, { firstNumber: 90, done }),
       onTablet: takeSteps(plan.onTablet, { firstNumber: 95, done }),
     }))
     const isPhoneFirst = (from / MAX_AT_ONCE) % 2 === 0
-    const shownLists = await devices.changeApart(lists, { isPhoneFirst })
-    for (const [index, shown] of shownLists.entries()) {
-      const found = whatWentWrong(shown, some[index]?.done ?? [])
+    const results = await devices.changeApart(lists, { isPhoneFirst })
+    for (const [index, result] of results.entries()) {
+      const found = whatWentWrong(result, batch[index]?.done ?? [])
       if (found.length === 0) continue
-      wrong.push([...found, shown.text, JSON.stringify(some[index]?.plan), isPhoneFirst].join('\n'))
+      wrong.push(
+        [...found, result.text, JSON.stringify(batch[index]?.plan), isPhoneFirst].join('\n'),
+      )
     }
   }
   await devices.close()

@@ -90,7 +90,7 @@ const onTablet = (...step: Parameters<typeof onPhone>): Step => {
 }
 
 /** Rounds that once ended with a result that nobody had intended. */
-const KNOWN: Record<string, Step[]> = {
+const FAILED_BEFORE: Record<string, Step[]> = {
   'a note is moved off a fendle that another device deletes': [
     onTablet('moveNote', 0, 1),
     onPhone('deleteFendle', 0),
@@ -181,7 +181,7 @@ test('merges what people changed offline as they intended', {
   const stored = accountRows(server.context.db, userId)
   const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
   const results = new Map<string, string>()
-  let hasAsked = false
+  let hasRestored = false
   const theServer = {
     async push(ops: OutboxOp[]) {
       const answers = ops.map((op) => answer(userId, op, longMerges(userId).merge))
@@ -190,7 +190,7 @@ test('merges what people changed offline as they intended', {
     },
     rowsOf: (table: (typeof SYNCED_TABLES)[number]) => stored.where(table, Sql`TRUE`),
     async restoreFendle(fendleId: FendleId, body: object) {
-      hasAsked = true
+      hasRestored = true
       const answer = await anna.ask(paths.fendle.restore(fendleId), { method: 'POST', body })
       if (!answer.ok) throw new FendleRuleError(await answer.text())
     },
@@ -256,8 +256,8 @@ test('merges what people changed offline as they intended', {
       if (neverDone.length === 0 || opIds.length > 0) actions.push(action)
       device.seen.add(action)
       // The server has already restored the fendle, so the device downloads it immediately.
-      if (hasAsked) await exchange(device)
-      hasAsked = false
+      if (hasRestored) await exchange(device)
+      hasRestored = false
     }
     for (const { onPhone, isTakenBack, ...step } of steps) {
       const device = onPhone ? phone : tablet
@@ -289,7 +289,7 @@ test('merges what people changed offline as they intended', {
 
   await fc.assert(fc.asyncProperty(anyRound, playRound), {
     ...ROUNDS,
-    examples: Object.values(KNOWN).flatMap((steps) =>
+    examples: Object.values(FAILED_BEFORE).flatMap((steps) =>
       [0, -5].map((hoursAhead): [Round] => [{ steps, hoursAhead }]),
     ),
   })
@@ -309,10 +309,14 @@ function fillLibrary(stored: AccountRows): void {
     stored.insert(fendles, fendleRow({ id: fendle, name: `Fendle ${nth}`, user_id }))
     stored.insert(notes, noteRow({ id: note, user_id }))
     stored.insert(noteFilings, filingRow(note, fendle, { assigned_by: 'user' }))
-    const own = { created_by: 'user', name_status: 'corrected' }
-    stored.insert(things, thingRow({ id: place, kind: 'place', name: `Place ${nth}`, ...own }))
-    const at = { ...own, starts_at: '2026-05-01T18:00:00.000000Z', venue_entity_id: place }
-    stored.insert(things, thingRow({ id: event, kind: 'event', name: `Event ${nth}`, ...at }))
+    const byPerson = { created_by: 'user', name_status: 'corrected' }
+    stored.insert(things, thingRow({ id: place, kind: 'place', name: `Place ${nth}`, ...byPerson }))
+    const atPlace = {
+      ...byPerson,
+      starts_at: '2026-05-01T18:00:00.000000Z',
+      venue_entity_id: place,
+    }
+    stored.insert(things, thingRow({ id: event, kind: 'event', name: `Event ${nth}`, ...atPlace }))
     for (const thing of [place, event]) stored.insert(thingFilings, thingFilingRow(thing, fendle))
   }
 }

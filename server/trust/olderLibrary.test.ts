@@ -50,12 +50,12 @@ test('copies the older library completely and only once, even if the app is inte
   const anna = await server.person('anna')
   const { userId } = anna
   const rows = accountRows(server.context.db, userId)
-  const known = { id: newId(), content: newWord('known') }
-  rows.insert(notes, noteRow({ ...known, user_id: userId }))
+  const onServer = { id: newId(), content: newWord('server') }
+  rows.insert(notes, noteRow({ ...onServer, user_id: userId }))
 
-  const made = Array.from({ length: 120 }, () => ({ id: newId(), content: newWord('made') }))
-  const goneElsewhere = { id: newId(), content: newWord('gone') }
-  const typed = [known, made[0] ?? known].map(({ id, content }) => {
+  const queued = Array.from({ length: 120 }, () => ({ id: newId(), content: newWord('queued') }))
+  const deletedElsewhere = { id: newId(), content: newWord('deleted') }
+  const typed = [onServer, queued[0] ?? onServer].map(({ id, content }) => {
     const word = newWord('typed')
     return { word, record: typingIn(id, content, `${content} ${word}`) }
   })
@@ -64,14 +64,14 @@ test('copies the older library completely and only once, even if the app is inte
   await mkdir(join(folder, 'attachments'))
   await writeFile(join(folder, 'attachments/a.txt'), bytesOf(files[0]?.filename ?? ''))
   writeOlderLibrary(folder, {
-    items: [known, ...made, goneElsewhere].map((note) => ({
+    items: [onServer, ...queued, deletedElsewhere].map((note) => ({
       ...note,
       ...times,
       user_id: userId,
       source: 'text',
       client_updated_at: TIME,
     })),
-    outbox: made.map(({ id, content }) => ({
+    outbox: queued.map(({ id, content }) => ({
       op_id: newId(),
       entity: 'item',
       entity_id: id,
@@ -82,7 +82,7 @@ test('copies the older library completely and only once, even if the app is inte
     })),
     pending_attachments: files.map(({ id, filename }, index) => ({
       id,
-      item_id: known.id,
+      item_id: onServer.id,
       filename,
       mime: 'text/plain',
       upload_status: 'pending',
@@ -115,7 +115,7 @@ test('copies the older library completely and only once, even if the app is inte
   const { db, flush } = await start(Number.POSITIVE_INFINITY)
   await expect.poll(async () => (await flush()).total).toBe(0)
 
-  const words = [known, ...made].map(({ content }) => content)
+  const words = [onServer, ...queued].map(({ content }) => content)
   const all = [...words, ...typed.map(({ word }) => word)].sort()
   const wordsIn = (texts: { content: string }[]) =>
     texts.flatMap(({ content }) => content.match(/w\S+/g) ?? []).sort()
@@ -126,11 +126,11 @@ test('copies the older library completely and only once, even if the app is inte
       wordsIn(await db.getAll(Sql`SELECT content FROM items WHERE deleted_at IS NULL`)),
     )
     .toEqual(all)
-  const there = rows.where(attachments, Sql`deleted_at IS NULL`)
-  expect(there.map(({ filename }) => filename).sort()).toEqual(
+  const serverFiles = rows.where(attachments, Sql`deleted_at IS NULL`)
+  expect(serverFiles.map(({ filename }) => filename).sort()).toEqual(
     files.map(({ filename }) => filename).sort(),
   )
-  for (const { id, filename } of there) {
+  for (const { id, filename } of serverFiles) {
     const stored = await readFile(join(server.folder, 'files', userId, `attachment-${id}`))
     expect(stored.equals(bytesOf(filename ?? ''))).toBe(true)
   }

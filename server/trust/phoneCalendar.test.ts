@@ -47,7 +47,7 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
   })
   return {
     ...device,
-    hand: calendarApp,
+    calendarApp,
     reader,
     connectCalendar: () =>
       device.write(connectPhoneCalendar, {
@@ -90,7 +90,7 @@ test('lets only one of two phones read the calendar if both connect at once', as
   await server.stop()
 })
 
-test('lets other devices change, delete and disconnect what one phone has read', async () => {
+test('lets another device change and delete events from a phone, and disconnect its calendar', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phone = await openPhone(server, person, 'phone')
@@ -112,7 +112,7 @@ test('lets other devices change, delete and disconnect what one phone has read',
   await tablet.write(updateEvent, { eventId: dinner.id, changes: { name: 'Big dinner' } })
   const titles = async () => {
     await phone.reader.request('timer')
-    return phone.hand.dates().map(({ title }) => title)
+    return phone.calendarApp.dates().map(({ title }) => title)
   }
   await expect.poll(titles, SOON).toEqual(['Big dinner'])
 
@@ -121,8 +121,8 @@ test('lets other devices change, delete and disconnect what one phone has read',
   await phone.disconnect()
   await tablet.write(deleteEvent, { eventId: dinner.id, choice: 'keep_there' })
   await expect.poll(tablet.unsent, SOON).toEqual([])
-  const [date] = phone.hand.dates()
-  if (date) phone.hand.changeEvent(date, { title: 'Late dinner' })
+  const [date] = phone.calendarApp.dates()
+  if (date) phone.calendarApp.changeEvent(date, { title: 'Late dinner' })
   await phone.reader.request('timer')
   expect(await namesOn(phone)).toEqual(['Late dinner'])
   phone.connect()
@@ -133,7 +133,7 @@ test('lets other devices change, delete and disconnect what one phone has read',
 
   const { calendarId = '' } = date ?? {}
   const when = { allDay: true, day: new Date().toISOString().slice(0, 10) } as const
-  phone.hand.addEvent({ calendarId, title: 'Holiday', when })
+  phone.calendarApp.addEvent({ calendarId, title: 'Holiday', when })
   await readUntil(['Holiday'])
   await tablet.write(disconnectPhoneCalendar, 'remove')
   const library = { phase: 'ready', db: tablet.db, write: tablet.write } as const

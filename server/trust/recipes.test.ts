@@ -24,13 +24,14 @@ const { FENDLES_RECIPE_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 25, seed: 1 }
 const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
-/** People correct the first two, which can also disappear from the source. */
+/** Only the first two are corrected or disappear from the source. */
 const INGREDIENTS = ['flour', 'eggs', 'butter', 'milk']
 
 type Step = {
   onPhone: boolean
   does: 'correct' | 'takeBack' | 'exchange' | 'tryAgain' | 'readAgain' | 'loseLine'
   name: string
+  /** If set, the app ends during the action, after this many steps such as database queries. */
   endsAfter: number | undefined
 }
 
@@ -87,7 +88,7 @@ test('loses no correction of a recipe, whatever happens to its source and to the
       devices.push({ device, choices: new Map<string, string>() })
     }
 
-    let words = 0
+    let corrections = 0
     for (const { onPhone, does, name, endsAfter } of steps) {
       const { device, choices } = devices[onPhone ? 0 : 1] ?? expect.unreachable()
       if (does === 'loseLine') inSource.delete(name)
@@ -96,7 +97,7 @@ test('loses no correction of a recipe, whatever happens to its source and to the
       else if (does === 'tryAgain') await device.does(device.tryAgain, endsAfter)
       else {
         const id = lineOf(name)
-        const text = does === 'correct' ? `correction ${++words}` : null
+        const text = does === 'correct' ? `correction ${++corrections}` : null
         const value = text === null ? null : testIngredient(id, text)
         const isDone = await device.does(() => device.correct(id, value), endsAfter)
         if (isDone) choices.set(name, text ?? 'read')

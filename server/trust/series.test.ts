@@ -51,11 +51,13 @@ test('keeps the dates that people chose, whatever devices do with a series', {
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createOperationRunner(server.context)
+  const runOperation = createOperationRunner(server.context)
   const stored = accountRows(server.context.db, userId)
   const theServer = {
-    apply: (op: Parameters<typeof answer>[1]) =>
-      expect(answer(userId, op, longMerges(userId).merge)).toMatchObject({ result: 'applied' }),
+    apply: (op: Parameters<typeof runOperation>[1]) =>
+      expect(runOperation(userId, op, longMerges(userId).merge)).toMatchObject({
+        result: 'applied',
+      }),
     rowsOf: (id: string) => stored.where(things, Sql`? IN ("id", "occurrence_of")`, id),
   }
   const [phoneLibrary, tabletLibrary] = await Promise.all([

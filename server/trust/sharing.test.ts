@@ -108,10 +108,10 @@ test('gives each device exactly what sharing allows after three people have shar
 
   for (const device of devices) {
     const { userId, name } = device
-    const same = devices.filter((one) => one.userId === userId)
-    const kept = (await Promise.all(same.map((one) => one.kept()))).join()
+    const devicesOfPerson = devices.filter((one) => one.userId === userId)
+    const kept = (await Promise.all(devicesOfPerson.map((one) => one.kept()))).join()
     expect(kept, name).toContain('w{')
-    // The server updates its rows a little later than the documents, and files wait for a connection.
+    // Typed text reaches the server's rows with a delay, and pictures are uploaded later.
     const lost = () => {
       const { textOf } = rules()
       const isThere = ({ word, noteId }: TypedWord) =>
@@ -119,16 +119,16 @@ test('gives each device exactly what sharing allows after three people have shar
       return device.typed.filter((typed) => !isThere(typed))
     }
     await expect.poll(lost, { message: `${name} lost text`, timeout: SETTLING_MS }).toEqual([])
-    const strange = async () => {
-      const known = [
+    const leakedWords = async () => {
+      const allowedText = [
         rules().knownTo(userId),
         await device.kept(),
         await device.lostFendles(),
       ].join()
-      return [...(await device.words())].filter((word) => !known.includes(word))
+      return [...(await device.words())].filter((word) => !allowedText.includes(word))
     }
     await expect
-      .poll(strange, { message: `${name} has text from a note without access` })
+      .poll(leakedWords, { message: `${name} has text from a note without access` })
       .toEqual([])
   }
 })
@@ -144,15 +144,15 @@ type Connection = Awaited<ReturnType<typeof openTestProxy>>
 /** Differences between what a device has and what its person may see. */
 async function differences(device: Device, rules: ShareRules): Promise<string[]> {
   const { db, userId, name } = device
-  const held = async (sql: Sql) =>
+  const readRows = async (sql: Sql) =>
     (await db.getAll<{ row: string }>(Sql`SELECT DISTINCT ${sql}`)).map(({ row }) => row).sort()
   const unsent = (await device.unsent()).length + (await device.unsentWords())
   const actual = {
     unsent: [String(unsent)],
-    notes: await held(Sql`n.id || ' ' || role AS row FROM shared_note_copies n
+    notes: await readRows(Sql`n.id || ' ' || role AS row FROM shared_note_copies n
       LEFT JOIN shared_note_access a ON a.id = n.id`),
-    access: await held(Sql`id AS row FROM shared_note_access`),
-    fendles: await held(Sql`fendle_id || ' ' || role AS row FROM shared_fendle_copies
+    access: await readRows(Sql`id AS row FROM shared_note_access`),
+    fendles: await readRows(Sql`fendle_id || ' ' || role AS row FROM shared_fendle_copies
       LEFT JOIN shared_fendle_access USING (fendle_id)`),
   }
   const notes = rules.notesFor(userId)

@@ -227,13 +227,13 @@ test('keeps everything on the shopping list that one device still needs', {
 
 /** Returns new sources, and those of recipes whose number of servings has changed. */
 function wantedAnew(before: ShoppingList, { sources, recipes }: ShoppingList): string[] {
-  const known = new Set(before.sources.map(({ id }) => id))
+  const idsBefore = new Set(before.sources.map(({ id }) => id))
   const servings = new Map(before.recipes.map((recipe) => [recipe.id, recipe.servings]))
   const changed = new Set<string | null>(
     recipes.filter((recipe) => servings.get(recipe.id) !== recipe.servings).map(({ id }) => id),
   )
   return sources
-    .filter(({ id, shoppingRecipeId }) => !known.has(id) || changed.has(shoppingRecipeId))
+    .filter(({ id, shoppingRecipeId }) => !idsBefore.has(id) || changed.has(shoppingRecipeId))
     .map(({ id }) => id)
 }
 

@@ -156,9 +156,9 @@ function wronglyChanged({ first, last, actions, isRefused, haveRightClocks }: En
       .filter((action) => !all.some((other) => other.seen.has(action)))
       .toSorted((a, b) => b.madeAt - a.madeAt)
     const kind = last.get(id)?.kind
-    const doesLaterCount = field === GONE && kind !== 'note' && haveRightClocks
-    const counting = doesLaterCount ? latest.slice(0, 1) : latest
-    const meant = new Set(counting.map(({ writes }) => writes.get(fieldKey) ?? null))
+    const doesLatestWin = field === GONE && kind !== 'note' && haveRightClocks
+    const winning = doesLatestWin ? latest.slice(0, 1) : latest
+    const meant = new Set(winning.map(({ writes }) => writes.get(fieldKey) ?? null))
     if (latest.length === 0) meant.add(valueAt(first, fieldKey))
     // If the intended fendle or place was deleted, the field is empty.
     if ([...meant].some((value) => value !== null && isGone(value))) meant.add(null)
@@ -190,6 +190,7 @@ function wronglyFiled({ last }: Ending): string[] {
   })
 }
 
+/** Whether both actions were done without knowing about the other one. */
 const areApart = (a: Action, b: Action) => a !== b && !a.seen.has(b) && !b.seen.has(a)
 
 /** Identifies one field of one record. */

@@ -120,7 +120,7 @@ async function getHeaders(): Promise<Record<string, string>> {
 async function writeSomething(ctx: WriteContext): Promise<string> {
   const kinds = Object.keys(WRITES) as Written['kind'][]
   const drawn = kinds[Math.floor(Math.random() * kinds.length)] ?? 'note'
-  // Rarer, because sending a file takes as long as sending hundreds of changes.
+  // Adds fewer files, because sending one takes as long as sending hundreds of changes.
   const kind = drawn === 'file' && Math.random() > 0.1 ? 'ownLine' : drawn
   const written: Written = { kind, text: `w${newId()}` }
   await WRITES[kind](ctx, written.text)

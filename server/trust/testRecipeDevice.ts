@@ -138,7 +138,7 @@ async function correctLine(
   return true
 }
 
-/** Replaces the local records like the sync engine does when nothing is waiting to be sent. */
+/** Like the sync engine, replaces the local records only if no local changes are waiting to be sent. */
 async function replaceRecords({ tx }: WriteContext, rows: StoredRow<typeof recipe_records>[]) {
   const [waiting] = await tx.getAll(Sql`SELECT 1 FROM ps_crud`)
   if (waiting) return

@@ -47,8 +47,8 @@ export function openSeriesDevice(
     )
 
   async function change({ does, nth, ...by }: Action, before: SeriesRows): Promise<void> {
-    const shown = datesOf(before)
-    const chosen = shown[nth % shown.length]
+    const dates = datesOf(before)
+    const chosen = dates[nth % dates.length]
     const hidden = before.find((row) => row.hidden_in_fendles === 1)
     if (does === 'unhide' && hidden) await write(unhideDate, hidden.id)
     if (does === 'endAfter') await write(endAfter, { seriesId: idFrom(seriesId), count: 3 + nth })
@@ -88,7 +88,10 @@ export function openSeriesDevice(
       }
       unsent.push(changedChoices(choicesOf(before), choicesOf(await rows())))
     },
-    /** Sends all changes, twice as if the answer had been lost, and downloads the server's rows. */
+    /**
+     * Sends all changes twice, as if the first answer had been lost, and downloads the server's rows. Also adds the
+     * changes to `choices`.
+     */
     async exchange(server: Server, choices: SeriesChoices): Promise<void> {
       const { ops = [] } = (await readQueue(db, '')) ?? {}
       for (const { op } of [...ops, ...ops]) server.apply(op)
@@ -110,7 +113,7 @@ function changedChoices(before: SeriesChoices, after: SeriesChoices): SeriesChoi
   return Object.fromEntries(Object.entries(all).filter(isNew))
 }
 
-/** Moves an event's times in the device's time zone. All-day events keep theirs, and move by whole days. */
+/** Moves an event's times in the device's time zone. All-day events keep their time zone, and move by whole days. */
 function movedTimes(
   { startsAt, endsAt, allDay, timezone }: EventTimes,
   { days, minutes, zone: deviceZone }: Pick<Action, 'days' | 'minutes'> & { zone: string },

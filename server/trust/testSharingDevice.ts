@@ -131,7 +131,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const [file] = noteId ? sharedFilesOf(await readOnce(db, sharedFilesRead(noteId))) : []
       if (file?.byteVersion) await device.downloadOriginal(file)
     },
-    /** Ends the app and starts it again. */
+    /** Restarts syncing, as when the app is closed and opened again. */
     async startAgain() {
       await device.disconnect()
       device.connect()

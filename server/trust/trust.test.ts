@@ -146,9 +146,9 @@ async function checkFiles(
   device: PhoneReport,
   { ownNoteId, filesFolder }: { ownNoteId: string; filesFolder: string },
 ) {
-  const words = device.written.filter(({ kind }) => kind === 'file').map(({ text }) => text)
+  const names = device.written.filter(({ kind }) => kind === 'file').map(({ text }) => text)
   const files = device.rows.attachments?.filter(({ item_id }) => item_id === ownNoteId) ?? []
-  expect(files.map(({ filename }) => filename).sort()).toEqual(words.sort())
+  expect(files.map(({ filename }) => filename).sort()).toEqual(names.sort())
   for (const { id, filename } of files) {
     const stored = await readFile(join(filesFolder, `attachment-${id}`))
     expect(stored.equals(testFileBytes(String(filename)))).toBe(true)

@@ -45,7 +45,7 @@ const anyStep: fc.Arbitrary<Step> = fc.record({
 const onPhone = (...actions: Step['does'][]): Step[] =>
   actions.map((does) => ({ onPhone: true, does, nth: 0 }))
 
-/** Always tested: a record and its fendle are deleted, and both are restored. */
+/** Always tested: a fendle and its note or place are deleted, and both are restored. */
 const EXAMPLES: [Step[]][] = [
   [onPhone('deleteFendle', 'deleteNote', 'sync', 'restoreFendle', 'restoreNote')],
   [onPhone('deleteFendle', 'deletePlace', 'sync', 'restoreFendle', 'restorePlace')],
@@ -122,11 +122,11 @@ test('two devices match the server after deleting, restoring and undoing things 
       await device.db.powersync.waitForFirstSync()
     }
     const fendles = [newId(), newId(), newId()]
-    for (const [at, id] of fendles.entries()) {
-      const parentId = at === 2 ? (fendles[0] ?? null) : null
-      await phone.write(createFendle, { id, name: `Fendle ${at}`, parentId })
-      await phone.write(makeNote, { content: `Note ${at}`, fendles: [id] })
-      await phone.write(savePlace, { name: `Place ${at}`, fendles: [id] })
+    for (const [index, id] of fendles.entries()) {
+      const parentId = index === 2 ? (fendles[0] ?? null) : null
+      await phone.write(createFendle, { id, name: `Fendle ${index}`, parentId })
+      await phone.write(makeNote, { content: `Note ${index}`, fendles: [id] })
+      await phone.write(savePlace, { name: `Place ${index}`, fendles: [id] })
     }
     await expect.poll(phone.unsent).toEqual([])
     await expect

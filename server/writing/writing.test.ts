@@ -60,7 +60,7 @@ describe('with a model', () => {
     expect(await outcome(note, { action: 'proofread', ...selection })).toBe(corrected)
   })
 
-  test('says so if a model returns nothing or its answer was cut off', async () => {
+  test('reports a model’s answer that is empty or was cut off', async () => {
     provider.answer = () => ({ text: ' ' })
     expect((await ask(note, { action: 'rewrite' })).status).toBe(500)
     provider.answer = () => ({ text: 'Half of' })
@@ -125,7 +125,7 @@ describe('with a model', () => {
     expect(await response.json()).toMatchObject(answer)
   })
 
-  test('refuses a selection that has changed since', async () => {
+  test('refuses a selection that the note doesn’t contain at this position', async () => {
     const body = { action: 'rewrite', selection: 'dog', selectionStart: 3 } as const
     const refused = await ask(note, body)
     expect([refused.status, await refused.json()]).toMatchObject([
@@ -134,7 +134,7 @@ describe('with a model', () => {
     ])
   })
 
-  test('reads nothing of people who haven’t allowed AI', async () => {
+  test('sends nothing to a model if the person hasn’t allowed AI', async () => {
     anna = await openTestAccount(server)
     provider.answer = () => expect.unreachable()
     const refused = await ask(note, { action: 'rewrite' })
@@ -172,7 +172,7 @@ describe('without a model', () => {
     expect(await outcome(days, { action: 'todos' })).toEqual(days.split('\n'))
   })
 
-  test('says that the other tools need an AI provider', async () => {
+  test('says that a summary needs an AI provider', async () => {
     const refused = await ask(note, { action: 'summary' })
     expect(refused.status).toBe(501)
     expect(await refused.json()).toMatchObject({ message: expect.stringContaining('AI provider') })

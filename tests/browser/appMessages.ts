@@ -10,14 +10,14 @@ type Recorded = { recordedMessages: string[]; undoKeeper?: MutationObserver }
 export function recordMessages(context: BrowserContext): Promise<unknown> {
   return context.addInitScript(() => {
     const recordedMessages: string[] = []
-    const seen = new WeakSet<Element>()
-    const look = () => {
+    const recorded = new WeakSet<Element>()
+    const record = () => {
       for (const message of document.querySelectorAll('[role=alert]')) {
-        if (!seen.has(message)) recordedMessages.push(message.textContent)
-        seen.add(message)
+        if (!recorded.has(message)) recordedMessages.push(message.textContent)
+        recorded.add(message)
       }
     }
-    new MutationObserver(look).observe(document, { subtree: true, childList: true })
+    new MutationObserver(record).observe(document, { subtree: true, childList: true })
     Object.assign(globalThis, { recordedMessages })
   })
 }

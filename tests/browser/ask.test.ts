@@ -73,7 +73,7 @@ test('carries out a request about a note, and undoes it', async () => {
   await device.waitForURL('**/settings/librarian*')
 })
 
-test('sends questions once the connection is back, and answers each only once', async () => {
+test('sends questions that were asked offline when the network is back, and answers none twice', async () => {
   const device = await openHome('mira', 'allowed')
   await visit(device, '/ask')
   await ask(device, 'Hello')

@@ -30,7 +30,7 @@ const NO_FIELDS = {
 
 test('keeps a growing answer readable on a small screen with large text', async () => {
   let goOn = () => {}
-  const isSeen = new Promise<void>((resolve) => {
+  const beginningSeen = new Promise<void>((resolve) => {
     goOn = resolve
   })
   provider.answer = () => ({
@@ -42,7 +42,7 @@ test('keeps a growing answer readable on a small screen with large text', async 
   })
   provider.write = async function* () {
     yield 'It **leaks** [n1]. '
-    await isSeen
+    await beginningSeen
     yield 'See [this](https://evil.example/?q=diary).\n\n| Part | Price |\n| --- | --- |\n| Tap | 12 |\n\n'
     for (let line = 0; line < 30; line++) yield `Line ${line}\n\n`
   }
@@ -70,7 +70,7 @@ test('keeps a growing answer readable on a small screen with large text', async 
   expect(await answer.getByRole('link', { name: 'this' }).count()).toBe(0)
 })
 
-test('asks again after an answer was stopped', async () => {
+test('regenerates an answer that was stopped', async () => {
   provider.answer = () => ({
     searches: [],
     changes: [],

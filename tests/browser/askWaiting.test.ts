@@ -45,7 +45,7 @@ async function conversationOf(name: string) {
   }
 }
 
-test('answers questions asked offline once each and in order', async () => {
+test('answers questions in order if they were asked offline, and none of them twice', async () => {
   provider.write = () => ['Yes']
   const page = await openHome('alma', 'allowed')
   await visit(page, '/ask')

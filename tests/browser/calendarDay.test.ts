@@ -24,7 +24,7 @@ const dayPage = (page: Page, days: number) => page.getByTestId(`day-${dayAhead(d
 test('shows overlapping events side by side, and continues a late one on the next day', async () => {
   const page = await openSample()
   const busy = await openDay(page, 6)
-  // Wait until everything has been read, because later rows would move the others.
+  // Wait until the whole day has loaded, because rows that load late would move the events.
   await busy
     .getByText(/nothing$/)
     .first()
@@ -81,7 +81,7 @@ test('moves one date of a series or all of them, and undoes it', async () => {
   await dayPage(page, 1).getByRole('link', choir).waitFor({ state: 'detached' })
 })
 
-test('asks whether to delete an event from the phone’s calendar too, unless it is read-only there', async () => {
+test('can keep a deleted event in the phone’s calendar, and has no menu for read-only events', async () => {
   const page = await openSample()
   const day = await openDay(page, 3)
   await keepUndoVisible(page)
@@ -101,7 +101,7 @@ test('asks whether to delete an event from the phone’s calendar too, unless it
   await page.waitForURL('**/thing/*')
 })
 
-test('keeps a task on the page of its day, even if it was ticked earlier', async () => {
+test('keeps a task on the page of its day, even if it is ticked the day before', async () => {
   const page = await openSample()
   const tomorrow = await openDay(page, 1)
   const task = 'Measure the window niche again'

@@ -71,15 +71,15 @@ test('accepts and skips proposals by swiping, with the mouse and with the keyboa
   const { planted, openCards } = await openGarden(6)
   const page = await openCards()
   // Repeats the swipe, because a busy machine can miss a touch on a card that has just appeared.
-  const swipeTo = async (next: string, way: 1 | -1) => {
+  const swipeTo = async (next: string, direction: 1 | -1) => {
     const card = page.getByTestId('front-card')
-    const isThere = async () => {
+    const trySwipe = async () => {
       const { x, y, width } = await boxAtRest(card)
       const middle = x + width / 2
-      await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + way * 150 })
+      await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + direction * 150 })
       return appears(card.getByText(next, { exact: true }))
     }
-    await expect.poll(isThere).toBe(true)
+    await expect.poll(trySwipe).toBe(true)
   }
   await expectFront(page, 'Seed 1')
   await swipeTo('Seed 2', 1)
@@ -195,7 +195,7 @@ test('doesn’t ask again if the person returns while a decision is being sent',
   await expect.poll(planted).toEqual([1])
 })
 
-test('says what is missing and what needs the server while offline', async () => {
+test('while offline, says that proposals may be missing and that decisions need a connection', async () => {
   const { openCards, planted } = await openGarden(2)
   const page = await openCards()
   await page.context().setOffline(true)
@@ -214,7 +214,7 @@ test('says what is missing and what needs the server while offline', async () =>
   await expect.poll(planted).toEqual([1])
 })
 
-test('removes a proposal that the person has settled elsewhere', async () => {
+test('removes the proposal for a note that was deleted on another device', async () => {
   const { anna, openCards } = await openGarden(2)
   const page = await openCards()
   const [note] = anna.rows.where(notes, Sql`"content" = 'Seed 1'`)

@@ -46,7 +46,7 @@ test('reads a seeded calendar, changes it on both sides, and removes it', async 
 
   expect(await run(device, 'Ask for calendar access')).toContain('allowed')
   expect(await run(device, 'Add the seed calendars and events')).toContain('Done.')
-  // The library must have been downloaded first, and the server must accept the connection.
+  // These fail until the library has been downloaded and the server has accepted the connected calendar.
   await expect.poll(() => run(device, 'Connect Apple Calendar')).toContain('allowed')
   await expect.poll(() => run(device, 'Read now (Try again)')).toContain('Read.')
   expect(await run(device, 'Rename the standup: all of them')).toContain('Changed "Seed standup"')

@@ -6,8 +6,8 @@ export async function drag(
   { from, to, x = 150, toX = x }: { from: number; to: number; x?: number; toX?: number },
 ): Promise<void> {
   const phone = await device.context().newCDPSession(device)
-  const touch = (type: 'touchStart' | 'touchMove', way: number) => {
-    const finger = { x: x + (toX - x) * way, y: from + (to - from) * way }
+  const touch = (type: 'touchStart' | 'touchMove', progress: number) => {
+    const finger = { x: x + (toX - x) * progress, y: from + (to - from) * progress }
     return phone.send('Input.dispatchTouchEvent', { type, touchPoints: [finger] })
   }
   await touch('touchStart', 0)

@@ -125,7 +125,7 @@ test('sets an event’s date, renames, copies, deletes and restores it', async (
   await expectMessage(device, 'The event is back')
 })
 
-test('finds a new place for an event with the same search as saved places', async () => {
+test('sets the place of an event to one that isn’t saved yet', async () => {
   const eventId = await addEvent(await otherDevice('pia'), { name: 'Holiday' })
   const device = await openHome('pia')
   await visit(device, `/thing/${eventId}`)

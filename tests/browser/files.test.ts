@@ -214,8 +214,8 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
   await phone.reload()
   await picturesOf(phone).locator('img').waitFor()
 
-  const own = await picturesOf(phone).getAttribute('data-href')
-  await paste(phone, 'text/plain', `| Dot |\n| --- |\n| ![small](${own}) |\n\n`)
+  const savedPicture = await picturesOf(phone).getAttribute('data-href')
+  await paste(phone, 'text/plain', `| Dot |\n| --- |\n| ![small](${savedPicture}) |\n\n`)
   const small = editorOf(phone).getByRole('cell').getByRole('img', { name: 'small' })
   await expect.poll(() => small.locator('img').evaluateAll(areSomeDrawn)).toBe(true)
   await small.tap()

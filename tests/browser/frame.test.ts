@@ -30,29 +30,29 @@ test('hides the title and tabs while scrolling down, and shows them again', asyn
   const tab = page.getByRole('tab', { name: 'Fendles', exact: true })
   const top = async () => (await title.boundingBox())?.y ?? 0
   await tab.waitFor()
-  const shown = await top()
+  const visibleTop = await top()
 
-  await scrollByTouch(page, 110, () => expect.poll(top).toBeLessThan(shown))
+  await scrollByTouch(page, 110, () => expect.poll(top).toBeLessThan(visibleTop))
   // Partly hidden bars move to the closer end after the finger has been lifted.
-  await expect.poll(top).toBe(shown)
+  await expect.poll(top).toBe(visibleTop)
   await scrollByTouch(page, 400)
   await expect.poll(top).toBeLessThan(-30)
   // The hidden tabs must not receive touches that are meant for the content behind them.
   await tab.waitFor({ state: 'hidden' })
   await scrollByTouch(page, -80)
-  await expect.poll(top).toBe(shown)
+  await expect.poll(top).toBe(visibleTop)
 
   await scrollByTouch(page, 400)
   await expect.poll(top).toBeLessThan(-30)
   await page.getByRole('button', { name: 'Search' }).focus()
-  await expect.poll(top).toBe(shown)
+  await expect.poll(top).toBe(visibleTop)
   expectNoErrors()
 })
 
 test('follows the device’s light or dark mode, also while rendering', async () => {
   const { page } = await openApp('about:blank')
-  // Chromium doesn't report a change of a media query that has already been read. Rendering may read it first, so
-  // this test reads the queries constantly.
+  // Chromium sends no change event if the new value of the media query has already been read. Rendering can read it
+  // that early, so this test reads all queries constantly.
   await page.addInitScript(() => {
     const matches = Object.getOwnPropertyDescriptor(MediaQueryList.prototype, 'matches')
     const queries = new Set<MediaQueryList>()

@@ -153,7 +153,7 @@ test('stops sliding animations when the person prefers reduced motion', async ()
   const knob = page.getByTestId('gallery-switch-track').locator('div')
   /** Flips the switch and counts the positions at which its knob is drawn. */
   const countPositions = async () => {
-    const seen = knob.evaluate(async (view) => {
+    const counting = knob.evaluate(async (view) => {
       const positions = new Set<string>()
       for (const end = performance.now() + 1000; performance.now() < end; ) {
         await new Promise(requestAnimationFrame)
@@ -162,7 +162,7 @@ test('stops sliding animations when the person prefers reduced motion', async ()
       return positions.size
     })
     await page.getByTestId('gallery-switch').press('Space')
-    return seen
+    return counting
   }
   await expect.poll(countPositions).toBeGreaterThan(2)
   await page.emulateMedia({ reducedMotion: 'reduce' })

@@ -72,7 +72,7 @@ test('keeps sent notes until somebody has reviewed them', async () => {
   await page.unrouteAll()
   await button(page, 'Import 1 note').tap()
   await page.getByText('1 note imported').waitFor()
-  // This device hasn't heard of the import yet, so it still offers the button.
+  // The other device doesn't know about the import yet, so it still offers the button.
   await button(other, 'Import 1 note').tap()
   await other.getByText('1 note imported').waitFor()
 })

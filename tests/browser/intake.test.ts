@@ -56,7 +56,7 @@ test('offers the camera for a link that asks for it, because browsers need a tap
   await chooser
 })
 
-test('asks before a link starts recording, and keeps the keyboard away from the note below', async () => {
+test('asks before a link starts recording, and keeps the focus off the note behind the question', async () => {
   const device = await openHome('paul')
   await visit(device, '/capture?voice=1')
   const question = device.getByText('Record a voice note?')

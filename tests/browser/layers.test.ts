@@ -74,9 +74,9 @@ const coveredFocus = (page: Page) =>
     const focused = document.activeElement
     if (!focused || focused === document.body) return null
     const { x, y, width, height } = focused.getBoundingClientRect()
-    const seen = document.elementFromPoint(x + width / 2, y + height / 2)
-    const isSeen = focused.contains(seen) || seen?.contains(focused)
-    return isSeen ? null : focused.getAttribute('aria-label')
+    const topmost = document.elementFromPoint(x + width / 2, y + height / 2)
+    const isVisible = focused.contains(topmost) || topmost?.contains(focused)
+    return isVisible ? null : focused.getAttribute('aria-label')
   })
 
 /** Elements that the browser has scrolled to show the focus, although a person couldn't scroll them back. */
@@ -87,7 +87,7 @@ const pushedAside = (page: Page) =>
       .map((part) => `${part.textContent} by ${part.scrollTop}`),
   )
 
-test('opens each layer only once on a double tap, keeps the focus in it, and closes it before the page', async () => {
+test('opens each layer only once on a double tap, keeps the focus in it, and stays on the page when it closes', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
@@ -137,7 +137,7 @@ test('keeps the keyboard focus after visiting a page, changing the view and sele
   await bar.waitFor({ state: 'detached' })
   await focused.waitFor()
 
-  // The other view has its own copy of this switch.
+  // The map and the list each have a switch between the two. The focus moves from one switch to the other.
   await visit(page, '/map')
   await press(page.getByRole('tab', { name: 'List', exact: true }))
   await page.getByTestId('place-list').waitFor()
@@ -254,7 +254,7 @@ test('ignores the second of two quick taps on “send”', async () => {
   expect(await button(page, 'New task').count()).toBe(0)
 })
 
-test('moves a task by three with three quick keys, and creates one task with a double tap', async () => {
+test('moves a task down three rows with three quick key presses, and creates one task with a double tap', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/tasks')

@@ -5,7 +5,7 @@ import { makeNote, noteOf, useDevices } from './openDevice'
 import { stopFreePhones } from './sharePhones'
 
 const { openDevice, signInAddress } = useDevices()
-// These tests look at the files on a phone, so nobody else may have used it.
+// These tests look at the files on a phone, so each needs a phone that no other test has used.
 beforeEach(stopFreePhones)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -73,7 +73,7 @@ test('downloads a damaged library again', async () => {
   expect(await libraryFiles(page)).toHaveLength(2)
 })
 
-test('sends unsent notes of the previous version once after an update', async () => {
+test('after an update, sends notes that the previous version hadn’t sent, and none of them twice', async () => {
   const page = await openDevice('greta')
   await makeNote(page, 'Milk')
   const other = await openDevice('greta')

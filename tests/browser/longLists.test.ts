@@ -32,16 +32,16 @@ async function scrollTo(page: Page, top: number): Promise<void> {
   await expect.poll(scroll).toBe(top)
 }
 
-/** The first of these rows that is well below the title and isn't covered, so that a tap doesn't scroll. */
+/** The first row that is well below the title and isn't covered. Playwright can tap it without scrolling. */
 async function rowInSight(rows: Locator): Promise<Locator> {
-  const at = await rows.evaluateAll((all) =>
+  const index = await rows.evaluateAll((all) =>
     all.findIndex((row) => {
       const { x, y, width, height } = row.getBoundingClientRect()
       const isClear = y > innerHeight / 4
       return isClear && row.contains(document.elementFromPoint(x + width / 2, y + height / 2))
     }),
   )
-  return rows.nth(at)
+  return rows.nth(index)
 }
 
 type Case = {
@@ -52,7 +52,7 @@ type Case = {
 }
 
 const lists: Record<string, Case> = {
-  'all notes': {
+  'the list of all notes': {
     open: (page) => page.getByTestId('see-all-notes').tap(),
     rows: '[data-testid^="note-row-"]',
     scrolledTo: 900,
@@ -62,7 +62,7 @@ const lists: Record<string, Case> = {
     rows: '[data-testid^="note-"]',
     scrolledTo: 300,
   },
-  'tasks without a date': {
+  'the list of tasks without a date': {
     async open(page) {
       await page.getByTestId('see-all-tasks').tap()
       await page.getByTestId('task-lists-noDate-quiet').tap()
@@ -74,7 +74,7 @@ const lists: Record<string, Case> = {
 }
 
 test.each(Object.entries(lists))(
-  '%s: keeps the scroll position after a change on the page of a row',
+  '%s keeps its scroll position while somebody opens a row and makes a change',
   async (_, { open, rows, scrolledTo }) => {
     const page = await openSample()
     await open(page)
@@ -106,7 +106,7 @@ test('moves through the rows of a scrolled list with Tab in the visible order', 
   await page.getByTestId('see-all-notes').tap()
   const rows = page.locator('[data-testid^="note-row-"]')
   await rows.first().waitFor()
-  // The list reuses its top rows further down.
+  // The list reuses rows from its top further down, so their order in the document differs from the visible one.
   await scrollTo(page, 900)
   await (await rowInSight(rows)).focus()
   const hasNext = () =>
@@ -114,15 +114,15 @@ test('moves through the rows of a scrolled list with Tab in the visible order', 
       const top = (row: Element | null) => row?.getBoundingClientRect().top ?? 0
       return all.some((row) => top(row) > top(document.activeElement))
     })
-  const places: number[] = []
-  while (places.length < 20) {
+  const positions: number[] = []
+  while (positions.length < 20) {
     // The next row is drawn a moment after the focus has scrolled the list.
     await expect.poll(hasNext).toBe(true)
     await page.keyboard.press('Tab')
     const y = await page.evaluate(() => document.activeElement?.getBoundingClientRect().y ?? 0)
-    places.push(y + (await scrollOf(page)))
+    positions.push(y + (await scrollOf(page)))
   }
-  expect(places).toEqual(places.toSorted((a, b) => a - b))
+  expect(positions).toEqual(positions.toSorted((a, b) => a - b))
 })
 
 test('shows the message about a ticked task without covering its neighbours or the tabs', async () => {

@@ -73,11 +73,11 @@ async function openPlan() {
     [shed, 'Shed'],
     [plants, 'Plants'],
   ])
-  const placesOf = (note: FreeId) =>
+  const fendleNamesOf = (note: FreeId) =>
     fendlesOfNote(anna, note).map((fendle) => names.get(fendle) ?? 'Inbox')
   return {
     id,
-    filed: () => [beans, soil, odd].map((note) => placesOf(note).join()),
+    filed: () => [beans, soil, odd].map((note) => fendleNamesOf(note).join()),
     fendleNames: () => anna.rows.where(fendles, Sql`"deleted_at" IS NULL`).map(({ name }) => name),
     address: () => oneTimeAddress(server, person.id),
   }
@@ -113,7 +113,7 @@ test('reviews and applies a plan, leaves while it is running, and undoes it', as
   expect(plan.fendleNames()).not.toContain('Plants')
 })
 
-test('keeps notes that don’t fit anywhere on their fendles, unless the person decides otherwise', async () => {
+test('notes that fit nowhere in the plan stay on their fendles by default', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.getByTestId('plan-use').tap()

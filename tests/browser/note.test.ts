@@ -103,7 +103,7 @@ test('merges what two devices write in a note, also after one was offline', asyn
     .waitFor()
 })
 
-test('opens another note from a link, even if the pointer moves slightly, and still undoes afterwards', async () => {
+test('opens a linked note even if the pointer moves slightly, and can undo typing after returning', async () => {
   const trip = await saveNote('lena', 'Night train to Rome')
   await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
   const device = await openHome('lena')
@@ -163,8 +163,8 @@ test('the editor receives no taps or keys while no note is visible', async () =>
   await noteTextOf(device).waitFor()
   await device.getByRole('button', { name: 'Back' }).tap()
   const takesTaps = () =>
-    layer.evaluate((all) =>
-      all.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2)),
+    layer.evaluate((element) =>
+      element.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2)),
     )
   await expect.poll(takesTaps).toBe(false)
   for (let press = 0; press < 12; press += 1) {

@@ -82,17 +82,18 @@ test('copies, exports, deletes and restores a note with its fendle and tasks', a
   await page.context().setOffline(false)
   await review.getByRole('checkbox', { name: 'Restore Pack the tent', checked: true }).waitFor()
   await review.getByRole('button', { name: 'Save choices' }).tap()
-  const isOnItsWay = editorOf(page).getByText('Getting what you chose…')
-  // Tells the app that its choices were saved, but sends them to the server only once the app waits for the result.
+  const progress = editorOf(page).getByText('Getting what you chose…')
+  // Confirms the choices to the app, and forwards them to the server after the progress message is visible. Otherwise
+  // the message could disappear before this test sees it.
   const tellServer = async (route: Route) => {
     await route.fulfill({ json: { restored: [] } })
-    await isOnItsWay.waitFor()
+    await progress.waitFor()
     await page.request.fetch(route.request())
   }
   await page.route(`**${paths.note.restoreReview(idFrom('*'))}`, tellServer, { times: 1 })
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save choices' }).tap()
-  await isOnItsWay.waitFor()
-  await isOnItsWay.waitFor({ state: 'detached' })
+  await progress.waitFor()
+  await progress.waitFor({ state: 'detached' })
   await choose(page, 'Delete note')
   await page.getByText('Its 1 task goes with it.').waitFor()
 })

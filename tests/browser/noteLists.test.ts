@@ -7,7 +7,7 @@ const { openHome, saveNote } = useDevices()
 /** The first row in the document, which is also the first one for screen readers. */
 const firstOf = (rows: Locator) => rows.first().textContent()
 
-test('opens all notes from the home screen, sorts them, and follows other devices', async () => {
+test('opens all notes from the home screen, sorts them, and shows new ones from other devices', async () => {
   for (const words of ['Buy seeds', 'Answer Tom', 'Call the plumber']) await saveNote('lena', words)
   const phone = await openHome('lena')
   await phone.getByTestId('see-all-notes').tap()

@@ -50,7 +50,7 @@ test('downloads the library and later changes through an HTTPS proxy', async () 
   await page.getByText('Rye bread').first().waitFor()
 })
 
-test('loads the database engine later if that failed before signing in', async () => {
+test('loads the database engine after signing in, if an earlier attempt failed', async () => {
   const { page } = await openApp('/favicon.ico') // This page doesn't load a database engine.
   await page.route('**/@powersync/worker.js', (route) => route.abort(), { times: 1 })
   await Promise.all([page.waitForEvent('requestfailed'), page.goto('/')])

@@ -29,7 +29,7 @@ test('returns from Settings to each tab as it was left, and mounts the home scre
   expect(await page.getByTestId('home').count()).toBe(1)
 })
 
-test('opens a link in a new note, and keeps the note as a draft', async () => {
+test('keeps a new note as a draft when the person opens a link in it', async () => {
   const trip = await saveNote('vera', 'Trip to Rome')
   const device = await openHome('vera')
   await button(device, 'Add').tap()

@@ -57,7 +57,7 @@ test('answers with the amounts shown on the page, and never loses the first ques
   await newest.getByText('300 g sugar').waitFor()
 })
 
-test('leads to the setting if AI is off, and says that it needs a connection while offline', async () => {
+test('leads to the setting if AI is off, and says while offline that chat needs a connection', async () => {
   const recipeId = await saveRecipe(devices, 'ben', CAKE)
   const device = await openHome('ben', 'declined')
   const sheet = device.getByTestId('recipe-ask-sheet')

@@ -8,7 +8,7 @@ import { visit } from './visit'
 const devices = useDevices()
 const { openHome, otherDevice } = devices
 
-test('syncs servings, units and corrections of a recipe, also from offline', async () => {
+test('syncs servings, units and corrections of a recipe, even after changes made offline', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const [phone, tablet] = await Promise.all([
     openHome('ana', 'allowed'),

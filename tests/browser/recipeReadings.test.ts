@@ -148,11 +148,11 @@ test('shows how many older recipes are left to read, also offline, and reads the
   await page.getByText('There is no connection.').waitFor()
   await page.context().setOffline(false)
 
-  let asked = 0
+  let requestCount = 0
   // The request for the second recipe is kept waiting.
   await page.route(`**${paths.recipe.nextReread}`, async (route) => {
-    asked += 1
-    if (asked === 1) await route.continue()
+    requestCount += 1
+    if (requestCount === 1) await route.continue()
   })
   await page.getByText('Check recipes', { exact: true }).tap()
   await page.getByText('Updating recipes · 1 left').waitFor()

@@ -98,8 +98,8 @@ test('asks before clearing a phone with unsent changes', async () => {
   await page.unrouteAll()
   await clear()
   await page.waitForURL('**/sign-in')
-  const again = await openDevice('cleo')
-  await again.getByText('Oat milk').waitFor()
+  const next = await openDevice('cleo')
+  await next.getByText('Oat milk').waitFor()
 })
 
 test('deletes an account only after the phrase was typed, and tells other devices', async () => {
@@ -120,17 +120,17 @@ test('deletes an account only after the phrase was typed, and tells other device
   await other.waitForURL('**/sign-in')
 })
 
-test('doesn’t say that changes are being sent after the account was deleted', async () => {
-  const writer = await openDevice('edda')
-  await writer.context().setOffline(true)
-  await makeNote(writer, 'Oat milk')
+test('tells a device with unsent changes that the account was deleted', async () => {
+  const other = await openDevice('edda')
+  await other.context().setOffline(true)
+  await makeNote(other, 'Oat milk')
   const page = await openSettings('edda')
   await button(page, 'Delete account').tap()
   await page.getByRole('textbox', { name: 'Type DELETE to go on' }).fill('DELETE')
   await button(page, 'Delete Everything').tap()
   await page.waitForURL('**/sign-in')
-  await writer.context().setOffline(false)
-  await writer.getByText('Your account was deleted').waitFor()
+  await other.context().setOffline(false)
+  await other.getByText('Your account was deleted').waitFor()
 })
 
 test('opens one email for feedback, however quickly the button is pressed', async () => {

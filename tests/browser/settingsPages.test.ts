@@ -8,7 +8,7 @@ import { visit } from './visit'
 const { openHome } = useDevices()
 
 /** The rows to tap, starting on the Settings page, and the address that they open. */
-const ways: [...rows: string[], path: string][] = [
+const journeys: [...rows: string[], path: string][] = [
   ['Background', '/settings/background'],
   ['Fendles', '/settings/fendles'],
   ['Fendles', 'Smart fendles', '/settings/smart-fendles'],
@@ -27,8 +27,8 @@ const ways: [...rows: string[], path: string][] = [
   ['About Fendles', '/settings/about'],
 ]
 
-/** The Settings page itself, and pages that only open online, with a connected calendar or in a test build. */
-const ELSEWHERE = [
+/** Not tested: the Settings page itself, and pages that need the internet, a connected calendar or a test build. */
+const LEFT_OUT = [
   '/settings',
   '/settings/connections/calendar',
   '/settings/import/code',
@@ -40,8 +40,8 @@ test('opens every row of Settings and returns, offline, on a small phone with la
   const pages = globSync('**/*.tsx', { cwd: routes })
     .filter((file) => !file.includes('['))
     .map((file) => join('/settings', file.replace(/(?:\/?index)?\.tsx$/, '')).replace(/\/$/, ''))
-  const known = [...ways.map((way) => way.at(-1)), ...ELSEWHERE]
-  expect(pages.filter((page) => !known.includes(page))).toEqual([])
+  const listed = [...journeys.map((journey) => journey.at(-1)), ...LEFT_OUT]
+  expect(pages.filter((page) => !listed.includes(page))).toEqual([])
 
   const page = await openHome('ada', 'allowed')
   await page.setViewportSize({ width: 320, height: 640 })
@@ -50,18 +50,18 @@ test('opens every row of Settings and returns, offline, on a small phone with la
   await row(page, 'Privacy').getByText('AI on').waitFor()
   await page.context().setOffline(true)
   await expect.poll(() => cutWords(page)).toEqual([])
-  for (const way of ways) {
-    const passed: string[] = []
-    for (const title of way.slice(0, -1)) {
-      passed.unshift(page.url())
+  for (const journey of journeys) {
+    const visited: string[] = []
+    for (const title of journey.slice(0, -1)) {
+      visited.unshift(page.url())
       await tap(page, row(page, title))
-      await expect.poll(() => page.url()).not.toBe(passed[0])
+      await expect.poll(() => page.url()).not.toBe(visited[0])
     }
-    expect(new URL(page.url()).pathname).toBe(way.at(-1))
-    await expect.poll(() => cutWords(page), { message: way.join(' › ') }).toEqual([])
-    for (const address of passed) {
+    expect(new URL(page.url()).pathname).toBe(journey.at(-1))
+    await expect.poll(() => cutWords(page), { message: journey.join(' › ') }).toEqual([])
+    for (const address of visited) {
       await tap(page, page.getByRole('button', { name: 'Back', exact: true }).last())
-      await expect.poll(() => page.url(), { message: way.join(' › ') }).toBe(address)
+      await expect.poll(() => page.url(), { message: journey.join(' › ') }).toBe(address)
     }
   }
 })

@@ -3,7 +3,7 @@ import { onTestFinished, vi } from 'vitest'
 import { forgetMessages } from './appMessages'
 import { PHONE, type Phone, startPhone } from './openApp'
 
-/** Phones that earlier tests of this file have left open. */
+/** Phones that earlier tests of the same test file have left open. */
 const free: Phone[] = []
 
 /**
@@ -18,8 +18,8 @@ export async function stopFreePhones(): Promise<void> {
  * Opens the home screen of a person on a phone, with a one-time address that signs them in.
  *
  * The tests of a file share phones, because starting a browser and loading the app takes most of a short test's
- * processor time. So a test reuses the app that an earlier test has left open, and only signs in its own person. If the
- * same person used the phone before, it still has their settings.
+ * processor time. So a test reuses the app that an earlier test has left open, and only signs in another person. If
+ * that person used the phone before, it still has their settings.
  */
 export async function openHomeOf(address: string): Promise<Page> {
   const { origin } = new URL(address)
@@ -92,8 +92,8 @@ async function switchPerson(page: Page, address: string): Promise<void> {
 }
 
 /**
- * Opens a page even if a menu is open, which `visit` would only close. Opens the current page first, because the app
- * ignores the first page change after `visit` has closed a menu.
+ * Opens a page even if a menu is open. (`visit` would only close the menu.) Opens the current page first: if an earlier
+ * `visit` has closed a menu, the app ignores the next page change.
  */
 function visitAboveMenus(page: Page, address: string): Promise<void> {
   return page.evaluate(async (address) => {

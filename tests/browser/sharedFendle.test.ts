@@ -55,7 +55,7 @@ test('says who will see a private note before and after filing it on a shared fe
   expect(elias.mayRead()).not.toContain(diary)
 })
 
-test('says who will read a new task on a shared fendle, and allows keeping it off', async () => {
+test('says who will read a new task on a shared fendle, and keeps a task without a fendle private', async () => {
   const { nora, elias, trips } = await shareTrips()
   const { page } = nora
   const [noteId, taskId] = [await nora.note('Luggage', trips), newId()]

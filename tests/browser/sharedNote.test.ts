@@ -48,7 +48,7 @@ const textInEditor = (page: Page, text: string | RegExp) => editorOf(page).getBy
 
 test('lets two people write in one note, and shows each what the other changed', async () => {
   const { nora, elias } = await openTogether('Milk')
-  const haveBoth = async (...words: string[]) => {
+  const bothShow = async (...words: string[]) => {
     const [hers, his] = await Promise.all([readShownText(nora.page), readShownText(elias.page)])
     return hers === his && words.every((word) => hers.includes(word))
   }
@@ -56,7 +56,7 @@ test('lets two people write in one note, and shows each what the other changed',
   await textInEditor(elias.page, /^nora\S*’s note · You can edit it$/).waitFor()
   await type(elias.page, ' and bread')
   await button(nora.page, /elias\S* is typing$/).waitFor()
-  await expect.poll(() => haveBoth('Milk and bread')).toBe(true)
+  await expect.poll(() => bothShow('Milk and bread')).toBe(true)
   await button(nora.page, /^elias\S* is in this note$/).waitFor()
 
   await setOffline(true, nora, elias)
@@ -64,7 +64,7 @@ test('lets two people write in one note, and shows each what the other changed',
   await type(elias.page, '\nFrom the train')
   expect(await readShownText(nora.page)).not.toContain('train')
   await setOffline(false, nora, elias)
-  await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
+  await expect.poll(() => bothShow('From the train', 'From the kitchen')).toBe(true)
   await button(nora.page, /^elias\S* changed 2 lines · /).waitFor()
   await button(elias.page, /^nora\S* changed 1 line · /).waitFor()
 })
@@ -84,7 +84,7 @@ test('keeps offline text as a separate note for a person whose access was remove
   await expect.poll(() => readShownText(elias.page)).toContain('and Ada with her dog')
 })
 
-test('lets a member play and copy a note’s contents, and leaves them only the copy once their access ends', async () => {
+test('a member can play and copy a shared note, and keeps only the copy after their access has ended', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note('The lake')
   const bytes = await readFile(join(import.meta.dirname, '../../app/assets/icon.png'))

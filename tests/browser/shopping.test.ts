@@ -100,7 +100,7 @@ test('opens the empty shopping list, and accepts absurd amounts', async () => {
   expect(await device.getByText(/NaN|Infinity|∞/).count()).toBe(0)
 })
 
-test('goes back within the sheet first, and only then closes it', async () => {
+test('Escape first goes back within a sheet, then closes it', async () => {
   const device = await openHome('cleo')
   await visit(device, '/shopping')
   await device.getByTestId('shopping-add').fill('tea')

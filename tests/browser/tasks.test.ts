@@ -20,7 +20,7 @@ async function openTasks(): Promise<Page> {
   return page
 }
 
-test('ticks a task on another device and in its note too, and undoes it', async () => {
+test('ticking a task, and undoing it, also changes other devices and the note', async () => {
   const openDevice = async (): Promise<Page> => {
     const page = await openTasks()
     await page.getByRole('tab', { name: 'No date' }).tap()

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 
 /**
  * Opens another page within the running app. Loading the whole app again takes five times as long, so use `page.goto`
- * and `page.reload` only to test what survives that.
+ * and `page.reload` only to test what survives a reload.
  */
 export async function visit(page: Page, address: string): Promise<void> {
   await page.evaluate(async (address) => {

@@ -8,7 +8,7 @@ const openSample = useSample()
 const listOf = (page: Page) => page.getByTestId('thing-list').last()
 const bookOf = (page: Page) => page.getByTestId('thing-page').last().getByText('The Island Year')
 
-test('opens lists and pages of things from every place that names them', async () => {
+test('opens lists and pages of things from all parts of the app', async () => {
   const page = await openSample()
 
   // From the home screen, where each tile shows the number of things in its list.
@@ -34,18 +34,18 @@ test('opens lists and pages of things from every place that names them', async (
   await visit(page, '/fendles')
   await page.getByTestId('shelf-note').waitFor()
 
-  // From a fendle, whose list only contains its own things.
+  // From a fendle. This list contains only the books on the fendle.
   await visit(page, '/')
   await page.getByTestId('home-face-fendles').tap()
   await page.getByRole('link', { name: /^Books & films, / }).tap()
   const fendle = page.getByTestId('fendle-page').last()
   await fendle.getByRole('img', { name: 'Shows the cover of The Island Year' }).first().waitFor()
   const chip = fendle.getByRole('button', { name: /^Books, \d+$/ })
-  const here = Number(/\d+$/.exec((await chip.getAttribute('aria-label')) ?? '')?.[0])
-  expect(here).toBeLessThan(Number(books))
+  const onFendle = Number(/\d+$/.exec((await chip.getAttribute('aria-label')) ?? '')?.[0])
+  expect(onFendle).toBeLessThan(Number(books))
   await chip.tap()
   await listOf(page)
-    .getByText(new RegExp(`^${here} of ${books}`))
+    .getByText(new RegExp(`^${onFendle} of ${books}`))
     .first()
     .waitFor()
   await page.goBack()

@@ -56,12 +56,12 @@ test('rewrites the selected words, undoes that, and keeps the description of a f
   expect(await description.inputValue()).toBe('Make it rhyme')
 })
 
-test('keeps a late answer for the person, also in a new note', async () => {
+test('offers a change to a new note that arrives after the AI sheet was closed', async () => {
   const page = await openHome('otto', 'allowed')
   provider.answer = (words) => ({ text: words.replace('teh', 'the') })
-  const asked = Promise.withResolvers<void>()
+  const release = Promise.withResolvers<void>()
   await page.route('**/v1/ai/transform', async (route) => {
-    await asked.promise
+    await release.promise
     await route.continue()
   })
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -73,7 +73,7 @@ test('keeps a late answer for the person, also in a new note', async () => {
   await page.keyboard.press('Escape')
   await page.getByTestId('ai-sheet').waitFor({ state: 'detached' })
   await keepUndoVisible(page)
-  asked.resolve()
+  release.resolve()
 
   await page.getByText('Show', { exact: true }).tap()
   await page.getByTestId('ai-proposal').getByText('Keep').tap()
@@ -84,9 +84,9 @@ test('cleans up dictated text in a new note, and shows that in the sheet', async
   const page = await openHome('rosa', 'allowed')
   provider.transcribe = () => ({ text: 'um buy plums' })
   provider.answer = () => ({ text: 'Buy plums.' })
-  const seen = Promise.withResolvers<void>()
+  const release = Promise.withResolvers<void>()
   await page.route('**/v1/ai/tidy-speech', async (route) => {
-    await seen.promise
+    await release.promise
     await route.continue()
   })
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -96,7 +96,7 @@ test('cleans up dictated text in a new note, and shows that in the sheet', async
   await page.getByRole('button', { name: 'Done', exact: true }).tap()
   const work = page.getByTestId('note-work')
   await work.getByText('Cleaning up your words').waitFor()
-  seen.resolve()
+  release.resolve()
   await work.getByText('Cleaned up').waitFor()
   await expect.poll(() => readShownText(page)).toBe('Buy plums.')
 })
@@ -113,7 +113,7 @@ test('rewrites the selected words wherever another device has moved them', async
   await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
   await openAiActions(page, 'Selected words')
   await page.getByText('“tea”').waitFor()
-  // Afterwards, another "tea" is at the offset of the selected one.
+  // The other device inserts another "tea", which moves the selected one.
   await noteTextOf(other).focus()
   await other.keyboard.press('ControlOrMeta+Home')
   await other.keyboard.type('tea, ')

@@ -9,7 +9,7 @@ const phone = vi.hoisted(() => ({
   /** The data that the share sheet reads. */
   account: null as string | null,
   /** Requests, and whether the share sheet still had an account at that moment. */
-  asked: [] as string[],
+  requests: [] as string[],
   isOnline: true,
 }))
 vi.mock('react-native', () => ({ AppState: { addEventListener: () => {} } }))
@@ -37,17 +37,19 @@ vi.mock('../platform/shareSheet', () => ({
 }))
 vi.mock('../api/request', () => ({
   async request(path: string, _schema: unknown, { method }: { method: string }) {
-    phone.asked.push(`${method} ${path}${phone.account ? ' while shares are saved' : ''}`)
+    phone.requests.push(
+      `${method} ${path}${phone.account ? ' before the share sheet was cleared' : ''}`,
+    )
     if (!phone.isOnline) throw new Error('No network.')
     return { token: 'secret', deviceToken: { id: 't1', expiresAt: '2999-01-01T10:00:00Z' } }
   },
 }))
 
-test('removes the account from the share sheet before signing out, and can restore it if that fails', async () => {
+test('removes the account from the share sheet before signing out, and can restore it if signing out fails', async () => {
   const person = { id: idFrom<PersonId>('ana'), emailAddress: 'ana@example.test', fullName: null }
   await auth.signIn({ status: 'complete', session: 's1', person, knownDevice: 'd1' })
   await deviceToken?.keepFor(idFrom('ana'))
-  phone.asked = []
+  phone.requests = []
   phone.isOnline = false
   await expect(signOut()).rejects.toThrow('No network.')
   expect([auth.getPerson()?.id, phone.account]).toEqual(['ana', null])
@@ -55,9 +57,9 @@ test('removes the account from the share sheet before signing out, and can resto
   phone.isOnline = true
   await deviceToken?.keepFor(idFrom('ana'))
   expect(phone.account).toContain('"ana"')
-  phone.asked = []
+  phone.requests = []
   await signOut()
-  expect(phone.asked).toEqual([
+  expect(phone.requests).toEqual([
     `DELETE ${paths.me.deviceToken('t1')}`,
     `POST ${paths.auth.signOut}`,
   ])

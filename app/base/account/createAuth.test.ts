@@ -149,7 +149,7 @@ test('ends the previous session when another account signs in', async () => {
   expect(service.signOut).toHaveBeenCalledWith('session of ana')
 })
 
-test('doesn’t sign out without the server, neither now nor at the next start', async () => {
+test('keeps the person signed in if the server can’t be reached for a sign-out', async () => {
   await auth.signIn(answer('ana'))
   service.signOut.mockRejectedValueOnce(offline)
   await expect(signOutHere(ports())).rejects.toBe(offline)

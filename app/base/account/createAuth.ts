@@ -121,14 +121,14 @@ type Tokens = { get(): Promise<string | null>; drop(): void }
 
 /** Holds one access token and renews it when it gets old. */
 function createTokens(session: string, service: Ports['service'], tellDeleted: () => void): Tokens {
-  let last: (SessionToken & { askedAt: number }) | null = null
-  let asking: Promise<string | null> | null = null
+  let last: (SessionToken & { requestedAt: number }) | null = null
+  let pendingRequest: Promise<string | null> | null = null
   let hasEnded = false
 
-  async function ask(): Promise<string | null> {
-    const askedAt = performance.now()
+  async function requestToken(): Promise<string | null> {
+    const requestedAt = performance.now()
     try {
-      last = { ...(await service.token(session)), askedAt }
+      last = { ...(await service.token(session)), requestedAt }
       return last.token
     } catch (error) {
       const code = error instanceof ApiError ? refusalCode(error.body) : null
@@ -138,7 +138,7 @@ function createTokens(session: string, service: Ports['service'], tellDeleted: (
       if (code === ACCOUNT_DELETED_CODE) tellDeleted()
       return null
     } finally {
-      asking = null
+      pendingRequest = null
     }
   }
 
@@ -147,11 +147,11 @@ function createTokens(session: string, service: Ports['service'], tellDeleted: (
       if (hasEnded) return null
       const isFresh =
         last !== null &&
-        performance.now() - last.askedAt < TOKEN_REUSE_MS &&
+        performance.now() - last.requestedAt < TOKEN_REUSE_MS &&
         Date.now() < Date.parse(last.expiresAt) - TOKEN_MARGIN_MS
       if (last && isFresh) return last.token
-      asking ??= ask()
-      return asking
+      pendingRequest ??= requestToken()
+      return pendingRequest
     },
     drop() {
       last = null

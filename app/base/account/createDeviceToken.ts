@@ -71,8 +71,8 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
   async function check(token: Token): Promise<Token | null> {
     if (endsSoon(token)) return null
     const { deviceTokens } = await api.deviceTokens()
-    const known = deviceTokens.find(({ id }) => id === token.id)
-    if (!known || known.revokedAt !== null || endsSoon(known)) return null
+    const onServer = deviceTokens.find(({ id }) => id === token.id)
+    if (!onServer || onServer.revokedAt !== null || endsSoon(onServer)) return null
     return { ...token, checkedAt: new Date().toISOString() }
   }
 

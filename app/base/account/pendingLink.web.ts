@@ -1,6 +1,9 @@
 const KEY = 'fendles-held-link'
 
-/** Stored in the browser, because a sign-in can lead through another site and reload the app. */
+/**
+ * A link that was opened while nobody was signed in. It is followed after the next sign-in. Stored in the browser,
+ * because signing in can lead through another site and reload the app.
+ */
 export const pendingLink = {
   read: () => sessionStorage.getItem(KEY),
   hold: (link: string) => sessionStorage.setItem(KEY, link),

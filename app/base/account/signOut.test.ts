@@ -79,43 +79,64 @@ test.each([
 
 const SENT = ['sending 3', 'push', 'sent']
 test.each([
-  ['nothing is unsent', [0], undefined, ['clear', 'sign out'], { ok: true, discarded: 0 }],
-  ['all is sent', [3, 0], undefined, [...SENT, 'clear', 'sign out'], { ok: true, discarded: 0 }],
   [
-    'the person agrees to lose the rest',
+    'clears the phone if nothing is unsent',
+    [0],
+    undefined,
+    ['clear', 'sign out'],
+    { ok: true, discarded: 0 },
+  ],
+  [
+    'clears the phone after sending all changes',
+    [3, 0],
+    undefined,
+    [...SENT, 'clear', 'sign out'],
+    { ok: true, discarded: 0 },
+  ],
+  [
+    'clears the phone if the person agrees to lose the last unsent change',
     [3, 1],
     undefined,
     [...SENT, 'discard 1, offline?', 'clear', 'sign out'],
     { ok: true, discarded: 1 },
   ],
   [
-    'the person doesn’t agree',
+    'keeps everything if the person doesn’t agree to lose it',
     [3, 1],
     'no',
     [...SENT, 'discard 1, offline?'],
     { ok: false, reason: 'cancelled', pending: 1 },
   ],
   [
-    'sending fails and the person agrees',
+    'asks the person before clearing the phone if sending fails',
     [3, 3],
     'push',
     [...SENT, 'discard 3, null?', 'clear', 'sign out'],
     { ok: true, discarded: 3 },
   ],
-])(
-  'deletes unsent changes only if the person agrees: %s',
-  async (_case, unsent, failing, expected, result) => {
-    counts = [...unsent]
-    expect(await runClearCacheAndSignOut(steps(failing))).toEqual(result)
-    expect(ran).toEqual(expected)
-  },
-)
+])('%s', async (_case, unsent, failing, expected, result) => {
+  counts = [...unsent]
+  expect(await runClearCacheAndSignOut(steps(failing))).toEqual(result)
+  expect(ran).toEqual(expected)
+})
 
 test.each([
-  ['the server refuses', new ApiError('', 'http', 500), []],
-  ['a success response can’t be parsed', new ApiError('', 'parse', 204), ['clear', 'sign out']],
-  ['a response without a status can’t be parsed', new ApiError('', 'parse', null), []],
-])('clears the phone only after the account was deleted: %s', async (_case, failure, expected) => {
+  [
+    'keeps the library if the server refuses to delete the account',
+    new ApiError('', 'http', 500),
+    [],
+  ],
+  [
+    'clears the phone if a response can’t be parsed, but reports success',
+    new ApiError('', 'parse', 204),
+    ['clear', 'sign out'],
+  ],
+  [
+    'keeps the library if a response can’t be parsed and has no status',
+    new ApiError('', 'parse', null),
+    [],
+  ],
+])('%s', async (_case, failure, expected) => {
   const deleteAccount = () => Promise.reject(failure)
   const deleting = runAccountDeletion({ ...steps(), deleteAccount })
   if (expected.length === 0) await expect(deleting).rejects.toThrow(AccountDeletionError)
@@ -152,12 +173,9 @@ test.each([
   ['delete', stop('library', true), 'Account deleted', 'on this phone. Tap Sign out to finish.'],
   ['delete', stop('library', false), 'Account deleted', 'everything it kept on this phone.'],
   ['delete', stop('sign_in', true), 'Account deleted', 'still signed in to it. Tap Sign out'],
-  ['delete', stop('sign_in', false), null, null],
   ['delete', new Error('?'), 'Could not delete account', 'Something went wrong.'],
   ['sign_out', stop('sign_in', true), 'Could not sign out', 'You are still signed in. Check'],
-  ['sign_out', stop('sign_in', false), null, null],
   ['sign_out', stop('library', true), 'Could not sign out', 'Something went wrong signing out.'],
-  ['sign_out', stop('library', false), null, null],
   ['clear', stop('sign_in', true), 'Could not sign out', 'was cleared from this phone, but you'],
   ['clear', stop('library', true, new ClearRefusedError()), 'Could not clear', 'in a moment.'],
   ['clear', stop('library', false, new ClearRefusedError()), 'Could not clear', 'You were signed'],
@@ -170,9 +188,12 @@ test.each([
   ['clear', new Error('?'), 'Could not clear', 'You are still signed in. Try again.'],
 ] as const)('explains a failure to finish "%s": $2, $3', (ending, failure, title, body) => {
   const wording = signOutFailureWording(ending, failure)
-  if (title === null) expect(wording).toBeNull()
-  else {
-    expect(wording?.title).toContain(title)
-    expect(wording?.body).toContain(body)
-  }
+  expect(wording?.title).toContain(title)
+  expect(wording?.body).toContain(body)
+})
+
+test('shows no message if the person was signed out anyway', () => {
+  expect(signOutFailureWording('delete', stop('sign_in', false))).toBeNull()
+  expect(signOutFailureWording('sign_out', stop('sign_in', false))).toBeNull()
+  expect(signOutFailureWording('sign_out', stop('library', false))).toBeNull()
 })

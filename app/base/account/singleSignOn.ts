@@ -2,7 +2,7 @@ import type { SsoProvider } from '@fendles/core/wire/signIn'
 import { openAuthSessionAsync } from 'expo-web-browser'
 import { startSignOn } from './startSignOn'
 
-/** The result of the provider's page. Ticket and verifier together allow a single sign-in. */
+/** What the server needs to sign the person in after the provider's page. Works only once. */
 export type SignOn = { ticket: string; verifier: string }
 
 const SSO_REDIRECT_URL = 'fendles://sso-callback'

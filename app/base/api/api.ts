@@ -60,7 +60,7 @@ import { withQuery } from './withQuery'
 
 type FileOfNote = { noteId: NoteId; id: string }
 
-/** Requests to the server that screens make. */
+/** The requests that screens send to the server. */
 export const api = {
   /** All preview builds. `compatible` says whether one runs in an app with this `runtimeVersion`. */
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
@@ -100,10 +100,10 @@ export const api = {
     }),
 
   /** Loads more text around a match opened with `openHeldSource`. Refused with 409 if the text has changed. */
-  readHeldSource: (noteId: NoteId, wanted: ReadHeldSourceRequest, signal?: AbortSignal) =>
+  readHeldSource: (noteId: NoteId, body: ReadHeldSourceRequest, signal?: AbortSignal) =>
     request(paths.note.readHeldSource(noteId), heldSourceReadResponseSchema, {
       method: 'POST',
-      body: JSON.stringify(wanted),
+      body: JSON.stringify(body),
       signal,
     }),
 

@@ -83,11 +83,11 @@ test('doesn’t send a request that was already cancelled', async () => {
 test('times out while waiting for a token', async () => {
   vi.useFakeTimers()
   setTokenSource({ getToken: () => new Promise(() => {}), dropToken: () => {} })
-  const asked = expect(request('/v1/me', answer)).rejects.toMatchObject({
+  const rejection = expect(request('/v1/me', answer)).rejects.toMatchObject({
     message: 'Timed out after 10000ms retrieving the auth token',
   })
   await vi.advanceTimersByTimeAsync(TOKEN_TIMEOUT_MS)
-  await asked
+  await rejection
 })
 
 test('drops the token only if our own server rejects it', async () => {
@@ -105,7 +105,7 @@ test('drops the token only if our own server rejects it', async () => {
   expect(dropToken).toHaveBeenCalledTimes(2)
 })
 
-test('marks the build as retired only if our own server says so', async () => {
+test('marks the build as retired only for the error "identity_not_linked" with status 403', async () => {
   const onRetired = vi.fn()
   subscribeRetiredBuild(onRetired)
   const refuse = async (status: number, error: string) => {

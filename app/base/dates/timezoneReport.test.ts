@@ -60,10 +60,20 @@ test.each([
 })
 
 test.each([
-  ['nothing new', { locale: ' ' }, null, ['Europe/Berlin', 'en-GB']],
-  ['a new zone', { zone: 'Asia/Tokyo' }, ['Asia/Tokyo', undefined], ['Asia/Tokyo', 'en-GB']],
-  ['a new locale', { locale: 'de-DE' }, ['Europe/Berlin', 'de-DE'], ['Europe/Berlin', 'de-DE']],
-])('reports only what has changed: %s', async (_news, phone, sent, [timezone, locale]) => {
+  ['reports nothing if nothing has changed', { locale: ' ' }, null, ['Europe/Berlin', 'en-GB']],
+  [
+    'reports a new zone without the locale',
+    { zone: 'Asia/Tokyo' },
+    ['Asia/Tokyo', undefined],
+    ['Asia/Tokyo', 'en-GB'],
+  ],
+  [
+    'reports a new locale together with the zone',
+    { locale: 'de-DE' },
+    ['Europe/Berlin', 'de-DE'],
+    ['Europe/Berlin', 'de-DE'],
+  ],
+])('%s', async (_rule, phone, sent, [timezone, locale]) => {
   await store(STORED)
   expect(await check('launch', phone)).toEqual({ checked: true, reported: sent !== null, timezone })
   expect(patchTimezone.mock.calls).toEqual(sent ? [sent] : [])
@@ -101,7 +111,7 @@ test('never sends an offset as a time zone', async () => {
 })
 
 test.each(['null', '[]', '{"timezone":', '{"timezone":5}'])(
-  'the stored text %s counts as no record',
+  'reports the time zone if the stored text is %s',
   async (text) => {
     await store(text)
     expect(await check('active')).toHaveProperty('reported', true)

@@ -32,40 +32,68 @@ test.each([
   expect(brief(timedSpan('2024-05-01', start, length))).toBe(span)
 })
 
-describe('editing an event', () => {
+describe('an edited event', () => {
   const threeHours: TimedSpan = timedSpan('2024-05-01', 540, 180)
   test.each<[string, WhenSpan, string]>([
-    ['another day', moveToDay(threeDays, '2024-05-30'), '30 > 1'],
-    ['a later start keeps the length', setStartMinute(threeHours, 1380), '1 23:0 > 2 2:0'],
-    ['a start for a whole day', setStartMinute(threeDays, 600), '1 10:0 > 1 11:0'],
-    ['a later end', setEndMinute(nineToTen, 630), '1 9:0 > 1 10:30'],
-    ['an end after midnight', setEndMinute(timedSpan('2024-05-01', 1320), 120), '1 22:0 > 2 2:0'],
+    ['keeps its length on another day', moveToDay(threeDays, '2024-05-30'), '30 > 1'],
+    ['keeps its length when it starts later', setStartMinute(threeHours, 1380), '1 23:0 > 2 2:0'],
     [
-      'an end moved back before midnight',
+      'lasts an hour after whole days got a start time',
+      setStartMinute(threeDays, 600),
+      '1 10:0 > 1 11:0',
+    ],
+    ['can end later', setEndMinute(nineToTen, 630), '1 9:0 > 1 10:30'],
+    ['can end after midnight', setEndMinute(timedSpan('2024-05-01', 1320), 120), '1 22:0 > 2 2:0'],
+    [
+      'can end before midnight again',
       setEndMinute(timedSpan('2024-05-01', 1320, 240), 1410),
       '1 22:0 > 1 23:30',
     ],
     [
-      'an earlier end time on a later end day',
+      'can end earlier in the day than it starts, on a later day',
       setEndMinute(setEndDay(nineToTen, '2024-05-02'), 480),
       '1 9:0 > 2 8:0',
     ],
-    ['an end an hour before the start', setEndMinute(nineToTen, 480), '1 9:0 > 1 10:0'],
-    ['an end at the start', setEndMinute(threeHours, 540), '1 9:0 > 1 10:0'],
-    ['an end that isn’t a minute of the day', setEndMinute(threeHours, 1500), '1 9:0 > 1 10:0'],
-    ['an end day before the start', setEndDay(threeHours, '2024-04-30'), '1 9:0 > 1 10:0'],
-    ['an end day before the first', setEndDay(threeDays, '2024-04-30'), '1 > 1'],
-    ['a later end day', setEndDay(nineToTen, '2024-05-02'), '1 9:0 > 2 10:0'],
-    ['from whole days to hours', setWholeDay(threeDays, false), '1 9:0 > 3 10:0'],
     [
-      'from whole days to hours, starting late',
+      'lasts an hour if the end is set before the start',
+      setEndMinute(nineToTen, 480),
+      '1 9:0 > 1 10:0',
+    ],
+    [
+      'lasts an hour if the end is set to the start',
+      setEndMinute(threeHours, 540),
+      '1 9:0 > 1 10:0',
+    ],
+    [
+      'lasts an hour if the end isn’t a minute of the day',
+      setEndMinute(threeHours, 1500),
+      '1 9:0 > 1 10:0',
+    ],
+    [
+      'lasts an hour if the end day is set before the start',
+      setEndDay(threeHours, '2024-04-30'),
+      '1 9:0 > 1 10:0',
+    ],
+    [
+      'lasts a day if the last day is set before the first',
+      setEndDay(threeDays, '2024-04-30'),
+      '1 > 1',
+    ],
+    ['can end on a later day', setEndDay(nineToTen, '2024-05-02'), '1 9:0 > 2 10:0'],
+    ['keeps its days when whole days get times', setWholeDay(threeDays, false), '1 9:0 > 3 10:0'],
+    [
+      'ends after midnight when whole days get a late start time',
       setWholeDay(threeDays, false, 1400),
       '1 23:20 > 4 0:20',
     ],
-    ['to a whole day', setWholeDay(nineToTen, true), '1 > 1'],
-    ['an evening to a whole day', setWholeDay(timedSpan('2024-05-01', 1320, 120), true), '1 > 1'],
-    ['a whole day stays one', setWholeDay(threeDays, true), '1 > 3'],
-  ])('changes its time: %s', (_edit, span, expected) => {
+    ['can become a whole day', setWholeDay(nineToTen, true), '1 > 1'],
+    [
+      'becomes a single whole day if it ended at midnight',
+      setWholeDay(timedSpan('2024-05-01', 1320, 120), true),
+      '1 > 1',
+    ],
+    ['doesn’t change if it lasts whole days already', setWholeDay(threeDays, true), '1 > 3'],
+  ])('%s', (_title, span, expected) => {
     expect(brief(span)).toBe(expected)
   })
 })

@@ -31,9 +31,9 @@ test.each([
   ['2024-05-03', TODAY, 'Fri 3', 'Fri 3 May', 'Friday 3 May'],
   ['2024-06-03', TODAY, 'Mon 3 Jun', 'Mon 3 Jun', 'Monday 3 June'],
   ['2025-05-03', TODAY, 'Sat 3 May 2025', 'Sat 3 May 2025', 'Saturday 3 May 2025'],
-  ['2024-05-03', 'soon', 'Fri 3 May 2024', 'Fri 3 May 2024', 'Friday 3 May 2024'],
+  ['2024-05-03', 'unknown', 'Fri 3 May 2024', 'Fri 3 May 2024', 'Friday 3 May 2024'],
   ['2024-02-30', TODAY, '2024-02-30', '2024-02-30', '2024-02-30'],
-])('writes the day %s, seen on %s, as "%s"', (day, today, chip, short, long) => {
+])('writes the day %s, if today is %s, as "%s"', (day, today, chip, short, long) => {
   const wording = [chipDayWording, shortDayWording, longDayWording].map((word) => word(day, today))
   expect(wording).toEqual([chip, short, long])
 })
@@ -42,7 +42,7 @@ type Wording = { chip: string; time: string; day: string; page: string; spoken: 
 
 test.each<[string, WhenSpan, Wording]>([
   [
-    'one day',
+    'on one day',
     { startDay: '2024-05-03', startMinute: 540, endDay: '2024-05-03', endMinute: 600 },
     {
       chip: 'Fri 3, 9–10am',
@@ -53,7 +53,7 @@ test.each<[string, WhenSpan, Wording]>([
     },
   ],
   [
-    'overnight',
+    'that ends after midnight',
     { startDay: '2024-05-03', startMinute: 1320, endDay: '2024-05-04', endMinute: 60 },
     {
       chip: 'Fri 3, 10pm – Sat 4, 1am',
@@ -64,7 +64,7 @@ test.each<[string, WhenSpan, Wording]>([
     },
   ],
   [
-    'until midnight',
+    'that ends at midnight',
     { startDay: '2024-05-03', startMinute: 1380, endDay: '2024-05-04', endMinute: 0 },
     {
       chip: 'Fri 3, 11pm–12am',
@@ -86,7 +86,7 @@ test.each<[string, WhenSpan, Wording]>([
     },
   ],
   [
-    'days of one month',
+    'on several days of one month',
     wholeDaySpan('2025-03-03', '2025-03-05'),
     {
       chip: 'Mon 3 Mar 2025 – Wed 5 Mar 2025',
@@ -97,7 +97,7 @@ test.each<[string, WhenSpan, Wording]>([
     },
   ],
   [
-    'days of two months',
+    'on days of two months',
     wholeDaySpan('2024-05-31', '2024-06-01'),
     {
       chip: 'Fri 31 – Sat 1 Jun',
@@ -107,7 +107,7 @@ test.each<[string, WhenSpan, Wording]>([
       spoken: 'Friday 31 May to Saturday 1 June, all day',
     },
   ],
-])('writes the time of an event: %s', (_span, span, wording) => {
+])('writes the time of an event %s', (_span, span, wording) => {
   expect({
     chip: chipWording(span, TODAY),
     time: timeRowWording(span, TODAY),

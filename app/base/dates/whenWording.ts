@@ -93,7 +93,7 @@ export function pageLineWording(span: WhenSpan, today: string, openEnded = false
       )
 }
 
-/** From midnight to midnight, start and end look the same but both are shown. */
+/** Shows both times even if they look the same, as for an event from midnight to midnight. */
 function hoursOfOneDay({ startMinute, endMinute }: TimedSpan): string {
   const start = minuteClockWording(startMinute)
   return startMinute === endMinute

@@ -49,7 +49,7 @@ type Props = {
   names?: readonly string[]
   /** The width of a page. Defaults to the window's width. */
   width?: number
-  /** Set if `pages` has only some of the pages: how many there are in total, and the index of the first in `pages`. */
+  /** If `pages` has only some of the pages: how many there are in total, and which of them is `pages[0]`. */
   among?: { count: number; first: number }
 }
 
@@ -60,7 +60,7 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   const width = ownWidth ?? window.width
   const reduced = useReducedMotion()
   const scroll = useRef<Animated.ScrollView>(null)
-  const shown = useSharedValue(1)
+  const opacity = useSharedValue(1)
   const pageNow = useRef(page)
   const [startOffset] = useState(page * width)
 
@@ -72,8 +72,8 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
     pageNow.current = next
     scroll.current?.scrollTo({ x: next * width, animated: !reduced && !atOnce })
     if (!reduced || atOnce) return
-    shown.set(0)
-    shown.set(withTiming(1, { duration: duration.fadeIn }))
+    opacity.set(0)
+    opacity.set(withTiming(1, { duration: duration.fadeIn }))
   })
   useEffect(() => {
     if (request) turnTo(request)
@@ -97,7 +97,7 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
       if (next !== before) scheduleOnRN(setPage, next)
     },
   )
-  const fading = useAnimatedStyle(() => ({ opacity: shown.get() }))
+  const fading = useAnimatedStyle(() => ({ opacity: opacity.get() }))
   const first = among?.first ?? 0
   const strip = among && { width: among.count * width, paddingLeft: first * width }
   return (

@@ -19,14 +19,14 @@ beforeEach(() => {
 })
 
 test('vibrates once for a failure, and ignores a receipt while the failure is visible', () => {
-  const seen: (string | undefined)[] = []
-  const stop = subscribeMessage(() => seen.push(getMessageSnapshot()?.text))
+  const texts: (string | undefined)[] = []
+  const stop = subscribeMessage(() => texts.push(getMessageSnapshot()?.text))
   showMessage({ kind: 'failure', text: 'failed' })
   showMessage({ kind: 'receipt', text: 'saved' })
   clearMessage()
   stop()
   showMessage({ kind: 'receipt', text: 'saved' })
-  expect(seen).toEqual(['failed', undefined])
+  expect(texts).toEqual(['failed', undefined])
   expect(haptic).toHaveBeenCalledExactlyOnceWith('messageFailure')
   expect(usageEvents.track).toHaveBeenCalledOnce()
 })

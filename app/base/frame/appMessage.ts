@@ -41,7 +41,7 @@ export function isOffered(offer: Offer): boolean {
   return availableOffers().includes(offer)
 }
 
-/** All actions that are still available, including that of a message that returns after an error. */
+/** The actions that can still be used. An error can interrupt a message, which keeps its action and returns later. */
 export function availableOffers(): Offer[] {
   return [messages.current, messages.interrupted].flatMap((message) => message?.action ?? [])
 }

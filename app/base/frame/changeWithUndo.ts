@@ -23,8 +23,8 @@ type Change<Changed> = Omit<UndoMessages, 'did'> & {
 }
 
 /** Makes a change and shows a message with Undo. Returns null if it failed, after showing an error. */
-export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<Changed | null> {
-  const { change, undo, failed, did, ...messages } = asked
+export async function changeWithUndo<Changed>(options: Change<Changed>): Promise<Changed | null> {
+  const { change, undo, failed, did, ...messages } = options
   const changing = change()
   if (!(await succeedsOrShowsError(changing, failed))) return null
   const changed = await changing

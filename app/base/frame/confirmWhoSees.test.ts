@@ -22,19 +22,20 @@ async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
   throw new ApiError('', 'http', 409, refusal)
 }
 
+/** Presses one button on each alert, given by its index. Returns the alerts. */
 function answer(...choices: number[]): AlertWording[] {
-  const asked: AlertWording[] = []
+  const alerts: AlertWording[] = []
   vi.mocked(showAlert).mockImplementation((alert) => {
-    const choice = choices[asked.push(alert) - 1] ?? 0
+    const choice = choices[alerts.push(alert) - 1] ?? 0
     alert.buttons?.[choice]?.onPress?.()
   })
-  return asked
+  return alerts
 }
 
 test('names everyone who would see a change before it is made, including people who got access in the meantime', async () => {
-  const asked = answer(1, 1)
+  const alerts = answer(1, 1)
   expect(await confirmWhoSees({ send, confirm: 'Restore' })).toEqual([elias, mia])
-  expect(asked.map(({ message }) => message)).toEqual([
+  expect(alerts.map(({ message }) => message)).toEqual([
     'Elias will see 1 note.',
     'Mia will see 2 notes.',
   ])
@@ -47,10 +48,10 @@ test('changes nothing without confirmation', async () => {
 })
 
 test('combines the questions about changes made at the same time', async () => {
-  const asked = answer(1, 1)
+  const alerts = answer(1, 1)
   const changes = [1, 2, 3].map(() => confirmWhoSees({ send, confirm: 'Apply' }))
   expect(await Promise.all(changes)).toEqual([1, 2, 3].map(() => [elias, mia]))
-  expect(asked.map(({ message }) => message)).toEqual([
+  expect(alerts.map(({ message }) => message)).toEqual([
     'Elias will see 3 notes.',
     'Mia will see 6 notes.',
   ])

@@ -22,7 +22,7 @@ type Refused = {
   answer(isAgreed: boolean): void
 }
 
-/** The question waits until this is 0, because until then more changes may be refused. */
+/** The person is asked when this is 0. Before that, more changes may be refused, which belong in the same question. */
 let requestsUnderWay = 0
 /** Refused changes that the person hasn't been asked about yet. */
 let refused: readonly Refused[] = []

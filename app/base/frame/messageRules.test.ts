@@ -32,22 +32,22 @@ test.each([
   ['a receipt doesn’t replace a failure with a button', retry, receipt, ['retry', undefined]],
   ['a failure interrupts another with a button', retry, failure, ['failure', 'retry']],
 ])('%s', (_rule, first, second, expected) => {
-  const shown = show(noMessages, first)
-  const after = show(shown, second)
+  const before = show(noMessages, first)
+  const after = show(before, second)
   expect(texts(after)).toEqual(expected)
   expect(after.lastToken).toBe(2)
 
   // A message whose action is running has been answered, so any other message replaces it.
-  expect(texts(show(run(shown, 1), second))).toEqual([second.text, undefined])
+  expect(texts(show(run(before, 1), second))).toEqual([second.text, undefined])
 })
 
 test.each([
-  [receipt, 2200],
-  [failure, 4000],
-  [offer, UNDO_WINDOW_MS],
-  [retry, UNDO_WINDOW_MS],
-  [{ ...receipt, text: 'Two lines'.repeat(10) }, 6400],
-])('shows %j for %i ms', (request, windowMs) => {
+  ['a receipt', 2200, receipt],
+  ['a failure', 4000, failure],
+  ['a receipt with Undo', UNDO_WINDOW_MS, offer],
+  ['a failure with a button', UNDO_WINDOW_MS, retry],
+  ['a long receipt', 6400, { ...receipt, text: 'Two lines'.repeat(10) }],
+])('shows %s for %i ms', (_what, windowMs, request) => {
   expect(show(noMessages, request, 50).current).toMatchObject({ shownAt: 50, windowMs })
 })
 
@@ -65,7 +65,7 @@ test.each([
   expect(texts(withoutMessage(back, 20_001))).toEqual([undefined, undefined])
 })
 
-test('hides only the message with this token', () => {
+test('hides the current message only if it has the given token', () => {
   const messages = show(show(noMessages, offer), failure)
   expect(withoutMessage(messages, 0, 1)).toBe(messages)
   expect(texts(withoutMessage(messages, 0, 2))).toEqual(['offer', undefined])

@@ -16,8 +16,8 @@ const LABELS: Record<RecoveryChoice, string> = {
 type Props = { trouble: LibraryTrouble; onTake(choice: RecoveryChoice): void }
 
 export function LibraryTroubleView({ trouble, onTake }: Props) {
-  const { title, body, ways, labels } = trouble
-  const actions = ways.map((way) => ({
+  const { title, body, choices, labels } = trouble
+  const actions = choices.map((way) => ({
     label: labels?.[way] ?? LABELS[way],
     onPress: () => onTake(way),
   }))

@@ -353,18 +353,18 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       client: LibraryClient,
       { discard, accountDeleted = false }: { discard?: UnsentApproval; accountDeleted?: boolean },
     ): Promise<void> {
-      const shown = state
-      if (shown.kind !== 'open' || shown.client !== client) {
+      const before = state
+      if (before.kind !== 'open' || before.client !== client) {
         throw new Error('Another account is open on this phone now. Nothing was removed.')
       }
       latestRequest.abort()
       publish({ kind: 'signing_out' })
       await inTurn(async () => {
         try {
-          await clear(shown.person, accountDeleted ? 'everything' : discard)
+          await clear(before.person, accountDeleted ? 'everything' : discard)
         } catch (error) {
           if (accountDeleted) publishTrouble(NOT_REMOVED)
-          else if (error instanceof ClearRefusedError) publish(shown)
+          else if (error instanceof ClearRefusedError) publish(before)
           throw error
         }
       })
@@ -374,13 +374,13 @@ export function createPhoneRuntime(ports: RuntimePorts) {
      * Deletes the account on the server. If sync reports the deletion, it has succeeded, even if the response never
      * arrives.
      */
-    async deleteAccount(ask: () => Promise<unknown>): Promise<void> {
+    async deleteAccount(sendRequest: () => Promise<unknown>): Promise<void> {
       let isGone = false
       onOwnDeletion = () => {
         isGone = true
       }
       try {
-        await ask()
+        await sendRequest()
       } catch (error) {
         if (!isGone) throw error
       } finally {

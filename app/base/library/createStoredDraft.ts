@@ -7,9 +7,9 @@ type Storing<Draft> = {
   empty: Draft
   /** Reads the draft that was stored when the app closed. */
   read(): Promise<Draft | null>
-  keep(now: Draft): Promise<unknown>
+  keep(draft: Draft): Promise<unknown>
   /** Combines the stored draft with text typed before it was read. */
-  join(earlier: Draft, now: Draft): Draft
+  join(stored: Draft, typed: Draft): Draft
 }
 
 /** A draft that is stored while it is being written, in case the app closes. */
@@ -17,7 +17,7 @@ export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing
   const { empty, read, keep, join } = storing
   const { get, set, subscribe } = createObservableValue(empty)
   const reading = read().then(
-    (earlier) => earlier && set(join(earlier, get())),
+    (stored) => stored && set(join(stored, get())),
     (error) => appLog.warn('draft.read', { cause: String(error) }),
   )
   const keeper = createPacedWork(async () => {

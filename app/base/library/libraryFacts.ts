@@ -42,9 +42,9 @@ export async function readFactsWithPrefix(
 async function withChanges(
   client: LibraryClient,
   reading: Promise<Map<string, string>>,
-  isAsked: (name: string) => boolean,
+  isRequested: (name: string) => boolean,
 ): Promise<Map<string, string>> {
-  const changes = [...(underway.get(client) ?? [])].filter(([name]) => isAsked(name))
+  const changes = [...(underway.get(client) ?? [])].filter(([name]) => isRequested(name))
   const found = await reading
   for (const [name, { value }] of changes) {
     if (value === null) found.delete(name)

@@ -21,7 +21,7 @@ export type RecoveryChoice =
 export type LibraryTrouble = {
   title: string
   body: string
-  ways: [RecoveryChoice, ...RecoveryChoice[]]
+  choices: [RecoveryChoice, ...RecoveryChoice[]]
   /** Replaces the usual labels of some options. */
   labels?: Partial<Record<RecoveryChoice, string>>
   /** What the option `delete_others` would delete. */
@@ -35,42 +35,42 @@ export const SIGN_IN_TROUBLE: Record<SyncProblem['kind'], LibraryTrouble> = {
   unreachable: {
     title: NOT_OPENED,
     body: 'Fendles could not reach the server. It needs the internet to open your library this time. Check your connection and try again. Nothing on this phone was removed.',
-    ways: ['try_again', 'sign_out'],
+    choices: ['try_again', 'sign_out'],
   },
   sync_off: {
     title: NOT_OPENED,
     body: 'The Fendles server is not sending libraries right now, so yours cannot open yet. Nothing on this phone was removed. Try again later.',
-    ways: ['try_again', 'sign_out'],
+    choices: ['try_again', 'sign_out'],
   },
   refused: {
     title: NOT_OPENED,
     body: 'The server did not accept this sign-in. Sign out, then sign in again.',
-    ways: ['sign_out'],
+    choices: ['sign_out'],
   },
   server: {
     title: NOT_OPENED,
     body: 'The server sent an answer Fendles could not read. Try again in a moment.',
-    ways: ['try_again', 'sign_out'],
+    choices: ['try_again', 'sign_out'],
   },
 }
 
 const HELD_ELSEWHERE: LibraryTrouble = {
   title: 'Your library is open in another window',
   body: 'Fendles can only have it open in one window at a time. If you use it here, the other window closes it. Everything you wrote there is kept.',
-  ways: ['use_here'],
+  choices: ['use_here'],
 }
 
 const DAMAGED: LibraryTrouble = {
   title: 'Your library on this phone is damaged',
   body: 'You can download it again from the server. Fendles also recovers changes that this phone has not sent yet, if they can still be read. If some cannot, Fendles tells you and keeps the damaged library on this phone.',
-  ways: ['download_again', 'try_again', 'sign_out'],
+  choices: ['download_again', 'try_again', 'sign_out'],
 }
 
 /** The browser doesn't give this window access to storage, or the storage can't be read. */
 export function storageTrouble({ kind, detail }: StorageProblem): LibraryTrouble {
   if (kind === 'held_by_other_tab') return HELD_ELSEWHERE
   if (kind === 'damaged') return DAMAGED
-  return { title: NOT_OPENED, body: detail, ways: ['try_again', 'sign_out'] }
+  return { title: NOT_OPENED, body: detail, choices: ['try_again', 'sign_out'] }
 }
 
 const IS_FULL = /disk is full|SQLITE_FULL|no space left|not enough space|QuotaExceeded/i
@@ -83,14 +83,14 @@ export function fileTrouble(failure: unknown): LibraryTrouble {
     return {
       title: NOT_OPENED,
       body: 'There is not enough space on this phone to open your library. Make some room and try again. Nothing was removed.',
-      ways: ['try_again', 'sign_out'],
+      choices: ['try_again', 'sign_out'],
     }
   }
   if (isDamage(message)) return DAMAGED
   return {
     title: NOT_OPENED,
     body: 'Something went wrong opening your library on this phone, and Fendles cannot tell what. Nothing was removed. Try again. If it still will not open, close Fendles and open it again.',
-    ways: ['try_again', 'sign_out'],
+    choices: ['try_again', 'sign_out'],
   }
 }
 
@@ -110,15 +110,15 @@ export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTr
       `To keep ${object}, sign out and sign in with that account. ${whatToDoThere(unsent)}`,
       `If you continue, ${subject.toLowerCase()} ${verb} deleted from this phone for good.`,
     ].join('\n\n'),
-    ways: ['sign_out', 'delete_others'],
+    choices: ['sign_out', 'delete_others'],
     labels: { delete_others: `Delete ${object} and continue` },
     discard: approval,
   }
 }
 
 /**
- * Only some of these changes can be sent automatically. Without this explanation, people would return and be asked
- * the same question again.
+ * What the person has to do after signing in with the other account, because only some changes are sent automatically.
+ * If some are left, the person is asked the same question when they return to this account.
  */
 function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): string {
   const { subject, verb } = othersChanges(total)
@@ -144,7 +144,7 @@ export function olderLibraryTrouble(changes: number): LibraryTrouble {
       `If that account is yours, sign out and sign in with it. ${subject} ${verb} sent then.`,
       `Or continue. ${subject} ${stay} on this phone until that account is signed in here again.`,
     ].join('\n\n'),
-    ways: ['sign_out', 'leave_others'],
+    choices: ['sign_out', 'leave_others'],
     labels: { leave_others: `Continue without ${object}` },
   }
 }
@@ -166,13 +166,13 @@ function othersChanges(changes: number) {
 export const SIGN_OUT_FAILED: LibraryTrouble = {
   title: 'Fendles could not sign you out',
   body: 'Signing out did not finish. Check your connection. If it is working, wait a moment, then sign out again. Nothing on this phone was removed.',
-  ways: ['sign_out', 'stay_signed_in'],
+  choices: ['sign_out', 'stay_signed_in'],
 }
 
 export const DELETED_ELSEWHERE: LibraryTrouble = {
   title: 'Your account was deleted',
   body: 'It was deleted on another device, with everything in it. The copy on this phone will be removed too, including changes that were not sent yet.',
-  ways: ['remove_again'],
+  choices: ['remove_again'],
   labels: { remove_again: 'Remove it and sign out' },
 }
 
@@ -180,12 +180,12 @@ export const DELETED_ELSEWHERE: LibraryTrouble = {
 export const DELETED_BUT_SIGNED_IN: LibraryTrouble = {
   title: SIGN_OUT_FAILED.title,
   body: 'Your account was deleted, but this phone is still signed in to it. Sign out to finish.',
-  ways: ['remove_again'],
+  choices: ['remove_again'],
   labels: { remove_again: 'Sign out' },
 }
 
 export const NOT_REMOVED: LibraryTrouble = {
   title: 'Your library could not be removed',
   body: 'Your account was deleted, but Fendles could not remove its library from this phone. Try again. If you sign out instead, the library stays on this phone.',
-  ways: ['remove_again', 'sign_out'],
+  choices: ['remove_again', 'sign_out'],
 }

@@ -24,8 +24,8 @@ async function tidy(client: LibraryClient): Promise<void> {
  */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
   if (userId === null) return false
-  const own = databaseFileName(userId)
+  const currentName = databaseFileName(userId)
   const names = await databasePlatform.listDatabaseFiles()
   const copies = names.filter((name) => name.includes(accountSlug(userId)))
-  return copies.some((name) => name.endsWith('.db') && name !== own)
+  return copies.some((name) => name.endsWith('.db') && name !== currentName)
 }

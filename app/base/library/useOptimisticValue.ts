@@ -27,8 +27,8 @@ export function useOptimisticValue<Value extends string | number | null>(
     const edit: PendingValue<Value> = { value, isSaved: false }
     setPending(edit)
     const isSaved = await change(value)
-    setPending((now) => {
-      if (now !== edit) return now
+    setPending((current) => {
+      if (current !== edit) return current
       return isSaved ? { ...edit, isSaved } : null
     })
   }

@@ -9,8 +9,8 @@ import { appLog } from '../frame/appLog'
 import { useClient } from './useClient'
 
 /**
- * For a text field that saves when it loses the focus. Until then its text is stored on the phone, in case the app
- * closes. When the screen is removed, the field is saved. `edit` is null while there is nothing to save.
+ * Stores what the person types in a field on the phone, in case the app closes before the field is saved. When the
+ * screen is removed, `leaveField` saves it. `edit` is null while there is nothing to save.
  */
 export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () => void): void {
   const client = useClient()

@@ -17,10 +17,10 @@ export function withdrawUndoOnceRestored(
   const offer = getOffer()
   if (offer === null) return
   const sql = Sql`SELECT id FROM ${quoteIdent(name)} WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`
-  const gone = followRead(client, makeRead(sql, [JSON.stringify(ids)]))
+  const stillDeleted = followRead(client, makeRead(sql, [JSON.stringify(ids)]))
   const stops = [
-    gone.subscribe(() => {
-      if (gone.isRead() && gone.rows().length === 0) withdrawOffer(offer)
+    stillDeleted.subscribe(() => {
+      if (stillDeleted.isRead() && stillDeleted.rows().length === 0) withdrawOffer(offer)
     }),
     subscribeMessage(() => {
       if (!isOffered(offer)) for (const stop of stops) stop()

@@ -22,10 +22,10 @@ export function rememberedAiConsent(): AiConsentState {
   return remembered
 }
 
-/** How long a recording waits for the server's answer before it starts. */
+/** How long `learnAiConsent` waits for the server's answer. */
 const ANSWER_TIMEOUT_MS = 4000
 
-/** For work that begins when the app starts: waits until the state is known, if possible. */
+/** Waits until the state is known, if possible. For a recording that starts together with the app. */
 export async function learnAiConsent(library: LibraryClient): Promise<void> {
   await recallAiConsent(library)
   if (remembered !== 'unknown' || !onlineManager.isOnline()) return

@@ -24,7 +24,7 @@ const person: Person = {
   recipeUnits: null,
 }
 
-test('knows the settings offline once the question about AI is answered', async () => {
+test('remembers the settings for offline use after the person has answered the question about AI', async () => {
   const library = await openTestClient()
   /** The settings that the app knows after the server has answered or failed. */
   async function openWith(answer: () => Promise<Person>): Promise<Person | undefined> {

@@ -18,7 +18,7 @@ export function storePersonRecord(library: LibraryClient, cache = queryClient): 
     if (isOver || !stored.success) return
     // The oldest possible time, so that the server is asked anyway.
     const age = { updatedAt: 0 }
-    cache.setQueryData<Person>(meQuery.queryKey, (known) => known ?? stored.data, age)
+    cache.setQueryData<Person>(meQuery.queryKey, (current) => current ?? stored.data, age)
   }
   recall().catch(failed)
 

@@ -1,10 +1,10 @@
 import { showMessage } from '../frame/appMessage'
-import { REMINDER_WORDING } from '../preferences/settingWording'
+import { SETTING_WORDING } from '../preferences/settingWording'
 import { type PersonChange, useChangePerson } from './personRecord'
 
 /** Changes a setting on the server and shows a message if that fails. */
 export function useChangeSetting(): (change: PersonChange) => void {
   const { mutate } = useChangePerson()
-  const onError = () => showMessage({ kind: 'failure', text: REMINDER_WORDING.failed })
+  const onError = () => showMessage({ kind: 'failure', text: SETTING_WORDING.failed })
   return (change) => mutate(change, { onError })
 }

@@ -11,7 +11,7 @@ let savedAlarms: Alarm[] = []
 let show = (_alarm: Alarm) => {}
 
 /** Used if notifications aren't allowed. These alarms only ring while the app is open. */
-const ownAlarms = openAlarms({
+const inAppAlarms = openAlarms({
   read: () => savedAlarms,
   write: (alarms) => {
     savedAlarms = alarms
@@ -23,10 +23,10 @@ const ownAlarms = openAlarms({
 
 export const alarms: AlarmPort = {
   async planned() {
-    return (await systemRings()) ? plannedBySystem() : ownAlarms.planned()
+    return (await systemRings()) ? plannedBySystem() : inAppAlarms.planned()
   },
   async plan(alarm) {
-    if (!(await systemRings())) return ownAlarms.plan(alarm)
+    if (!(await systemRings())) return inAppAlarms.plan(alarm)
     await openChannel()
     await Notifications.scheduleNotificationAsync({
       identifier: alarm.id,
@@ -46,20 +46,20 @@ export const alarms: AlarmPort = {
       },
     })
     // Removes an earlier version of this alarm, from before notifications were allowed.
-    await ownAlarms.cancel(alarm.id)
+    await inAppAlarms.cancel(alarm.id)
   },
   async cancel(id) {
-    await ownAlarms.cancel(id)
+    await inAppAlarms.cancel(id)
     await Notifications.cancelScheduledNotificationAsync(id)
   },
   async removeAll() {
-    await ownAlarms.removeAll()
+    await inAppAlarms.removeAll()
     for (const { id } of await plannedBySystem()) {
       await Notifications.cancelScheduledNotificationAsync(id)
     }
   },
-  onRing(shown) {
-    show = shown
+  onRing(listener) {
+    show = listener
   },
 }
 
@@ -75,7 +75,7 @@ async function plannedBySystem(): Promise<Alarm[]> {
   })
 }
 
-/** Uses the alarm sound, which Android also plays in silent mode. */
+/** Timers count as alarms, because Android plays these in silent mode too. */
 async function openChannel(): Promise<void> {
   const { AndroidAudioContentType, AndroidAudioUsage, AndroidImportance } = Notifications
   await Notifications.setNotificationChannelAsync(CHANNEL, {

@@ -50,8 +50,8 @@ addEventListener('storage', ({ key }) => {
 
 export const alarms: AlarmPort = {
   ...sharedAlarms,
-  onRing(shown) {
-    show = shown
+  onRing(callback) {
+    show = callback
   },
 }
 

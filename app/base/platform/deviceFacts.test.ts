@@ -86,7 +86,7 @@ describe('settings of the older library', () => {
     expect(openStore(older).get('pref_theme_preference')).toBeNull()
   })
 
-  test('leave a mark when there are none', () => {
+  test('are looked for only once, even if there are none', () => {
     expect(openStore(none).get('owner_user_id')).toBeNull()
     expect(folder.get(FILE)).toBe('{"_carried_from_old_database":"1"}')
   })
@@ -96,7 +96,7 @@ describe('settings of the older library', () => {
     expect(openStore(older).get('pref_theme_preference')).toBeNull()
   })
 
-  test('are tried again if the library couldn’t be read', () => {
+  test('are read again if the library couldn’t be read the first time', () => {
     const read = vi.fn(older.read).mockImplementationOnce(() => {
       throw new Error('locked')
     })

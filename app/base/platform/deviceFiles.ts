@@ -13,7 +13,7 @@ export const deviceFiles = {
     file.writeSync(text)
   },
 
-  /** Renames `from` to `to`, replacing it. */
+  /** Renames `from` to `to`. If `to` exists, it is replaced. */
   replace(from: string, to: string): void {
     documentsFile(from).moveSync(documentsFile(to), { overwrite: true })
   },

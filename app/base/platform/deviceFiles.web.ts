@@ -8,7 +8,7 @@ export const deviceFiles = {
     localStorage.setItem(name, text)
   },
 
-  /** Renames `from` to `to`, replacing it. */
+  /** Renames `from` to `to`, and overwrites a `to` that already exists. */
   replace(from: string, to: string): void {
     const text = localStorage.getItem(from)
     if (text === null) throw new Error(`There is no "${from}" to move.`)

@@ -15,7 +15,7 @@ export const UNMEASURED = { width: null, height: null, durationMs: null }
 
 /** All functions return an empty list if the person cancels. */
 export type FilePicker = {
-  /** Browsers only open their file dialog right after a tap, and don't report it if they refuse. */
+  /** Whether a file dialog would open now. Browsers only open one right after a tap, and don't report a refusal. */
   mayOpen(): boolean
   pictures(): Promise<PickedSource[]>
   /** Takes a photo or video. Null if the person doesn't allow access to the camera. */

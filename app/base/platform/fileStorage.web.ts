@@ -51,8 +51,8 @@ function filesOf(account: string): LibraryFiles {
   }
 
   async function addressOf(path: string): Promise<string | null> {
-    const known = addresses.get(path)
-    if (known) return known
+    const cached = addresses.get(path)
+    if (cached) return cached
     const file = await fileAt(path)
     if (!file) return null
     const address = URL.createObjectURL(file)

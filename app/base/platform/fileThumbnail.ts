@@ -17,7 +17,7 @@ export async function fileThumbnail(
 async function frameOf(address: string, { second, width }: { second: number; width: number }) {
   const player = createVideoPlayer(address)
   try {
-    await hasOpened(player)
+    await waitUntilLoaded(player)
     const [frame] = await player.generateThumbnailsAsync([second], { maxWidth: width })
     if (!frame) throw new Error('Could not read a frame of the video.')
     return frame
@@ -27,7 +27,7 @@ async function frameOf(address: string, { second, width }: { second: number; wid
 }
 
 /** iPhones return no frames before the video has loaded. */
-function hasOpened(player: VideoPlayer): Promise<void> {
+function waitUntilLoaded(player: VideoPlayer): Promise<void> {
   return new Promise((resolve, reject) => {
     player.addListener('sourceLoad', () => resolve())
     player.addListener('statusChange', ({ error }) => {

@@ -49,7 +49,7 @@ async function filesOf(payloads: SharePayload[]) {
   return copies.flatMap(({ value, shareType, contentUri, originalName, contentMimeType }) => {
     const isFile = shareType !== 'text' && shareType !== 'url' && contentUri !== null
     if (!isFile || !isFromOutside(value, folders)) return []
-    const known = { address: contentUri, name: originalName, mime: contentMimeType }
-    return [{ ...known, byteSize: null, ...UNMEASURED }]
+    const file = { address: contentUri, name: originalName, mime: contentMimeType }
+    return [{ ...file, byteSize: null, ...UNMEASURED }]
   })
 }

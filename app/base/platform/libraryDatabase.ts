@@ -57,7 +57,7 @@ function filesOf(fileName: string): File[] {
   )
 }
 
-/** A second, synchronous connection provides rows for the first frame, because the engine needs time to start. */
+/** Opens the file a second time to read rows for the first frame, because the engine needs time to start. */
 function openReader(fileName: string): DB | undefined {
   try {
     return open({ name: fileName, location, readOnly: true })

@@ -205,7 +205,7 @@ async function holdFile(
   const windows = new BroadcastChannel(name)
   let isHeld = false
   let isWanted = false
-  // Another window may ask for the file before it has been opened here, and it asks only once.
+  // Another window may ask for the file before this window has opened it, and it asks only once.
   windows.onmessage = () => {
     isWanted = true
     if (isHeld) onWanted?.()

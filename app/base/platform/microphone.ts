@@ -46,7 +46,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     stream.stop()
     stream.release()
     releaseMicrophone()
-    // Otherwise recordings would be played without sound.
+    // While the phone is set to record, recordings are played without sound.
     void letRecord(false)
   }
   try {

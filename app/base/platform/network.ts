@@ -17,12 +17,12 @@ export const network: Network = {
   isOnline: isOnline.get,
   subscribe(listener) {
     const stop = isOnline.subscribe(listener)
-    const returns = AppState.addEventListener('change', (state) => {
+    const appStateListener = AppState.addEventListener('change', (state) => {
       if (state === 'active') listener()
     })
     return () => {
       stop()
-      returns.remove()
+      appStateListener.remove()
     }
   },
 }

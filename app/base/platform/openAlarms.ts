@@ -7,12 +7,12 @@ const CHECK_INTERVAL_MS = 5000
 const MAX_RING_DELAY_MS = 10 * 60_000
 
 type Ports = {
-  /** The list of alarms, which other pages can also read and change. */
+  /** The list of alarms. In browsers, all windows of the app share it. */
   read(): Alarm[]
   write(alarms: Alarm[]): void
-  /** Ensures that only one page at a time changes the list. */
+  /** Ensures that only one window at a time changes the list. */
   inTurn(work: () => Promise<void>): Promise<void>
-  /** Waits, so that a page that is allowed to play sounds can ring instead. */
+  /** Waits, so that a window that is allowed to play sounds can ring instead. */
   letOthersRing?(): Promise<void>
   ring(): void
   show(alarm: Alarm): void
@@ -57,7 +57,7 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: P
       change((alarms) => [...alarms.filter(({ id }) => id !== alarm.id), alarm]),
     cancel: (cancelled: string) => change((alarms) => alarms.filter(({ id }) => id !== cancelled)),
     removeAll: () => change(() => []),
-    /** Call this when another page has changed the list. */
+    /** Call this when another window has changed the list. */
     reschedule,
     close() {
       clearInterval(checking)

@@ -1,4 +1,4 @@
-// The JavaScript engine on phones has the other copying array methods, but not this one.
+// The JavaScript engine on phones doesn't have this method.
 if (!Array.prototype.toSorted) {
   Object.defineProperty(Array.prototype, 'toSorted', {
     value<Item>(this: Item[], compare?: (a: Item, b: Item) => number): Item[] {

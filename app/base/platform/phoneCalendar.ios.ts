@@ -13,7 +13,7 @@ import type { EventWhen } from '@fendles/core/events/eventTimes'
 import * as access from 'expo-calendar'
 import * as calendar from 'expo-calendar/legacy'
 
-/** A date of a series may have been moved, so it is searched for this long before and after its expected time. */
+/** A date of a series may have been moved. The search covers this much time before and after the expected time. */
 const SEARCH_MS = 31 * DAY_MS
 
 export const phoneCalendar: PhoneCalendar | null = {
@@ -64,7 +64,7 @@ export const phoneCalendar: PhoneCalendar | null = {
 
   createEvent: (calendarId, fields, mark) =>
     withCalendarErrors(async () => {
-      const details = { ...detailsOf(fields), notes: `${MARK}${mark}` }
+      const details = { ...detailsOf(fields), notes: `${MARK_PREFIX}${mark}` }
       const id = await calendar.createEventAsync(calendarId, details)
       // The event exists, even if it can't be read back.
       const made = await calendar.getEventAsync(id).catch(() => null)
@@ -76,7 +76,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     withCalendarErrors(async () => {
       const stored = await calendar.getEventAsync(id)
       const notes = stored.notes?.replace(MARK_LINE, '') ?? ''
-      // The event may have been changed to a repeating one. Then the marker is removed from all its dates.
+      // The event may have been changed to a repeating one. Then the mark is removed from all its dates.
       await calendar.updateEventAsync(
         id,
         { ...requiredFieldsOf(stored), notes },
@@ -108,9 +108,9 @@ const ANSWERS: Record<string, PhoneGuest['answer']> = {
   tentative: 'maybe',
 }
 
-/** Precedes the mark in an event's notes, the only field that is kept when the event moves to another calendar. */
-const MARK = 'fendles:'
-const MARK_LINE = new RegExp(`\\s*${MARK}([\\w-]+)`)
+/** Precedes the mark in an event's notes. The mark stays there even if the event moves to another calendar. */
+const MARK_PREFIX = 'fendles:'
+const MARK_LINE = new RegExp(`\\s*${MARK_PREFIX}([\\w-]+)`)
 
 async function readPermission(): Promise<CalendarPermission> {
   try {
@@ -125,7 +125,7 @@ async function readPermission(): Promise<CalendarPermission> {
 
 async function listEvents(ids: readonly string[], from: number, to: number): Promise<PhoneEvent[]> {
   const events = await calendar.getEventsAsync([...ids], new Date(from), new Date(to))
-  // Read once, because it is slow and there may be thousands of events.
+  // Read the time zone only once, because that is slow and there may be thousands of events.
   const zone = getDeviceTimezone()
   return events.flatMap((event) => phoneEventOf(event, zone) ?? [])
 }

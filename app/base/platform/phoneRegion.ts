@@ -9,7 +9,7 @@ export function phoneRegion(): string | null {
   }
 }
 
-/** The first valid one: some phones return a continent ("419") or nothing. */
+/** The first valid region. Some phones return a continent ("419") or nothing. */
 export function regionOf(codes: readonly (string | null | undefined)[]): string | null {
   const regions = codes.map((code) => code?.trim().toUpperCase() ?? '')
   return regions.find((region) => /^[A-Z]{2}$/.test(region)) ?? null

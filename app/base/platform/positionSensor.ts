@@ -20,8 +20,8 @@ export async function askForPermission(): Promise<PositionPermission> {
 export async function readPosition(): Promise<Coordinates> {
   const { coords } = await getCurrentPositionAsync({
     accuracy: Accuracy.Balanced,
-    // Otherwise Android would ask to turn on precise positions whenever a map opens, and return none if that is
-    // refused.
+    // With this dialog, Android would ask to turn on precise positions whenever a map opens, and return no position if
+    // the person declines.
     mayShowUserSettingsDialog: false,
   })
   return { lat: coords.latitude, lng: coords.longitude }

@@ -21,6 +21,6 @@ export const secureStore = {
     SecureStore.getItemAsync(key, deviceOptions),
   writeDeviceValue: (key: string, text: string): Promise<void> =>
     SecureStore.setItemAsync(key, text, deviceOptions),
-  /** Other windows can change values, but phones have only one. */
+  /** Does nothing. In browsers, it reports changes made in other windows. */
   subscribe: (_changed: (key: string) => void): void => {},
 }

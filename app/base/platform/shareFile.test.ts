@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { shareFile } from './shareFile'
 
-const HERE = 'file:///files/clip'
+const ON_PHONE = 'file:///files/clip'
 
 /** The files on a simulated phone, and what other apps received. */
 const phone = vi.hoisted(() => ({ files: new Map<string, string>(), shared: [] as string[] }))
@@ -16,7 +16,7 @@ vi.mock('expo-file-system', () => {
     uri: string
     constructor(...parts: (string | Entry)[]) {
       this.uri = parts.map((part) => (typeof part === 'string' ? part : part.uri)).join('/')
-      // Android fails like this for such names.
+      // Android fails like this if a name contains square brackets.
       if (/[[\]]/.test(this.uri)) throw new Error('Illegal character in path')
     }
   }
@@ -52,10 +52,10 @@ vi.mock('expo-file-system', () => {
 })
 
 test.each([
-  ['on the phone', HERE, 'waves'],
+  ['on the phone', ON_PHONE, 'waves'],
   ['that only the server has', 'https://server/clip', 'from https://server/clip'],
 ])('shares a video %s under its name', async (_where, address, bytes) => {
-  phone.files.set(HERE, 'waves')
+  phone.files.set(ON_PHONE, 'waves')
   await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })
   const [shared = ''] = phone.shared.splice(0)
   expect(shared.split('/').at(-1)).toBe('Sea  day 1 (cut).mov')
@@ -66,6 +66,6 @@ test.each([
 test('deletes files shared long ago when another file is shared', async () => {
   const old = 'cache/shared-files/1000/old.mov'
   phone.files.set(old, 'sand')
-  await shareFile({ address: HERE, name: 'new.mov', mime: 'video/quicktime' })
+  await shareFile({ address: ON_PHONE, name: 'new.mov', mime: 'video/quicktime' })
   expect([phone.files.has(old), phone.files.has(phone.shared.at(-1) ?? '')]).toEqual([false, true])
 })

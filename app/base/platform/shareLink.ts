@@ -1,6 +1,6 @@
 import { Share } from 'react-native'
 
-/** False in browsers without a share sheet. */
+/** Phones always have a share sheet. `shareLink.web.ts` checks whether the browser has one. */
 export const canShare = true
 
 /** Also resolves if the person cancels. */

@@ -23,7 +23,7 @@ export const shareSheet: ShareSheetPort | null = {
   async readSaved() {
     const folder = savedShares()
     const entries = folder.exists ? folder.list() : []
-    // While the share sheet is writing a file, it has a different extension.
+    // Files that the share sheet is still writing have a different extension.
     const files = entries.filter((entry) => entry instanceof File && entry.extension === '.json')
     return Promise.all(
       files.map(async ({ name }) => ({ name, text: await new File(folder, name).text() })),

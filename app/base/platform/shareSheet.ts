@@ -1,4 +1,4 @@
 import type { ShareSheetPort } from './shareSheetPort'
 
-/** Only on iPhones can the share sheet save by itself. Elsewhere, it opens the app. */
+/** On iPhones, the share sheet saves notes itself (`shareSheet.ios.ts`). Elsewhere, sharing opens the app. */
 export const shareSheet: ShareSheetPort | null = null

@@ -19,8 +19,11 @@ export const openSound: OpenSound = (onNews) => {
     async load({ address, title, seconds }) {
       await letPlay({ shouldPlayInBackground: true, interruptionMode: 'doNotMix' })
       player.replace(address)
-      const shown = { title, artist: 'Fendles' }
-      player.setActiveForLockScreen(true, shown, { showSeekForward: true, showSeekBackward: true })
+      const metadata = { title, artist: 'Fendles' }
+      player.setActiveForLockScreen(true, metadata, {
+        showSeekForward: true,
+        showSeekBackward: true,
+      })
       if (seconds > 0) await player.seekTo(seconds)
     },
     play: () => player.play(),

@@ -3,13 +3,13 @@ import { secureStore } from './secureStore'
 
 /** Creates an id when it is first needed, and stores it on this device. Rejects while the key store is locked. */
 export function storedId(key: string): () => Promise<string> {
-  let known: Promise<string> | null = null
+  let cached: Promise<string> | null = null
   return () => {
-    known ??= readOrMakeId(key).catch((error) => {
-      known = null
+    cached ??= readOrMakeId(key).catch((error) => {
+      cached = null
       throw error
     })
-    return known
+    return cached
   }
 }
 

@@ -1,4 +1,4 @@
 import { storedId } from './storedId'
 
-/** Part of the links in the app's own widget. Web pages can open the same link, but don't know the key. */
+/** A secret in the links of the home screen widget. Without it, the app asks before a link starts a recording. */
 export const getWidgetKey = storedId('fendles.widget.key')

@@ -25,10 +25,10 @@ export function createScreenTimer() {
     /** Starts a visit and returns the previous one. */
     enter(screen: string, at: number): ScreenVisit | null {
       if (screen === current) return null
-      const left = pause(at)
+      const previous = pause(at)
       current = screen
       since = at
-      return left
+      return previous
     },
   }
 }

@@ -3,7 +3,7 @@ import { layout, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** A row of chips that scrolls up to the edges of the screen, beyond the margins of the text. */
+/** A row of chips that scrolls across the whole width of the screen, including the margins. */
 export function EdgeLane({ children }: { children: ReactNode }) {
   return (
     <View style={styles.lane}>
@@ -17,6 +17,6 @@ export function EdgeLane({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   lane: { marginHorizontal: -layout.gutter },
-  // The space between the edge and the first chip.
+  // Together with the gap after it, as wide as the margin of the text.
   start: { width: layout.gutter - space.s2 },
 })

@@ -7,7 +7,7 @@ import { Excerpt } from './Excerpt'
 import { MetaOrWork } from './MetaOrWork'
 import type { NoteCardSample } from './noteCardSample'
 
-/** A plain card with the first words of the note. */
+/** The design “What you have now”: a plain card with the first words of the note. */
 export function NowCard({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   return (

@@ -12,9 +12,11 @@ export function harnessSet(
   samples: readonly NoteCardSample[],
   { blocks, length }: Timed,
 ): NoteCardSample[] {
-  const shown = blocks === 'pictures' ? samples : samples.map(withPlacesOnly)
+  const candidates = blocks === 'pictures' ? samples : samples.map(withPlacesOnly)
   const tile = blocks === 'pictures' ? 'picture' : 'map'
-  const fit = shown.filter((sample) => noteBlockContent(sample).some(({ kind }) => kind === tile))
+  const fit = candidates.filter((sample) =>
+    noteBlockContent(sample).some(({ kind }) => kind === tile),
+  )
   if (fit.length === 0) return []
   return Array.from({ length }, (_, index) => at(fit, index % fit.length))
 }

@@ -55,7 +55,7 @@ test.each<[TimedBlocks, string[]]>([
   expect(harnessSet([words], { blocks, length: 3 })).toEqual([])
 })
 
-test('measures maps without pictures next to them', () => {
+test('leaves out pictures when the layout of maps is measured', () => {
   const [timed = words] = harnessSet([inn], { blocks: 'live-maps', length: 1 })
   expect(noteBlockContent(timed)).toMatchObject([{ kind: 'map' }])
 })

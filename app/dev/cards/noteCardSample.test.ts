@@ -17,8 +17,8 @@ const context = {
   progress: null,
   pigment: null,
 }
-const sampleOf = (changes: Partial<typeof testNote>, known: Partial<CardFacts> = {}) =>
-  noteCardSample({ ...testNote, ...changes }, { ...context, facts: { ...facts, ...known } })
+const sampleOf = (changes: Partial<typeof testNote>, otherFacts: Partial<CardFacts> = {}) =>
+  noteCardSample({ ...testNote, ...changes }, { ...context, facts: { ...facts, ...otherFacts } })
 
 test.each([
   ['Travel', '2 Mar · Travel'],
@@ -28,16 +28,17 @@ test.each([
   expect(sampleOf({ fendleName }).meta).toBe(meta)
 })
 
-test.each([
-  ['{"imageUrl":" https://pictures.example/fjord.jpg "}', 'https://pictures.example/fjord.jpg'],
-  ['{"imageUrl":7}', null],
-  ['{"imageUrl":" "}', null],
-  ['["imageUrl"]', null],
-  ['{', null],
-  [null, null],
-])('the address of the picture in %s is %j', (enrichment, imageUrl) => {
-  expect(sampleOf({ enrichment }).imageUrl).toBe(imageUrl)
+test('shows the picture of the page behind a note', () => {
+  const enrichment = '{"imageUrl":" https://pictures.example/fjord.jpg "}'
+  expect(sampleOf({ enrichment }).imageUrl).toBe('https://pictures.example/fjord.jpg')
 })
+
+test.each(['{"imageUrl":7}', '{"imageUrl":" "}', '["imageUrl"]', '{', null])(
+  'shows no picture if the stored details are %s',
+  (enrichment) => {
+    expect(sampleOf({ enrichment }).imageUrl).toBeNull()
+  },
+)
 
 test('chooses the first thing that isn’t a task as the subject', () => {
   const things = JSON.stringify([

@@ -12,7 +12,7 @@ import { type NoteProgress, noteProgressWording } from '../../parts/notes/progre
 import { recentCardView } from '../../parts/notes/recentCard'
 import { type CardFacts, type CardThing, cardThings } from './cardFacts'
 
-/** A note with all data that any of the designs shows. */
+/** A note with everything that the card designs in this folder show. */
 export type NoteCardSample = {
   note: RecentNote
   pigment: FendlePigment | null
@@ -45,8 +45,8 @@ export function noteCardSample(
   { facts, now, zone, ...context }: Context,
 ): NoteCardSample {
   // A note without a fendle shows the place where it was written instead.
-  const shown = { ...note, fendleName: note.fendleName ?? facts.placeLabel }
-  const { title, preview, meta, guessMark } = recentCardView(shown, now, zone)
+  const noteWithPlace = { ...note, fendleName: note.fendleName ?? facts.placeLabel }
+  const { title, preview, meta, guessMark } = recentCardView(noteWithPlace, now, zone)
   const things = cardThings(facts)
   // Prefer things other than tasks, because the card already shows the number of tasks.
   const subject = things.find(({ kind }) => kind !== 'task') ?? things[0]

@@ -3,11 +3,11 @@ import { expect, test } from 'vitest'
 import { noteCardTint } from './noteCardTint'
 
 test.each([
-  [0.04, 0.04],
-  [0.15, 0.075],
-])('limits a chroma of %d to %d and keeps the hue', (chroma, paper) => {
+  ['keeps a low chroma', 0.04, 0.04],
+  ['limits a high chroma', 0.15, 0.075],
+])('%s and keeps the hue', (_what, chroma, expected) => {
   const tint = hexToOklch(noteCardTint(oklchToHex({ l: 0.475, c: chroma, h: 30 })) ?? '')
   expect(tint?.l).toBeCloseTo(0.84, 2)
-  expect(tint?.c).toBeCloseTo(paper, 2)
+  expect(tint?.c).toBeCloseTo(expected, 2)
   expect(Math.abs((tint?.h ?? 0) - 30)).toBeLessThan(3)
 })

@@ -10,7 +10,7 @@ import { useProgressByNote } from '../../parts/notes/progress/useProgressByNote'
 import { cardFactsRead } from './cardFacts'
 import { type NoteCardSample, noteCardSample } from './noteCardSample'
 
-/** The latest notes on a fendle and its children. Null for the whole library. */
+/** The latest notes on a fendle and its children, or in the whole library if `fendleId` is null. */
 export function useNoteCardSamples(
   fendleId: FendleId | null,
   limit: number,
@@ -23,11 +23,13 @@ export function useNoteCardSamples(
   const progressByNote = useProgressByNote()
   const moment = useMoment()
   const pigment = fendleId && fendlePigment(tree.data, fendleId)
-  const factsOf = new Map(facts.data.map((known) => [known.noteId, known]))
+  const factsOf = new Map(facts.data.map((one) => [one.noteId, one]))
   const samples = notes.data.flatMap((note) => {
-    const known = factsOf.get(note.id)
+    const noteFacts = factsOf.get(note.id)
     const progress = progressByNote.get(note.id) ?? null
-    return known ? [noteCardSample(note, { ...moment, facts: known, progress, pigment })] : []
+    return noteFacts
+      ? [noteCardSample(note, { ...moment, facts: noteFacts, progress, pigment })]
+      : []
   })
   return { data: samples, ...combineReads(tree, notes, facts) }
 }

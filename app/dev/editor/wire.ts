@@ -14,9 +14,9 @@ export function sampleNote(state: Uint8Array): SampleNote {
 
 /** Syncs the changes of two devices, until the returned function is called. */
 export function joinNotes(one: SampleNote, other: SampleNote): () => void {
-  const cuts = [forward(one, other), forward(other, one)]
+  const disconnects = [forward(one, other), forward(other, one)]
   return () => {
-    for (const cut of cuts) cut()
+    for (const disconnect of disconnects) disconnect()
   }
 }
 
@@ -28,7 +28,7 @@ function forward(from: SampleNote, to: SampleNote): () => void {
     { added, updated, removed }: Record<'added' | 'updated' | 'removed', number[]>,
     origin: unknown,
   ) => {
-    // It came from the other device, so don't send it back.
+    // This change came from `to`, so don't send it back.
     if (origin === from) return
     const people = [...added, ...updated, ...removed]
     applyAwarenessUpdate(to.awareness, encodeAwarenessUpdate(from.awareness, people), to)

@@ -27,7 +27,7 @@ import { changeEvent, type EventChanges } from '../../parts/events/eventChanges'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { toggled } from './seeds'
 
-// Changes that scenarios make in the library to events from the phone.
+// The scenarios call these functions to change events in the library, not in the phone's calendar.
 
 const RENAMED = ' (renamed here)'
 const HOUR_MS = 3_600_000
@@ -36,18 +36,18 @@ const DAYS_AHEAD = 50
 const START_MINUTE = 15 * 60
 
 /** Renames an event. The second time, it gets its old name back. */
-export function renameHere(
+export function renameInLibrary(
   client: LibraryClient,
   prefix: string,
   dates: 'this' | 'all',
 ): Promise<string> {
   const rename = ({ name }: StoredEvent) => ({ name: toggled(name, RENAMED) })
-  return changeHere(client, { prefix, dates, change: rename })
+  return changeInLibrary(client, { prefix, dates, change: rename })
 }
 
 export function moveAnHour(client: LibraryClient, prefix: string): Promise<string> {
   const move = (event: StoredEvent) => ({ when: hourLater(event) })
-  return changeHere(client, { prefix, dates: 'all', change: move })
+  return changeInLibrary(client, { prefix, dates: 'all', change: move })
 }
 
 function hourLater({ startsAt, endsAt }: EventTimes): EventWhen | undefined {
@@ -64,7 +64,7 @@ type Change = {
 }
 
 /** For a repeating event, changes the second date. The first one is a special case, because it starts the series. */
-async function changeHere(
+async function changeInLibrary(
   client: LibraryClient,
   { prefix, dates, change }: Change,
 ): Promise<string> {
@@ -88,7 +88,7 @@ async function eventsNamed(client: LibraryClient, prefix: string): Promise<Store
 }
 
 /** Creates events that are also added to a calendar of the phone. That calendar becomes the default for new events. */
-export async function createAlsoThere(
+export async function createAlsoOnPhone(
   client: LibraryClient,
   calendarName: string,
   names: readonly string[],

@@ -10,7 +10,7 @@ import { clockNow } from '../../base/platform/clock'
 import { getInstallId } from '../../base/platform/installId'
 import { phoneCalendar } from '../../base/platform/phoneCalendar'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
-import { createAlsoThere, moveAnHour, renameHere } from './libraryEvents'
+import { createAlsoOnPhone, moveAnHour, renameInLibrary } from './libraryEvents'
 import { phoneOwner } from './phoneOwner'
 import { SEED_HOME, SEED_WORK, SEEDED } from './seedPlan'
 import { createSeeds, type Log } from './seeds'
@@ -56,17 +56,17 @@ const connection = (client: LibraryClient): Scenario[] => [
 ]
 
 /**
- * Difficult cases: an event changes here and on the phone at the same time, or while the phone's calendar is being
- * read.
+ * Difficult cases: an event changes in Fendles and in the phone's calendar at the same time, or while that calendar is
+ * being read.
  */
 const hardCases = (client: LibraryClient): Scenario[] => [
   { label: 'Delete setting: always', run: () => setDeleteThere('always') },
   { label: 'Delete setting: never', run: () => setDeleteThere('never') },
   { label: 'Delete setting: ask', run: () => setDeleteThere('ask') },
-  telling('Rename the standup: this one', () => renameHere(client, SEEDED.standup, 'this')),
-  telling('Rename the standup: all of them', () => renameHere(client, SEEDED.standup, 'all')),
+  telling('Rename the standup: this one', () => renameInLibrary(client, SEEDED.standup, 'this')),
+  telling('Rename the standup: all of them', () => renameInLibrary(client, SEEDED.standup, 'all')),
   telling('New Fendles event, also to Seed · Home', () =>
-    createAlsoThere(client, SEED_HOME, ['Made in Fendles']),
+    createAlsoOnPhone(client, SEED_HOME, ['Made in Fendles']),
   ),
   telling('Dev: let reads run without a first pull', async () => {
     await client.db.writeTransaction((tx) => writeClientState(tx, READ_UNDOWNLOADED_FACT, '1'))
@@ -83,11 +83,11 @@ const hardCases = (client: LibraryClient): Scenario[] => [
   telling('Read, then rename Work-meeting in Fendles 400 ms later', async () => {
     const reading = readNow()
     await new Promise((resolve) => setTimeout(resolve, EDIT_AFTER_MS))
-    const [renamed] = await Promise.all([renameHere(client, SEEDED.meeting, 'this'), reading])
+    const [renamed] = await Promise.all([renameInLibrary(client, SEEDED.meeting, 'this'), reading])
     return renamed
   }),
   telling('Make 200 Fendles events sent to Seed · Home', async () => {
-    const made = await createAlsoThere(client, SEED_HOME, MANY)
+    const made = await createAlsoOnPhone(client, SEED_HOME, MANY)
     return [made, `The phone has ${await seeds.count('One of many')} of them.`]
   }),
   {
@@ -101,7 +101,9 @@ const hardCases = (client: LibraryClient): Scenario[] => [
   ),
   telling('Standup: move one hour, all of them', () => moveAnHour(client, SEEDED.standup)),
   { label: 'Make a weekly repeat that began last year', run: seeds.seedOldRepeat },
-  telling('Rename the old repeat: all of them', () => renameHere(client, SEEDED.oldRepeat, 'all')),
+  telling('Rename the old repeat: all of them', () =>
+    renameInLibrary(client, SEEDED.oldRepeat, 'all'),
+  ),
 ]
 
 export function scenarioGroups(client: LibraryClient) {

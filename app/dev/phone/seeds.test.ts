@@ -17,29 +17,29 @@ function openPhone() {
     return lines
   }
   const titles = () => calendarApp.getSnapshot().calendars.map(({ title }) => title)
-  return { seeds, hand: calendarApp, linesOf, titles }
+  return { seeds, calendarApp, linesOf, titles }
 }
 
 test('fills the calendar once, and only removes its own events', async () => {
-  const { seeds, hand, linesOf, titles } = openPhone()
-  hand.addCalendar({ title: 'My own' })
+  const { seeds, calendarApp, linesOf, titles } = openPhone()
+  calendarApp.addCalendar({ title: 'My own' })
   expect(await linesOf(seeds.removeSeeded)).toEqual(['Nothing seeded to remove.'])
-  const first = await linesOf(seeds.seedEverything)
-  expect(first.slice(0, 2)).toEqual([`${SEED_HOME}: made`, `${SEED_HOME}: 5 events`])
-  const dates = hand.dates().length
-  const again = await linesOf(seeds.seedEverything)
-  expect(again).toContain(`${SEED_WORK}: already there`)
-  expect(hand.dates()).toHaveLength(dates)
+  const firstRun = await linesOf(seeds.seedEverything)
+  expect(firstRun.slice(0, 2)).toEqual([`${SEED_HOME}: made`, `${SEED_HOME}: 5 events`])
+  const dates = calendarApp.dates().length
+  const secondRun = await linesOf(seeds.seedEverything)
+  expect(secondRun).toContain(`${SEED_WORK}: already there`)
+  expect(calendarApp.dates()).toHaveLength(dates)
   expect(await seeds.status()).toContain('My own · can edit · caldav · 0 events')
   await linesOf(seeds.removeSeeded)
   expect(titles()).toEqual(['My own'])
-  expect(hand.dates()).toEqual([])
+  expect(calendarApp.dates()).toEqual([])
 })
 
 test('adds and renames 3,000 events, and restores their names', async () => {
-  const { seeds, hand, linesOf } = openPhone()
+  const { seeds, calendarApp, linesOf } = openPhone()
   let calls = 0
-  hand.subscribe(() => calls++)
+  calendarApp.subscribe(() => calls++)
   const lines = await linesOf((log) => seeds.seedBusy(log))
   expect(lines).toHaveLength(32)
   expect(lines.slice(-2)).toEqual([
@@ -48,18 +48,18 @@ test('adds and renames 3,000 events, and restores their names', async () => {
   ])
   // Listeners must be called for groups of events, because storing and drawing each change separately would be slow.
   expect(calls).toBeLessThan(40)
-  const before = hand.dates()
+  const before = calendarApp.dates()
   expect(await linesOf(seeds.renameBusy)).toContain('Renamed 3000 events on the phone.')
-  expect(hand.dates()[0]?.title).toBe('Appointment 1 (phone)')
+  expect(calendarApp.dates()[0]?.title).toBe('Appointment 1 (phone)')
   await linesOf(seeds.renameBusy)
-  expect(hand.dates().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
+  expect(calendarApp.dates().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
 })
 
-test('finds the dinner again after each change, even in another calendar', async () => {
-  const { seeds, hand, linesOf } = openPhone()
+test('renames, moves and deletes the dinner, unless it is in another calendar', async () => {
+  const { seeds, calendarApp, linesOf } = openPhone()
   expect(await seeds.changeDinner('rename')).toBe('Seed the calendars first.')
   await linesOf(seeds.seedEverything)
-  const dinner = () => hand.dates().find(({ title }) => title.startsWith(SEEDED.dinner))
+  const dinner = () => calendarApp.dates().find(({ title }) => title.startsWith(SEEDED.dinner))
   await seeds.changeDinner('rename')
   await seeds.changeDinner('move')
   expect(dinner()).toMatchObject({

@@ -161,7 +161,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       return `No "${prefix}" event in another seed calendar.`
     },
 
-    /** Renames the events. The second time, they get their old names back. */
+    /** Renames the events of the busy calendar. If they are already renamed, restores their old names. */
     async renameBusy(log: Log): Promise<void> {
       const busy = await calendarNamed(SEED_BUSY_TITLE)
       if (!busy) return log('Make the 3,000-event calendar first.')

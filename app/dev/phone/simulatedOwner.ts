@@ -1,22 +1,22 @@
 import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
 
-/** Makes changes in groups, so that listeners are only called once for hundreds of changes. */
-export function simulatedOwner(hand: SimulatedCalendar['calendarApp']): PhoneOwner {
+/** Makes the owner's changes in a simulated calendar. Groups them, so that listeners are only called once. */
+export function simulatedOwner(calendarApp: SimulatedCalendar['calendarApp']): PhoneOwner {
   return {
-    addCalendar: async (calendar) => hand.addCalendar(calendar),
-    removeCalendar: async (id) => hand.removeCalendar(id),
+    addCalendar: async (calendar) => calendarApp.addCalendar(calendar),
+    removeCalendar: async (id) => calendarApp.removeCalendar(id),
     addEvents: async (calendarId, events) =>
-      hand.together(() => {
+      calendarApp.together(() => {
         for (const { repeatWeeklyTimes, ...event } of events) {
           const repeat = repeatWeeklyTimes ? { everyDays: 7, count: repeatWeeklyTimes } : null
-          hand.addEvent({ ...event, calendarId, repeat })
+          calendarApp.addEvent({ ...event, calendarId, repeat })
         }
       }),
     renameEvents: async (events) =>
-      hand.together(() => {
-        for (const { event, title } of events) hand.changeEvent(event, { title })
+      calendarApp.together(() => {
+        for (const { event, title } of events) calendarApp.changeEvent(event, { title })
       }),
-    moveToCalendar: async ({ id }, calendarId) => hand.moveToCalendar(id, calendarId),
+    moveToCalendar: async ({ id }, calendarId) => calendarApp.moveToCalendar(id, calendarId),
   }
 }

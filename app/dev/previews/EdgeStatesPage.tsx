@@ -12,7 +12,7 @@ import { usePaperScroll } from '../sketch/usePaperScroll'
 import { fonts, useTheme } from '../sketch/useTheme'
 import { OfflineSavedBanner } from './OfflineSavedBanner'
 
-/** The app's messages for missing content and errors, without having to cause them. */
+/** Shows the banner for notes saved offline, without having to go offline. */
 export function EdgeStatesPage() {
   const { top, bottom } = useSafeAreaInsets()
   const { scrollY, bind } = usePaperScroll()

@@ -5,8 +5,8 @@ export function chipAccessibility(label: string, selected: boolean) {
 /** For a chip that filters a list. Screen readers read "Recipes filter". */
 export function filterChipAccessibility(label: string, selected: boolean) {
   const text = cleaned(label)
-  const saysSo = /(^| )filters?$/i.test(text)
-  return spokenAs(saysSo ? text : `${text} filter`.trim(), selected)
+  const endsInFilter = /(^| )filters?$/i.test(text)
+  return spokenAs(endsInFilter ? text : `${text} filter`.trim(), selected)
 }
 
 function spokenAs(label: string | undefined, selected: boolean) {

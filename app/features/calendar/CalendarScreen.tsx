@@ -26,7 +26,7 @@ const views = [
 
 type View = (typeof views)[number]['key']
 
-/** The timeline is drawn in the background this long after the calendar has opened, so that it appears immediately. */
+/** After this time, the timeline is drawn in the background, so that it appears immediately when it is chosen. */
 const PRERENDER_DELAY_MS = 1500
 
 /** The calendar's events and tasks by month or as a timeline. Tapping the month's name shows the whole year. */
@@ -50,7 +50,7 @@ export function CalendarScreen() {
     days: [`${shownMonth}-01`, sameDayOfMonth(shownMonth, 31)],
   })
 
-  // First read only the weeks on the screen, because computing the events of all the others can take a while.
+  // First read only the visible month, because computing the events of the months around it can take a while.
   const [readsAll, setReadsAll] = useState(false)
   const range = readsAll ? monthsAround(shownMonth) : weeksOfMonth(shownMonth)
   const read = useCalendarDays(range, todayKey)

@@ -41,11 +41,11 @@ export type CalendarDays = (day: string) => CalendarDay
 
 /** Returns the contents of each day, computed when the day is first requested. */
 export function calendarDays(read: DaysRead): CalendarDays {
-  const known = new Map<string, CalendarDay>()
+  const computed = new Map<string, CalendarDay>()
   return (day) => {
-    const found = known.get(day) ?? calendarDay(day, read)
-    known.set(day, found)
-    return found
+    const contents = computed.get(day) ?? calendarDay(day, read)
+    computed.set(day, contents)
+    return contents
   }
 }
 

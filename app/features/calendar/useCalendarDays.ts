@@ -62,7 +62,7 @@ type DaysInput = Omit<DaysRead, 'unknown'> & {
   underWay: string
 }
 
-/** The days that are fully known. While a new range is being read, that is the part it shares with the previous one. */
+/** The days that have been read. While a new range is being read, only the days that were also in the previous one. */
 function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
   const [loaded, setLoaded] = useState<DayRange>({ from, to: '' })
   const next = isFetched

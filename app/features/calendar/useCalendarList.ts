@@ -33,11 +33,11 @@ export function useCalendarList({ day, dayRequest, isInFront, startY, ...options
   }, [isFocused, list, scroll])
 
   const glide = useRef({ day, endsAt: 0 })
-  const goTo = useEffectEvent((next: string, isSeen: boolean) => {
+  const goTo = useEffectEvent((next: string, isVisible: boolean) => {
     const { y, near } = options.yOfDay(next)
     const distance = Math.abs(y - scroll.get())
     if (distance < near) return
-    const animated = isSeen && !reduced && distance < MAX_GLIDE_SCREENS * options.height
+    const animated = isVisible && !reduced && distance < MAX_GLIDE_SCREENS * options.height
     if (!animated) {
       scroll.set(y)
       options.onJump(y)

@@ -3,15 +3,15 @@ import { useEffect, useRef, useState } from 'react'
 import type { Moved } from './calendarView'
 import { sameDayOfMonth } from './month/monthList'
 
-/** The current day only changes once a view has stopped at another month or day for this long. */
+/** How long a view must rest on another day or month before the current day changes. */
 const SETTLE_MS = 150
 
 /** The maximum duration of scrolling to a chosen day. */
 export const MAX_GLIDE_MS = 1000
 
 /**
- * The calendar's current day, which all its views share. `scrolledView` is the view in which the person scrolled there,
- * so that only the others follow.
+ * The calendar's current day, which all its views share. If the person scrolled to it, `scrolledView` is the view that
+ * they scrolled, and only the other views have to follow.
  */
 export function useCurrentDay<View extends string>(todayKey: string) {
   const [month, setMonth] = useState(monthKeyOfDay(todayKey))

@@ -173,7 +173,7 @@ function Notice({ sources, onRetry }: SourceProps) {
   const { secondary } = useTheme().color
   const notice = sourceNotice(sources)
   const state = readState(sources)
-  // Shown only if loading takes longer than a moment.
+  // If loading takes only a moment, no notice is shown.
   const isLate = useReadWait(state === 'pending')
   if (notice === null || (state === 'pending' && !isLate)) return null
   // While offline, retrying is pointless. Everything is loaded again once the device is back online.

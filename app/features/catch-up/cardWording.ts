@@ -7,9 +7,9 @@ type KindWording = {
   eyebrow: string
   one: string
   many: string
-  /** What accepting would do. */
+  /** Follows the number of open cards, as in "3 notes to move". */
   verb: string
-  /** The same after it has been done. */
+  /** Follows the number of changes made, as in "3 notes moved". */
   done: string
 }
 

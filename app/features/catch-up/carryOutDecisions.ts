@@ -157,7 +157,7 @@ function decideOne({ id, kind, act, origin }: CatchUpCard, work: Work): Promise<
   }
 }
 
-/** If all cards failed for the same reason, shows that reason. Otherwise shows how many failed. */
+/** If all cards failed for the same reason, shows that reason. */
 const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, triedCount }) => {
   const [why = '', ...more] = new Set(refusals.values())
   const isOneReason = refusals.size === triedCount && more.length === 0

@@ -8,7 +8,7 @@ import type { Decision } from './createDecisions'
 export type DoneRow = {
   key: string
   text: string
-  /** For cards that can't be undone here: says where they can be. */
+  /** Where to undo the cards that can't be undone here. */
   note?: string
   state: 'sending' | 'done' | 'undone'
   verdict: Verdict

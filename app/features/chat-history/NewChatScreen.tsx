@@ -16,7 +16,7 @@ export function NewChatScreen() {
       Start={ChatOffers}
       header={{
         title: 'Ask',
-        // A space keeps the line's height, so that the title doesn't move when the number appears.
+        // A space keeps the line's height, so that the title doesn't move when the number of chats appears.
         eyebrow: eyebrow ?? ' ',
         back: '/',
         controls: (

@@ -78,7 +78,7 @@ function Ended({ share }: { share: EndedShare }) {
   async function takeOff(): Promise<void> {
     const taken = await changeWithUndo({
       change: () => client.write(removeOwnNotes, idFrom<FendleId>(share.id)),
-      // No undo, because the person can't put notes on a fendle that they no longer have.
+      // No undo, because the person can't put notes on a fendle that they no longer have access to.
       undo: null,
       did: `Took ${count(notes, 'note')} off`,
     })

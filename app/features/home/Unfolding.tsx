@@ -68,10 +68,10 @@ function Fold({ isOpen, isBeginning, onFolded, children }: FoldProps) {
   return (
     <Animated.View style={room}>
       <Animated.View
-        onLayout={({ nativeEvent: { layout: now } }) => {
+        onLayout={({ nativeEvent: { layout: measured } }) => {
           // While another page is open, the measured size is 0. Using it would change the scroll position of the home
           // screen.
-          if (now.width > 0) setHeight(now.height)
+          if (measured.width > 0) setHeight(measured.height)
         }}
         style={styles.content}
       >

@@ -37,12 +37,12 @@ export function ImportCodeScreen() {
 function Pairing() {
   const isOnline = useOnline()
   const { code, pairing, error, startAgain } = usePairing()
-  const again = { disabled: !isOnline, onPress: startAgain }
+  const restart = { disabled: !isOnline, onPress: startAgain }
   if (error)
     return (
       <ImportResult
         text={describeImportError(error, CODE_ERROR_FALLBACK)}
-        action={{ label: ACTION.tryAgain, ...again }}
+        action={{ label: ACTION.tryAgain, ...restart }}
       />
     )
   if (!code || !pairing) return <WorkingView phrase={CODE_MINTING} />
@@ -56,7 +56,9 @@ function Pairing() {
       return <Redirect href={{ pathname: '/settings/import/preview/[batchId]', params }} />
     }
     case 'expired':
-      return <ImportResult text={CODE_EXPIRED} action={{ label: CODE_EXPIRED_ACTION, ...again }} />
+      return (
+        <ImportResult text={CODE_EXPIRED} action={{ label: CODE_EXPIRED_ACTION, ...restart }} />
+      )
   }
 }
 

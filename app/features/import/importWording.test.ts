@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import { buildFolderBreakdown, formatImportSummaryLine } from './importWording'
 
 test.each([
-  [{ staged: 1, duplicates: 0, imported: 0 }, '1 note ready to import'],
+  ['1 note ready to import', { staged: 1, duplicates: 0, imported: 0 }],
   [
-    { staged: 0, duplicates: 1200, imported: 0, skippedEmpty: 0 },
     '0 notes ready to import · 1,200 duplicates skipped',
+    { staged: 0, duplicates: 1200, imported: 0, skippedEmpty: 0 },
   ],
   [
-    { staged: 5, duplicates: 0, imported: 0, skippedEmpty: 2 },
     '5 notes ready to import · 2 empty notes skipped',
+    { staged: 5, duplicates: 0, imported: 0, skippedEmpty: 2 },
   ],
-])('summarizes %j', (counts, line) => {
+])('summarizes an import as “%s”', (line, counts) => {
   expect(formatImportSummaryLine(counts)).toBe(line)
 })
 

@@ -52,13 +52,13 @@ test.each<Case>([
     arrived,
   ],
   [
-    'an expired code, before the last request',
+    'a code that has expired since the last request',
     null,
     { askedAt: END - 1, now: END + 9 },
     { kind: 'waiting', secondsLeft: 0 },
   ],
   [
-    'an expired code and no connection',
+    'an expired code and an unanswered request',
     null,
     { askedAt: END - 1, now: END, isUnanswered: true },
     { kind: 'expired' },

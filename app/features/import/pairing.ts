@@ -9,7 +9,7 @@ type ShownCode = PairingCode & { answeredAt: number }
 /** The latest batch, and when this device asked for it, on its monotonic clock. */
 export type LatestImport = { batch: ImportBatch | null; askedAt: number }
 
-/** The state of a code. */
+/** The state of a code with which notes from other apps can be uploaded to this library. */
 export type Pairing =
   | { kind: 'waiting'; secondsLeft: number }
   | { kind: 'arriving' }

@@ -52,11 +52,11 @@ function whyUnknown({ isOffline, syncTrouble }: WaitingSources): string {
 /** For example "2 merges, 1 new fendle, 9 other changes". */
 function countsWording({ count: all, merges, deletes, fendles }: Omit<Waiting, 'sources'>): string {
   const others = all - merges.length - deletes.length - fendles.length
-  const known = [
+  const kinds = [
     merges.length > 0 && count(merges.length, 'merge'),
     deletes.length > 0 && count(deletes.length, 'deletion'),
     fendles.length > 0 && count(fendles.length, 'new fendle'),
   ].filter(Boolean)
-  const change = known.length > 0 ? 'other change' : 'change'
-  return [...known, others > 0 && count(others, change)].filter(Boolean).join(', ')
+  const change = kinds.length > 0 ? 'other change' : 'change'
+  return [...kinds, others > 0 && count(others, change)].filter(Boolean).join(', ')
 }

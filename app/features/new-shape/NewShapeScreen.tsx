@@ -33,6 +33,7 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const { state, actions, shape, tree, readAgain } = useNewShape(changeSetId)
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
   const [opened, setOpened] = useState<ReadonlySet<string>>(new Set())
+  /** Whether notes that don't fit into the new shape are taken off their fendles. */
   const [unfile, setUnfile] = useState(false)
   const old = useOldFendles(changeSetId, shapeRequestFor(actions, unfile).apply)
   const rows = planRows({ state, tree, old, folded, opened })

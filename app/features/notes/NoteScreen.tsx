@@ -25,17 +25,17 @@ type Props = {
 export function NoteScreen({ noteId, find, opensOn }: Props) {
   const client = useClient()
   const { data: notes, isFetched, isError, refetch } = useRead(notePageRead(noteId))
-  // If the note is deleted while it is open, it stays visible and says so.
+  // A note that is deleted while it is open stays visible, with a message that it was deleted.
   const [lastSeen, setLastSeen] = useState<NotePageRow>()
   const note = notes[0] ?? lastSeen
   if (note !== lastSeen) setLastSeen(note)
   const ownership = useRead(client.userId && whoseNoteRead(noteId, client.userId))
   useFollowMerge(noteId)
-  const isOwnHere = notes.length > 0
+  const isOwnNote = notes.length > 0
   useEffect(() => {
-    // The server processes some notes only once their owner opens them.
-    if (isOwnHere) void client.noteOpened(noteId)
-  }, [client, noteId, isOwnHere])
+    // The server doesn't process some notes until their owner opens them.
+    if (isOwnNote) void client.noteOpened(noteId)
+  }, [client, noteId, isOwnNote])
 
   if (isError) {
     return (

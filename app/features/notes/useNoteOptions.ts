@@ -3,7 +3,7 @@ import { useClient } from '../../base/library/useClient'
 import type { NoteOptions } from '../../parts/editor/NoteOnPage'
 import { writerOf } from './writer'
 
-type Known = {
+type Inputs = {
   initialOffset: number | null
   textScale: number | null
   /** Whether everything that appears above or within the text has been read. */
@@ -13,8 +13,8 @@ type Known = {
 }
 
 /** The options for opening a note in the editor. Null until all are known, because the text would move otherwise. */
-export function useNoteOptions(dateLine: string | null, known: Known): NoteOptions | null {
-  const { initialOffset, textScale, areSectionsKnown, mayWrite } = known
+export function useNoteOptions(dateLine: string | null, inputs: Inputs): NoteOptions | null {
+  const { initialOffset, textScale, areSectionsKnown, mayWrite } = inputs
   const person = useAuth()
   const { userId } = useClient()
   if (dateLine === null || initialOffset === null || textScale === null || !areSectionsKnown)

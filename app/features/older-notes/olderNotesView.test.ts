@@ -10,7 +10,7 @@ function run(summary: object, rest: Partial<OlderNotesRun> = {}): OlderNotesRun 
 }
 
 /** The screen's content in one line. */
-function shown(latest: OlderNotesRun | null): string {
+function screenText(latest: OlderNotesRun | null): string {
   const view = olderNotesView(latest)
   const facts = view.kind === 'idle' ? view.lastRun : 'facts' in view ? view.facts : null
   const lines = facts?.map(({ label, value }) => `${label}: ${value}`) ?? []
@@ -21,15 +21,11 @@ function shown(latest: OlderNotesRun | null): string {
 const nothing = 'Notes: 0 | Read: 0 notes | Pictures and videos kept: 0'
 
 test.each<[string, OlderNotesRun | null, string]>([
-  ['no run yet', null, 'idle | Start with a few notes'],
+  ['there hasn’t been a run yet', null, 'idle | Start with a few notes'],
+  ['the phase of the run is unknown', run({ phase: 'dreaming' }), 'idle | Start with a few notes'],
+  ['the run is reading the first few notes', run({ phase: 'sampling' }), 'sampling'],
   [
-    'a summary that this app doesn’t know',
-    run({ phase: 'dreaming' }),
-    'idle | Start with a few notes',
-  ],
-  ['reading the first few notes', run({ phase: 'sampling' }), 'sampling'],
-  [
-    'waiting for an answer, with a known cost',
+    'the run is waiting for an answer, and the cost is known',
     run({
       phase: 'awaiting_confirmation',
       creditsRemaining: 12,
@@ -38,7 +34,7 @@ test.each<[string, OlderNotesRun | null, string]>([
     'confirm | Sample: 1 note · under $0.01 | Left: 2,995 notes · about $1234.50 more | Limit per run: $5.00 | Credits left: 12',
   ],
   [
-    'waiting according to the status alone, with an unknown cost',
+    'only the status says that the run is waiting, and the cost is unknown',
     run(
       {
         phase: 'running',
@@ -49,7 +45,7 @@ test.each<[string, OlderNotesRun | null, string]>([
     'confirm | Sample: 1 note · under $0.01 | Left: 2,995 notes · cost not known: the model has no price | Limit per run: $5.00 | Credits left: not known',
   ],
   [
-    'half of the notes read',
+    'half of the notes have been read',
     run({
       phase: 'running',
       eligibleAtStart: 40,
@@ -61,7 +57,7 @@ test.each<[string, OlderNotesRun | null, string]>([
     'running | Notes: 20 of 40 | Read: 1 note | Pictures and videos kept: 0 | Failed: 2 | Spent: at least $12.50',
   ],
   [
-    'finished, whatever the phase says',
+    'the run has ended, whatever its phase says',
     run(
       { phase: 'awaiting_confirmation', spendKnown: true },
       { finishedAt: '2026-05-01', status: 'failed' },
@@ -69,10 +65,10 @@ test.each<[string, OlderNotesRun | null, string]>([
     `idle | Run it again | The last run failed. | ${nothing} | Spent: $0.00`,
   ],
   [
-    'stopped for a reason',
+    'the run has reached its limit',
     run({ phase: 'stopped', stopReason: 'batch_cap', spendKnown: true, spentUsd: -1 }),
     `idle | Run it again | Stopped at its limit for one run. Run it again for the rest. | ${nothing} | Spent: $0.00`,
   ],
-])('shows the latest run: %s', (_case, latest, line) => {
-  expect(shown(latest)).toBe(line)
+])('shows the right facts if %s', (_case, latest, line) => {
+  expect(screenText(latest)).toBe(line)
 })

@@ -12,7 +12,7 @@ import { olderNotesView, shouldFollowRun } from './olderNotesView'
 
 const POLL_MS = 2000
 
-/** The progress of reading the links in older notes, with the actions that start it or let it go on. */
+/** The progress of reading the links in older notes, with actions to start it and to accept or decline its cost. */
 export function useOlderNotes() {
   const client = useClient()
   const latest = queryOptions({

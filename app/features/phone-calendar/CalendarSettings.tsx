@@ -17,7 +17,7 @@ import { LoadingLine } from './LoadingLine'
 type Props = {
   settings: ConnectionSettings
   isReading?: boolean
-  /** Another phone reads the calendar, and the settings can only be changed there. */
+  /** Whether another phone reads the calendar. Only that phone can change the settings. */
   isLocked?: boolean
 }
 

@@ -32,41 +32,59 @@ const failure = { at: '', reason: 'store', detail: null } as const
 const facts: ConnectionFacts = { connection, isReader: true, permission: 'allowed', reading }
 
 test.each<[string, Partial<ConnectionFacts>, string]>([
-  ['not read yet', { connection: undefined }, 'loading'],
-  ['missing', { connection: null, isReader: undefined }, 'not_connected'],
-  ['disconnected', { connection: { ...connection, status: 'disconnected' } }, 'not_connected'],
-  ['read by an unknown phone', { isReader: undefined }, 'loading'],
+  ['loading', { connection: undefined }, 'the connection hasn’t been read yet'],
+  ['not_connected', { connection: null, isReader: undefined }, 'there is no connection'],
   [
-    'read by another phone, without access here',
-    { isReader: false, permission: 'denied' },
-    'other_phone',
+    'not_connected',
+    { connection: { ...connection, status: 'disconnected' } },
+    'the calendar was disconnected',
   ],
-  ['unknown access', { permission: undefined }, 'loading'],
-  ['access only for adding events', { permission: 'write_only' }, 'no_access'],
-  ['full access', { reading: undefined }, 'ready'],
-])('finds the state of a connection: %s', (_name, known, kind) => {
-  expect(connectionState({ ...facts, ...known }).kind).toBe(kind)
+  ['loading', { isReader: undefined }, 'it isn’t known yet which phone reads the calendar'],
+  ['other_phone', { isReader: false, permission: 'denied' }, 'another phone reads its calendar'],
+  ['loading', { permission: undefined }, 'the permission isn’t known yet'],
+  ['no_access', { permission: 'write_only' }, 'the app may only add events'],
+  ['ready', { reading: undefined }, 'the app has full access'],
+])('the state is “$0” if $2', (kind, changes) => {
+  expect(connectionState({ ...facts, ...changes }).kind).toBe(kind)
 })
 
 test.each<[string, Partial<PhoneConnection>, ReadingState | undefined, string | null, boolean]>([
-  ['read by this phone', {}, { ...reading, finishedAt: '2026-12-23T10:59:30Z' }, 'just now', false],
-  ['read before this install', {}, reading, '30 min ago', false],
-  ['never read completely', { status: 'error' }, reading, 'Not refreshed yet', false],
-  ['not known yet', {}, undefined, null, false],
-  ['failed', {}, { ...reading, failure }, 'didn’t answer', true],
   [
-    'being read again after a failure',
+    'says when this phone read the calendar',
+    {},
+    { ...reading, finishedAt: '2026-12-23T10:59:30Z' },
+    'just now',
+    false,
+  ],
+  ['says when the calendar was read before this install', {}, reading, '30 min ago', false],
+  [
+    'says that the calendar was never read completely',
+    { status: 'error' },
+    reading,
+    'Not refreshed yet',
+    false,
+  ],
+  ['has no text while the state of the reading is loading', {}, undefined, null, false],
+  ['reports a failure', {}, { ...reading, failure }, 'didn’t answer', true],
+  [
+    'shows the progress of a new reading instead of the last failure',
     {},
     { ...reading, failure, isReading: true },
     'Reading your',
     false,
   ],
-  ['written by a newer app', { copyShape: 2 }, { ...reading, isReading: true }, 'Update', true],
-])('shows the status of a calendar: %s', (_name, known, state, words, isTrouble) => {
-  const here = { connection: { ...connection, ...known }, reading: state }
-  const line = statusLine(here, NOW, 'UTC')
+  [
+    'asks for an update if a newer app has changed the connection',
+    { copyShape: 2 },
+    { ...reading, isReading: true },
+    'Update',
+    true,
+  ],
+])('the status line %s', (_title, changes, latestReading, words, isTrouble) => {
+  const local = { connection: { ...connection, ...changes }, reading: latestReading }
+  const line = statusLine(local, NOW, 'UTC')
   expect('text' in line ? line.text : null).toEqual(words && expect.stringContaining(words))
-  expect(needsAttention({ kind: 'ready', ...here })).toBe(isTrouble)
+  expect(needsAttention({ kind: 'ready', ...local })).toBe(isTrouble)
 })
 
 test('the list of connections only mentions the first reading', () => {

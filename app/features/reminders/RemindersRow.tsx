@@ -1,6 +1,6 @@
 import { useMe } from '../../base/person/personRecord'
 import { useChangeSetting } from '../../base/person/useChangeSetting'
-import { REMINDER_WORDING, unknownSetting } from '../../base/preferences/settingWording'
+import { SETTING_WORDING, unknownSetting } from '../../base/preferences/settingWording'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import {
@@ -17,7 +17,7 @@ export function RemindersRow({ last }: SettingsRowProps) {
     <SettingsToggleRow
       title="Remind me of tasks"
       detail="At their time, or in the morning"
-      warning={isOn && permission === 'refused' ? REMINDER_WORDING.refused : undefined}
+      warning={isOn && permission === 'refused' ? SETTING_WORDING.refused : undefined}
       statusNote={person ? undefined : unknownSetting(isLoading)}
       value={isOn}
       onValueChange={(remindTasks) => {

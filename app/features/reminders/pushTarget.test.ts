@@ -4,11 +4,11 @@ import { pushTarget } from './pushTarget'
 const install = { installId: 'a', token: 'ExponentPushToken[abc]', platform: 'ios', isPad: false }
 
 test.each([
-  [{ isPad: true }, 'iPad'],
-  [{}, 'iPhone'],
-  [{ platform: 'android' }, 'Android phone'],
-  [{ platform: 'other' }, 'Phone'],
-])('registers %j as %s', (device, label) => {
+  ['iPad', { isPad: true }],
+  ['iPhone', {}],
+  ['Android phone', { platform: 'android' }],
+  ['Phone', { platform: 'other' }],
+])('registers a device as “%s”', (label, device) => {
   expect(pushTarget({ ...install, ...device })?.label).toBe(label)
 })
 

@@ -72,9 +72,9 @@ test.each([
   expect(reminderIdIn(data)).toBeNull()
 })
 
-test('gives the server’s copy the same id as the phone’s reminder, whatever its time format', () => {
-  const copy = { type: 'reminder', taskId: ' call ', firesAt: '2026-03-29T17:00:00+02:00' }
-  expect(reminderIdIn(copy)).toBe(reminder().notification.id)
+test('a reminder sent by the server has the same id as the phone’s, even if the time is written differently', () => {
+  const fromServer = { type: 'reminder', taskId: ' call ', firesAt: '2026-03-29T17:00:00+02:00' }
+  expect(reminderIdIn(fromServer)).toBe(reminder().notification.id)
 })
 
 const NOW = Date.parse('2026-03-29T12:00:00Z')

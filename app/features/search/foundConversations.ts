@@ -31,7 +31,10 @@ export function conversationsWith(
   })
 }
 
-/** Updated together with the local results, so that the list doesn't change twice. */
+/**
+ * Conversations that match the search text. Keeps the previous ones until the search on this device has answered, so
+ * that all results change together.
+ */
 export function useFoundConversations(
   text: string,
   { isAnswered }: { isAnswered: boolean },

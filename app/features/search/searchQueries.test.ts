@@ -63,7 +63,7 @@ test('lists all notes of last spring, although nothing was typed', async () => {
   expect(await new QueryClient().fetchQuery(query)).toHaveLength(30)
 })
 
-test('finds the 23rd note by meaning when more results are requested', async () => {
+test('loads more results by meaning, and shows each note only once', async () => {
   const queries = new QueryClient()
   const observer = new InfiniteQueryObserver(queries, searchByMeaningQuery({ text: 'soup' }))
   const stop = observer.subscribe(() => {})

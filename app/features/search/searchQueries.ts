@@ -31,13 +31,13 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
   return queryOptions({
     queryKey: [...LOCAL_SEARCH_KEY, ...keyOf(question), limit],
     async queryFn({ client, queryKey, signal }) {
-      const shown = client.getQueryData<SearchAnswer>(queryKey)
-      const isNew = limit === SEARCH_PAGE && shown === undefined
+      const previous = client.getQueryData<SearchAnswer>(queryKey)
+      const isNew = limit === SEARCH_PAGE && previous === undefined
       if (isNew) await pause(LOCAL_DELAY_MS, signal)
       const started = performance.now()
       const answer = await searchHere(db, question, {
         limit,
-        shownTasks: shown?.tasks.rows.map(({ task }) => task.id),
+        shownTasks: previous?.tasks.rows.map(({ task }) => task.id),
         onIndexFailed: console.error,
       })
       if (isNew) {
@@ -139,9 +139,10 @@ function keepWhileTyping({ text }: SearchQuestion) {
     previous: PreviousQuery | undefined,
   ): Data | undefined => {
     // In the query keys above, the search text follows two fixed words.
-    const last = String(previous?.queryKey[2] ?? '')
-    const now = text.trim()
-    return last !== '' && (now.startsWith(last) || last.startsWith(now)) ? before : undefined
+    const oldText = String(previous?.queryKey[2] ?? '')
+    const newText = text.trim()
+    const isContinued = newText.startsWith(oldText) || oldText.startsWith(newText)
+    return oldText !== '' && isContinued ? before : undefined
   }
 }
 

@@ -56,31 +56,31 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const hasQuery = question.text.trim() !== ''
   const isAsked = shouldQuerySemantic({ text: question.text, isOnline })
 
-  const here = useQuery({ ...searchHereQuery(client, question, limit), enabled: hasQuery })
+  const local = useQuery({ ...searchHereQuery(client, question, limit), enabled: hasQuery })
   const server = useInfiniteQuery({ ...searchByMeaningQuery(question), enabled: isAsked })
   const relatedNotes = useQuery({
     ...relatedQuery(client, question, server.data),
     enabled: isAsked,
   })
   useReloadOnChange()
-  useErrorReport(here.isError, 'local')
+  useErrorReport(local.isError, 'local')
   useErrorReport(server.isError, 'remote')
 
-  const found = (hasQuery && here.data) || EMPTY_SEARCH_ANSWER
+  const found = (hasQuery && local.data) || EMPTY_SEARCH_ANSWER
   const { places: noPlaces, people: noPeople } = EMPTY_SEARCH_ANSWER
   const answer = question.hasTask ? { ...found, places: noPlaces, people: noPeople } : found
   // Notes that contain nothing but a task are already listed as tasks.
   const typed = answer.tasks.rows.filter(({ task }) => task.typedTask)
-  const shown = new Set([
+  const listedIds = new Set([
     ...answer.notes.rows.map(({ id }) => id),
     ...typed.map(({ task }) => task.noteId),
   ])
-  const fromServer = (isAsked && relatedNotes.data?.filter(({ id }) => !shown.has(id))) || []
+  const fromServer = (isAsked && relatedNotes.data?.filter(({ id }) => !listedIds.has(id))) || []
   const terms = searchTerms(question.text)
   const inFiles = fromServer.filter((note) => isInFile(note, terms))
   const related = fromServer.filter((note) => !inFiles.includes(note))
   const { notes, shared: others, places, tasks, people } = answer
-  const isAnswered = here.isSuccess && !here.isPlaceholderData
+  const isAnswered = local.isSuccess && !local.isPlaceholderData
   const conversations = useFoundConversations(question.text, { isAnswered })
   const foundHere = notes.total + others.total + places.total + tasks.total + people.total
   const foundCount = foundHere + inFiles.length + conversations.length
@@ -106,12 +106,12 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     foundCount,
     relatedCount: related.length,
     semantic: meaning,
-    isSearchingLocal: here.isPending || here.isPlaceholderData,
-    localFailed: here.isError,
+    isSearchingLocal: local.isPending || local.isPlaceholderData,
+    localFailed: local.isError,
     localFilling: !firstLoadComplete || searchIndex !== 'ready',
   })
   function tryAgain() {
-    here.refetch()
+    local.refetch()
     if (isAsked) server.refetch()
   }
   const suggestion = (canSpell && spelling.data) || null

@@ -21,8 +21,8 @@ export function useSearchResults(choices: SearchChoices) {
   const [expanded, setExpanded] = useState({ searchKey, shown: FIRST_ROWS })
   const shown = expanded.searchKey === searchKey ? expanded.shown : FIRST_ROWS
 
-  const { files, related: relatedShown, ...here } = shown
-  const search = useSearch(question, Math.max(...Object.values(here)))
+  const { files, related: relatedShown, ...localRows } = shown
+  const search = useSearch(question, Math.max(...Object.values(localRows)))
   const { answer, conversations, inFiles, related, isAnswered } = useHeldWhileTicking(search)
   const tasks = useStableOrder(
     answer.tasks.rows.map(({ task }) => task),

@@ -19,19 +19,19 @@ export type Passage = Pick<HeldSourcePassage, 'blocks' | 'hasBefore' | 'hasAfter
   range: { start: number; end: number }
 }
 
-type Around = { before: number; after: number }
+type BlockCounts = { before: number; after: number }
 
 /** How many more blocks to load each time. */
 const MORE_BLOCKS = 5
 /** How many blocks before and after a match the server returns when the match is opened. */
-const INITIAL_BLOCKS: Around = { before: 1, after: 1 }
+const INITIAL_BLOCKS: BlockCounts = { before: 1, after: 1 }
 
 /** Loads the text around a match, and more of it on request. */
 export function useSourcePassage(source: FoundSource) {
-  const [around, setAround] = useState(INITIAL_BLOCKS)
+  const [blockCounts, setBlockCounts] = useState(INITIAL_BLOCKS)
   const { data, error, isFetching, refetch } = useQuery({
-    queryKey: ['search', 'source', source, around],
-    queryFn: ({ signal }) => readPassage(source, around, signal),
+    queryKey: ['search', 'source', source, blockCounts],
+    queryFn: ({ signal }) => readPassage(source, blockCounts, signal),
     placeholderData: keepPreviousData,
     retry: false,
     gcTime: 0,
@@ -41,13 +41,14 @@ export function useSourcePassage(source: FoundSource) {
     error,
     isReading: isFetching,
     refetch: () => void refetch(),
-    readMore: (side: keyof Around) => setAround({ ...around, [side]: around[side] + MORE_BLOCKS }),
+    readMore: (side: keyof BlockCounts) =>
+      setBlockCounts({ ...blockCounts, [side]: blockCounts[side] + MORE_BLOCKS }),
   }
 }
 
 async function readPassage(
   { noteId, sourceLocator }: FoundSource,
-  { before, after }: Around,
+  { before, after }: BlockCounts,
   signal: AbortSignal,
 ): Promise<Passage> {
   const opened = await api.openHeldSource(noteId, sourceLocator, signal)

@@ -23,8 +23,8 @@ function ArrivingNote({ noteId }: { noteId: NoteId }) {
   const kind = rows && whoseNoteOf(rows, { isComplete: false }).kind
   const [first, setFirst] = useState(kind)
   if (first === null && kind !== null) setFirst(kind)
-  // If the first state is "ended", it describes an earlier share of this note, so keep waiting. If the state only
-  // becomes "ended" later, the new share has ended, and the note's page says so.
+  // If the first state is "ended", it describes an earlier share of this note, so keep waiting. If the state changes to
+  // "ended" later, the new share has ended. The note's page explains that.
   const hasEnded = kind === 'ended' && first !== null && first !== 'ended'
   if (kind === 'shared' || hasEnded)
     return <Redirect href={{ pathname: '/note/[id]', params: { id: noteId } }} />

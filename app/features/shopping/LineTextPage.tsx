@@ -34,7 +34,7 @@ export function LineTextPage({ title, label, hint, text: before, canBeEmpty, ...
     setProblem(newProblem)
     if (newProblem === null && canSave) await onSave(text)
   }
-  const line = problem ?? hint
+  const message = problem ?? hint
   return (
     <SheetShell
       title={title}
@@ -56,14 +56,14 @@ export function LineTextPage({ title, label, hint, text: before, canBeEmpty, ...
         returnKeyType="done"
         testID="shopping-text-field"
       />
-      {line && (
+      {message && (
         <AppText
           type="footnote"
           color={problem ? danger : secondary}
           aria-live="polite"
           style={styles.line}
         >
-          {line}
+          {message}
         </AppText>
       )}
     </SheetShell>

@@ -36,7 +36,7 @@ export function ShoppingScreen() {
   const { shownBelow, keepPlace } = useKeepTickedInPlace()
   const isOnline = useOnline()
   const now = useNow(list.sources.flatMap((source) => sortOverdueAt(source) ?? []))
-  // Wait for these settings, otherwise the lines would immediately change their places and amounts.
+  // Wait for both settings, so that lines don't move or change their amounts a moment after they appear.
   const isViewKnown = units !== null && groupedBy !== null
   const isFetched = isListRead && isViewKnown
   const takesLong = useReadWait(!isFetched && !isError && list.lines.length === 0)
@@ -162,7 +162,7 @@ export function ShoppingScreen() {
   )
 }
 
-/** How many things are left to buy, above the list's title. A space if the list is empty, to keep the line. */
+/** The text above the title: how much is left to buy. For an empty list, a space keeps the title from moving up. */
 function leftWording(lines: readonly LineToBuy[]): string {
   if (lines.length === 0) return ' '
   const left = lines.filter(({ isTicked }) => !isTicked).length

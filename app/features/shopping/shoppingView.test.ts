@@ -42,13 +42,13 @@ test('shows the same amounts as the recipe’s page, and marks those that can’
   const recipes = [{ id: 'cake', title: 'Cake', servings: 5, scale: 1.25 }]
   const list = { recipes, lines, sources, aisles: [] } as unknown as ShoppingList
   const options = { units: 'metric', locale: 'en-US', now: null, shownBelow: new Map() } as const
-  const shown = shoppingView(list, { ...options, groupedBy: 'recipe' }).flatMap(
+  const shownLines = shoppingView(list, { ...options, groupedBy: 'recipe' }).flatMap(
     (group) => group.lines,
   )
-  expect(shown.map(({ amount }) => amount)).toEqual(['315 g', '235 ml, not scaled'])
+  expect(shownLines.map(({ amount }) => amount)).toEqual(['315 g', '235 ml, not scaled'])
 })
 
-test('puts things that several recipes need into a separate group', () => {
+test('puts ingredients that several recipes need into a separate group', () => {
   const source = (lineId: string, shoppingRecipeId: string | null) => ({
     id: `${lineId} ${shoppingRecipeId}`,
     lineId,
@@ -67,8 +67,8 @@ test('puts things that several recipes need into a separate group', () => {
   const recipes = ['soup', 'cake'].map((id) => ({ id, title: id, servings: 4, scale: 1 }))
   const list = { recipes, lines, sources, aisles: [] } as unknown as ShoppingList
   const options = { units: 'metric', locale: 'en-US', now: null, shownBelow: new Map() } as const
-  const shown = shoppingView(list, { ...options, groupedBy: 'recipe' }).map(
+  const groups = shoppingView(list, { ...options, groupedBy: 'recipe' }).map(
     (group) => `${group.title}: ${group.lines.map(({ name }) => name)}`,
   )
-  expect(shown).toEqual(['cake: Flour', 'Several recipes: Lemons', 'Added by you: Milk'])
+  expect(groups).toEqual(['cake: Flour', 'Several recipes: Lemons', 'Added by you: Milk'])
 })

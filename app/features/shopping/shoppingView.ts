@@ -211,9 +211,9 @@ type HeadingOf = (line: ShoppingLine, sources: readonly ShoppingSource[]) => Hea
  * a network and lines don't move later.
  */
 function aisleHeadings({ aisles }: ShoppingList, { now }: Options): HeadingOf {
-  const known = new Map(aisles.map((aisle) => [aisle.id, aisle]))
+  const aislesById = new Map(aisles.map((aisle) => [aisle.id, aisle]))
   return (line, sources) => {
-    const aisle = known.get(line.aisleId ?? '') ?? usualAisle(line)
+    const aisle = aislesById.get(line.aisleId ?? '') ?? usualAisle(line)
     if (aisle) return { kind: 'aisle', title: aisle.name, position: aisle.position }
     if (sources.every(({ sortState }) => sortState === 'sorted')) {
       return { kind: 'aisle', title: SHOPPING_WORDING.otherThings, position: LAST }

@@ -24,7 +24,7 @@ export function CodeScreen() {
   return <CodeForm {...request} />
 }
 
-const copy = {
+const WORDING = {
   'sign-in': { title: 'Enter your code', action: 'Sign in', busy: 'Signing in…' },
   'sign-up': { title: 'Enter your code', action: 'Create account', busy: 'Creating…' },
   reset: { title: 'New password', action: 'Save and sign in', busy: 'Saving…' },
@@ -36,7 +36,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
   const [newPassword, setNewPassword] = useState('')
   const [isNewCode, setNewCode] = useState(false)
   const { busy, error, run, typing } = useFormAction<'verify' | 'resend'>()
-  const { title, action, busy: busyLabel } = copy[purpose]
+  const { title, action, busy: busyLabel } = WORDING[purpose]
   const isIdle = busy === null
   const isComplete = code.trim() !== '' && (purpose !== 'reset' || newPassword !== '')
 
@@ -59,7 +59,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
     })
   }
 
-  const again = isNewCode
+  const resendLink = isNewCode
     ? { prompt: 'You have a new code.', label: 'Get another' }
     : { prompt: 'No code?', label: 'Get a new one' }
   return (
@@ -105,8 +105,8 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
       </Form>
       <FormError message={error} />
       <TextLink
-        prompt={again.prompt}
-        label={busy === 'resend' ? 'Getting it…' : again.label}
+        prompt={resendLink.prompt}
+        label={busy === 'resend' ? 'Getting it…' : resendLink.label}
         disabled={!isIdle}
         onPress={sendAgain}
       />

@@ -53,7 +53,7 @@ function Redeem({ ticket, name }: DevSignIn) {
       <AppText type="callout" color={secondary}>
         {`This signs out ${signedIn?.emailAddress}. Unsent changes are sent first.`}
       </AppText>
-      <View style={styles.ways}>
+      <View style={styles.buttons}>
         <PrimaryButton label="Switch" onPress={() => setAsking(false)} />
         <TextLink label="Stay signed in" onPress={() => openHome()} />
       </View>
@@ -98,5 +98,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
     gap: space.s2,
   },
-  ways: { marginTop: space.s5, gap: space.s2 },
+  buttons: { marginTop: space.s5, gap: space.s2 },
 })

@@ -26,8 +26,12 @@ test.each([
 const refusal = (body: unknown) => new ApiError('/auth/sign-in responded 422', 'http', 422, body)
 
 test.each([
-  ['the server’s own words', refusal({ message: 'That code doesn’t match.' }), 'That code doesn’t'],
-  ['a page of a proxy', refusal('<html>Bad gateway</html>'), 'Something went wrong.'],
+  [
+    'a refusal that explains itself',
+    refusal({ message: 'That code doesn’t match.' }),
+    'That code doesn’t',
+  ],
+  ['an error page from a proxy', refusal('<html>Bad gateway</html>'), 'Something went wrong.'],
   ['no answer', new ApiError('Network error calling /auth', 'network', null), 'can’t reach'],
   ['a bug in our code', new TypeError('undefined is not a function'), 'Something went wrong.'],
 ])('shows a message for %s', (_what, failure, words) => {

@@ -5,7 +5,7 @@ const MAX_NAME_LENGTH = 40
 
 export type DevSignIn = { ticket: string; name: string | null }
 
-/** Reads the parameters of a one-time address. Null if they contain no ticket. */
+/** Reads the parameters of a one-time sign-in link. Null if they contain no ticket. */
 export function devSignInDecision(parameters: unknown): DevSignIn | null {
   const { ticket, name } = recordOf(parameters)
   const text = firstText(ticket)?.trim()
@@ -21,7 +21,7 @@ function cleanDisplayName(text: string | null): string | null {
   return Array.from(clean).slice(0, MAX_NAME_LENGTH).join('') || null
 }
 
-/** A parameter can occur several times in an address. The first one counts. */
+/** A parameter can occur several times in a link. The first one counts. */
 function firstText(value: unknown): string | null {
   const first = Array.isArray(value) ? value[0] : value
   return typeof first === 'string' ? first : null

@@ -9,6 +9,7 @@ import { useFormAction } from './useFormAction'
 
 /** Signs in with an Apple or Google account. */
 export function useSingleSignOn() {
+  // Browsers return from the provider's page with a ticket in the URL.
   const { ticket } = useLocalSearchParams<{ ticket?: string }>()
   const { proceed } = useSignInFlow()
   const { busy, error, run } = useFormAction<SsoProvider | 'return'>()

@@ -50,14 +50,14 @@ type Entry =
       onAddAnyway?(): void
     }
 
-export function SyncScreenView({ isRefreshing, ...shown }: Props) {
-  const { state, actions } = shown
+export function SyncScreenView({ isRefreshing, ...content }: Props) {
+  const { state, actions } = content
   const { top, bottom } = useFrameInsets()
   return (
     <Animated.FlatList
       {...useFrameScroller()}
       {...LIST_WINDOW_PROPS}
-      data={entriesOf(shown)}
+      data={entriesOf(content)}
       keyExtractor={(entry) => entry.key}
       contentContainerStyle={[styles.column, { paddingTop: top + space.s2, paddingBottom: bottom }]}
       ListHeaderComponent={
@@ -76,8 +76,8 @@ export function SyncScreenView({ isRefreshing, ...shown }: Props) {
             return (
               <KeptTextCard
                 text={item.text}
-                onKeep={() => shown.onKeep(item.text)}
-                onDiscard={() => shown.onDiscard(item.text)}
+                onKeep={() => content.onKeep(item.text)}
+                onDiscard={() => content.onDiscard(item.text)}
               />
             )
           case 'recipe':

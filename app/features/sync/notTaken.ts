@@ -119,8 +119,10 @@ function outcomeOf(change: NotTakenChange, undone: boolean): string {
   if (change.entity === 'task_action') return 'The task change was not saved.'
   if (!undone) return 'The server’s version comes back on the next sync.'
   if (isGone(change)) return 'The server does not have it, so it is gone from this phone too.'
-  const [sent, now] = [nameSent(change), nameNow(change)]
-  return sent && now && sent !== now ? `Back to “${now}”.` : 'The server’s version is back.'
+  const [sent, current] = [nameSent(change), nameNow(change)]
+  return sent && current && sent !== current
+    ? `Back to “${current}”.`
+    : 'The server’s version is back.'
 }
 
 /** Only notes, things and fendles can be looked up, so only they are known to be gone. */

@@ -32,43 +32,35 @@ const toGoneFendle = { ...move, code: 'fendle_not_found' }
 const toMorePeople = { entity: 'item_category', code: 'others_would_see', name: null }
 const movedElsewhere = { ...move, code: 'fendles_changed' }
 
-test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
-  [[], [], null],
-  [[{}], [], 'Couldn’t save a change to “Food”'],
-  [[{ sentName: 'Meals' }], [], 'Couldn’t save “Meals” · back to “Food”'],
+test('says nothing if all changes were accepted', () => {
+  expect(notTakenToastMessage([], [])).toBeNull()
+})
+
+test.each<[string, Partial<NotTakenChange>[], UnsentNote[]?]>([
+  ['Couldn’t save a change to “Food”', [{}]],
+  ['Couldn’t save “Meals” · back to “Food”', [{ sentName: 'Meals' }]],
+  ['Couldn’t save “Meals” · gone from this phone', [{ sentName: 'Meals', name: null, isHere: 0 }]],
+  ['Couldn’t save that change', [{ entity: 'account_layout', name: null, isHere: 0 }]],
+  ['Couldn’t send “Soup” · it stays on this phone', [], [note]],
+  ['Couldn’t save 3 changes', [{}, {}], [note]],
+  ['Couldn’t move “Soup” · still on Kitchen', [{ ...move, fendleNames: 'Kitchen' }]],
+  ['Couldn’t move “Soup” · that fendle no longer exists', [toGoneFendle]],
   [
-    [{ sentName: 'Meals', name: null, isHere: 0 }],
-    [],
-    'Couldn’t save “Meals” · gone from this phone',
-  ],
-  [[{ entity: 'account_layout', name: null, isHere: 0 }], [], 'Couldn’t save that change'],
-  [[], [note], 'Couldn’t send “Soup” · it stays on this phone'],
-  [[{}, {}], [note], 'Couldn’t save 3 changes'],
-  [[{ ...move, fendleNames: 'Kitchen' }], [], 'Couldn’t move “Soup” · still on Kitchen'],
-  [[toGoneFendle], [], 'Couldn’t move “Soup” · that fendle no longer exists'],
-  [
-    [{ ...movedElsewhere, fendleNames: 'Kitchen' }],
-    [],
     'Couldn’t move “Soup” · its fendles had changed somewhere else, now on Kitchen',
+    [{ ...movedElsewhere, fendleNames: 'Kitchen' }],
   ],
   [
-    [{ ...toMorePeople, title: 'A gift' }],
-    [],
     'Couldn’t add “A gift” · more people see that fendle now',
+    [{ ...toMorePeople, title: 'A gift' }],
   ],
-  [[toGoneFendle, toGoneFendle], [], 'Couldn’t move 2 notes · that fendle no longer exists'],
+  ['Couldn’t move 2 notes · that fendle no longer exists', [toGoneFendle, toGoneFendle]],
   [
-    [movedElsewhere, movedElsewhere],
-    [],
     'Couldn’t move 2 notes · their fendles had changed somewhere else',
+    [movedElsewhere, movedElsewhere],
   ],
-  [[toGoneFendle, movedElsewhere], [], 'Couldn’t move 2 notes'],
-  [[toGoneFendle, {}], [], 'Couldn’t save 2 changes'],
-])('for the refused changes %j and notes %j, says: %s', (changes, notes, message) => {
-  expect(
-    notTakenToastMessage(
-      changes.map((sample) => ({ ...change, ...sample })),
-      notes,
-    ),
-  ).toBe(message)
+  ['Couldn’t move 2 notes', [toGoneFendle, movedElsewhere]],
+  ['Couldn’t save 2 changes', [toGoneFendle, {}]],
+])('says "%s"', (message, changes, notes = []) => {
+  const rows = changes.map((sample) => ({ ...change, ...sample }))
+  expect(notTakenToastMessage(rows, notes)).toBe(message)
 })

@@ -80,18 +80,20 @@ function keptTextMessage(text: KeptText): string {
 }
 
 function changeMessage(change: NotTakenChange): string {
-  const [sent, now] = [nameSent(change), nameNow(change)]
+  const [sentName, currentName] = [nameSent(change), nameNow(change)]
   if (isGone(change)) {
-    const object = sent ? quoted(sent) : 'that change'
+    const object = sentName ? quoted(sentName) : 'that change'
     return failure({ verb: 'save', object, still: 'gone from this phone' })
   }
-  if (sent && now && sent !== now) {
-    return failure({ verb: 'save', object: quoted(sent), still: `back to ${quoted(now)}` })
+  if (sentName && currentName && sentName !== currentName) {
+    const still = `back to ${quoted(currentName)}`
+    return failure({ verb: 'save', object: quoted(sentName), still })
   }
   if (waitsForConsent(change)) {
-    return failure({ verb: 'add', object: now ? quoted(now) : 'that note', still: MORE_PEOPLE })
+    const object = currentName ? quoted(currentName) : 'that note'
+    return failure({ verb: 'add', object, still: MORE_PEOPLE })
   }
-  const object = now ? `a change to ${quoted(now)}` : 'that change'
+  const object = currentName ? `a change to ${quoted(currentName)}` : 'that change'
   return failure({ verb: 'save', object })
 }
 

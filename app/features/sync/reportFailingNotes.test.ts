@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import { crashReports } from '../../base/reports/crashReports'
 import { reportFailingNotes } from './reportFailingNotes'
 
-test('reports each note change that fails on the server only once, even after a restart', async () => {
+test('reports a failing change to a note only once, even after a restart', async () => {
   const capture = vi.spyOn(crashReports, 'capture')
   const client = await openTestClient()
   const { db } = client
@@ -31,11 +31,11 @@ test('reports each note change that fails on the server only once, even after a 
   expect(capture.mock.calls[0]?.[1]).toMatchObject({ noteId, change: 'item upsert', attempts: 1 })
   stop()
 
-  const stopAgain = reportFailingNotes(client)
+  const stopAfterRestart = reportFailingNotes(client)
   await failOnce(first)
   await failOnce(second)
   await expect.poll(() => capture.mock.calls.length).toBe(2)
   expect(capture.mock.calls[1]?.[1]).toMatchObject({ attempts: 1 })
-  stopAgain()
+  stopAfterRestart()
   await client.close()
 })

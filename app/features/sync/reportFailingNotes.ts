@@ -16,7 +16,7 @@ class NoteHeldError extends Error {
   override name = 'NoteHeldError'
 }
 
-/** Sends a crash report for each change to a note that the server tried to save but failed. */
+/** Sends a crash report for each note change that failed with a server error. */
 export const reportFailingNotes: UpkeepJob = (client) => {
   let lastReport = Promise.resolve()
 

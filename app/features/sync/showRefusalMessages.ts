@@ -47,16 +47,16 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     const undone = changes
       .rows()
       .filter((change) => isNew(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
-    const kept = notes.rows().filter((note) => isNew(note.refusedAt, note.id))
-    // Only texts of notes that can't be opened any more. The others are shown on the page of their note.
+    const unsentNotes = notes.rows().filter((note) => isNew(note.refusedAt, note.id))
+    // Only texts of notes that can't be opened any more. Other kept texts are shown on the page of their note.
     const orphaned = keptTextsOf(keptTexts?.rows() ?? []).filter(
       ({ reason, createdAt, name }) => reason === 'access_revoked' && isNew(createdAt, name),
     )
     for (const { refusedAt, opId } of undone) reportedKeys.add(refusedAt + opId)
-    for (const { refusedAt, id } of kept) reportedKeys.add(refusedAt + id)
+    for (const { refusedAt, id } of unsentNotes) reportedKeys.add(refusedAt + id)
     for (const { createdAt, name } of orphaned) reportedKeys.add(createdAt + name)
-    if (undone.length + kept.length + orphaned.length > 0) {
-      void tell(new Set(undone.map(({ opId }) => opId)), kept, orphaned)
+    if (undone.length + unsentNotes.length + orphaned.length > 0) {
+      void tell(new Set(undone.map(({ opId }) => opId)), unsentNotes, orphaned)
     }
   }
 
@@ -66,8 +66,8 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     orphaned: KeptText[],
   ): Promise<void> {
     // Read the rows again, because they may still contain the refused values when the sync status changes.
-    const now = await readOnce(client.db, notTakenRead(startedAt))
-    const news = now.filter(({ opId }) => undone.has(opId))
+    const current = await readOnce(client.db, notTakenRead(startedAt))
+    const news = current.filter(({ opId }) => undone.has(opId))
     const text = notTakenToastMessage(news, unsentNotes, orphaned)
     if (text === null || openScreens > 0) return
     withdrawMessage()

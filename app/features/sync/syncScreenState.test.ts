@@ -45,20 +45,20 @@ function screen(
 }
 
 test.each([
-  [null, 'Never synced on this device'],
-  [44 * SECOND, 'Last synced just now'],
-  [-10 * SECOND, 'Last synced just now'],
-  [45 * SECOND, 'Last synced 1 min ago'],
-  [89 * MINUTE, 'Last synced 1 hr ago'],
-  [90 * MINUTE, 'Last synced 2 hr ago'],
-  [24 * HOUR, 'Last synced 1 day ago'],
-  [36 * HOUR, 'Last synced 2 days ago'],
-])('while offline, %s ms after the last sync, shows: %s', (elapsed, line) => {
+  ['before the first sync', 'Never synced on this device', null],
+  ['44 seconds after a sync', 'Last synced just now', 44 * SECOND],
+  ['after the clock was set back', 'Last synced just now', -10 * SECOND],
+  ['45 seconds after a sync', 'Last synced 1 min ago', 45 * SECOND],
+  ['89 minutes after a sync', 'Last synced 1 hr ago', 89 * MINUTE],
+  ['90 minutes after a sync', 'Last synced 2 hr ago', 90 * MINUTE],
+  ['24 hours after a sync', 'Last synced 1 day ago', 24 * HOUR],
+  ['36 hours after a sync', 'Last synced 2 days ago', 36 * HOUR],
+])('%s, an offline device shows “%s”', (_when, line, elapsed) => {
   const lastSyncedAt = elapsed === null ? null : NOW - elapsed
   expect(screen({ ...offline, lastSyncedAt }).freshness).toBe(line)
 })
 
-test('counts as synced now while the connection is open', () => {
+test('a device connected to the server shows “Last synced just now”', () => {
   expect(screen({ lastSyncedAt: NOW - HOUR }).freshness).toBe('Last synced just now')
 })
 
@@ -104,11 +104,21 @@ test('shows the progress of the first download, even while it is interrupted', (
 })
 
 test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | null | undefined]>([
-  ['nothing', {}, [], 'Every change on this device has reached the server.'],
-  ['a draft', { unsent: { ...NOTHING_UNSENT, unfinishedNotes: 1, total: 1 } }, [], null],
-  ['a refusal', {}, [{}], 'Some changes need review below.'],
-  ['a change on its way', waiting(2), [{}], undefined],
-])('with %s left, the line below “Nothing is waiting” is: $3', (_what, library, refused, line) => {
+  [
+    'says that every change has reached the server',
+    {},
+    [],
+    'Every change on this device has reached the server.',
+  ],
+  [
+    'only says “Nothing is waiting” if there is an unfinished note',
+    { unsent: { ...NOTHING_UNSENT, unfinishedNotes: 1, total: 1 } },
+    [],
+    null,
+  ],
+  ['mentions refused changes', {}, [{}], 'Some changes need review below.'],
+  ['doesn’t say “Nothing is waiting” while a change is being sent', waiting(2), [{}], undefined],
+])('%s', (_what, library, refused, line) => {
   expect(screen(library, refused).clear?.line).toBe(line)
 })
 
@@ -147,7 +157,7 @@ describe('a refused change', () => {
       'The server’s version is back.',
     ],
     [
-      'of a name',
+      'of a fendle’s name',
       { entity: 'category', name: 'Food', sentName: 'Meals', message: 'Taken\n already' },
       'Fendle “Meals”',
       'Taken already. Back to “Food”.',
@@ -159,7 +169,7 @@ describe('a refused change', () => {
       'No! The server does not have it, so it is gone from this phone too.',
     ],
     [
-      'of something without a row',
+      'of a layout',
       { entity: 'account_layout', isHere: 0, title: null, content: null, message: null },
       'Bottom bar or library sections',
       'The server’s version is back.',
@@ -183,7 +193,7 @@ describe('a refused change', () => {
       'Fendles could not send this change. The server’s version is back.',
     ],
     [
-      'of a shared fendle',
+      'that puts a note on a read-only fendle',
       { entity: 'item_category', code: 'fendle_read_only', message: null },
       'Soup',
       'Not added to that fendle. You can only read it. The note is in your library.',

@@ -38,12 +38,12 @@ it('downloads an update, offers it, and restarts once a recording is over', asyn
   expect(calls).toEqual(['check', 'check', 'download'])
   expect(watch.getNews()).toBe('ready')
 
-  const recording = holdUpdateRestart()
-  const otherRecording = holdUpdateRestart()
+  const endRecording = holdUpdateRestart()
+  const endOtherRecording = holdUpdateRestart()
   watch.apply()
-  recording()
+  endRecording()
   expect(watch.getNews()).toBe('after_save')
-  otherRecording()
+  endOtherRecording()
   expect(watch.getNews()).toBe('restarting')
   expect(calls.at(-1)).toBe('restart')
 })
@@ -76,17 +76,14 @@ it('retries a failed download once, and starts over for another update', async (
 })
 
 it.each([
-  { away: 10 * MINUTE, restarts: true },
-  { away: 10 * MINUTE - 1, restarts: false },
-])(
-  'restarts automatically after $away ms in the background: $restarts',
-  async ({ away, restarts }) => {
-    const { watch, set, calls } = startWatch()
-    set({ ready: 'b' })
-    await awayFor(watch, away)
-    expect(calls.includes('restart')).toBe(restarts)
-  },
-)
+  ['restarts automatically after ten minutes', 10 * MINUTE, true],
+  ['doesn’t restart automatically after less than ten minutes', 10 * MINUTE - 1, false],
+])('%s in the background', async (_, away, restarts) => {
+  const { watch, set, calls } = startWatch()
+  set({ ready: 'b' })
+  await awayFor(watch, away)
+  expect(calls.includes('restart')).toBe(restarts)
+})
 
 it.each([
   { away: 57_000, checks: 1 },

@@ -75,8 +75,8 @@ describe('a test build', () => {
     expect((await start()).isLeft).toBe(false)
     markLaunchSettledAfterDelay(facts)
     await vi.advanceTimersByTimeAsync(10_000)
-    const wanted = await start()
-    wanted.restarter.request()
+    const restarting = await start()
+    restarting.restarter.request()
     expect((await start()).isLeft).toBe(false)
     expect(noticeAfter(await start(false))).toBeNull()
     expect(noticeAfter(await start())).toBe("#57 didn't start — back on main.")
@@ -102,7 +102,7 @@ describe('a test build', () => {
   })
 })
 
-it('restarts into a waiting update at three launches, then skips one launch', async () => {
+it('waits longer before each restart into a waiting update, and skips every fourth launch', async () => {
   const facts = testFacts()
   const start = async (waitMs: number) => {
     const { port, set, restarter, calls } = launch('main', facts)

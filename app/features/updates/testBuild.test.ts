@@ -22,9 +22,6 @@ it.each([
   [main, null, null, 'main', 'Build unknown'],
   [{ kind: 'pr', number: 57, title: 'Start' } as const, '412', null, '#57  Start', 'Just switched'],
   [{ kind: 'pr', number: 57, title: null } as const, null, now + 9, '#57', 'updated just now'],
-])(
-  'describes what is running: %j, build %s, made %s',
-  (info, buildNumber, updatedAt, title, detail) => {
-    expect(nowRunningView({ info, buildNumber, updatedAt, now })).toEqual({ title, detail })
-  },
-)
+])('describes the running build as $3, $4', (info, buildNumber, updatedAt, title, detail) => {
+  expect(nowRunningView({ info, buildNumber, updatedAt, now })).toEqual({ title, detail })
+})

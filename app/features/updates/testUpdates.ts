@@ -12,7 +12,7 @@ export function testUpdates(channel: string | null = 'main') {
     state = { ...state, ...change }
     listeners.tell()
   }
-  const ask = () => {
+  const failIfUnreachable = () => {
     if (!server.isReachable) throw new Error('offline')
   }
   const port: UpdatesPort = {
@@ -23,13 +23,13 @@ export function testUpdates(channel: string | null = 'main') {
     subscribe: listeners.subscribe,
     check: async () => {
       calls.push('check')
-      ask()
+      failIfUnreachable()
       set({ available: server.offers })
       return server.offers !== null
     },
     download: async () => {
       calls.push('download')
-      ask()
+      failIfUnreachable()
       set({ ready: server.offers })
     },
     restart: async () => void calls.push('restart'),

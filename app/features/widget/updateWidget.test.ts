@@ -33,20 +33,20 @@ vi.mock('react-native', () => ({
 }))
 
 let client: LibraryClient
-let isWhole = false
+let isDownloaded = false
 const statusChanges = createListeners()
 beforeAll(async () => {
   client = await openTestClient()
   const { getSnapshot } = client.status
   vi.spyOn(client.status, 'getSnapshot').mockImplementation(() => ({
     ...getSnapshot(),
-    firstLoadComplete: isWhole,
+    firstLoadComplete: isDownloaded,
   }))
   vi.spyOn(client.status, 'subscribe').mockImplementation(statusChanges.subscribe)
 })
 afterAll(() => client.close())
 
-const shown = () =>
+const widgetTexts = () =>
   system.days?.map(({ day }) => [
     ...day.tasks.map(({ title, isLate }) => (isLate ? `${title}!` : title)),
     day.counts || day.emptyLine,
@@ -67,9 +67,9 @@ test('keeps the widget up to date, and clears it when the library is closed', as
   const stop = updateWidget(client)
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(system.days).toBeNull()
-  isWhole = true
+  isDownloaded = true
   statusChanges.tell()
-  await expect.poll(shown).toEqual([
+  await expect.poll(widgetTexts).toEqual([
     ['Call Ana', '1 today'],
     // If it isn't done today, it will be overdue tomorrow.
     ['Call Ana!', 'Buy tea', '1 overdue · 1 today'],
@@ -78,7 +78,7 @@ test('keeps the widget up to date, and clears it when the library is closed', as
 
   await client.write(completeTask, call.taskId)
   system.changeState('background')
-  await expect.poll(shown).toEqual([['All done for today'], ['Buy tea', '1 today']])
+  await expect.poll(widgetTexts).toEqual([['All done for today'], ['Buy tea', '1 today']])
   stop()
   expect(system.days).toBeNull()
 })

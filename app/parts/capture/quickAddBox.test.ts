@@ -8,24 +8,24 @@ import {
 } from './quickAddBox'
 
 test('doesn’t close a newer box when the old one closes', async () => {
-  const left: string[] = []
+  const closed: string[] = []
   openNoteBox()
   const first = getQuickAddBox()?.key ?? 0
   const forget = registerNoteBoxClose(async () => {
-    left.push('first')
+    closed.push('first')
     throw new Error('The phone is full.')
   })
   openNoteBox()
-  expect(left).toEqual(['first'])
+  expect(closed).toEqual(['first'])
 
   // The new screen is mounted before the old one is removed.
-  registerNoteBoxClose(async () => void left.push('second'))
+  registerNoteBoxClose(async () => void closed.push('second'))
   forget()
   forgetClosedBox(first)
   expect(getQuickAddBox()?.key).toBe(first + 1)
 
   await closeNoteBoxIfOpen()
-  expect(left).toEqual(['first', 'second'])
+  expect(closed).toEqual(['first', 'second'])
   forgetClosedBox(first + 1)
   expect(getQuickAddBox()).toBeNull()
 })

@@ -63,7 +63,7 @@ export async function closeNoteBoxIfOpen(): Promise<void> {
   try {
     await leaveNoteBox?.()
   } catch {
-    // The note has shown its own error, and the new one opens anyway.
+    // The open note has already shown the error. The new box opens anyway.
   }
 }
 

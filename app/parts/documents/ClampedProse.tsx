@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
     right: 0,
     opacity: 0,
     pointerEvents: 'none',
-    // Otherwise copying the page would include the text twice.
+    // Without this, copying the page would include the text twice.
     userSelect: 'none',
   },
 })

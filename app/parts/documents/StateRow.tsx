@@ -19,7 +19,7 @@ type Props = {
   progress?: number | null
 }
 
-/** The state of a thing, such as "Reading" for a book, with a button that changes it to the next one. */
+/** The state of a thing, such as "Reading" for a book, with a button for the next state. */
 export function StateRow({ kind, title, qualifier, pill, progress }: Props) {
   const theme = useTheme()
   const { secondary, hairline } = theme.color

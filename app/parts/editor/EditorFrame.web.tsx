@@ -23,7 +23,7 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
     if (port.current) port.current.onmessage = ({ data }) => onEnvelope(data)
   })
   useEffect(() => () => port.current?.close(), [])
-  // Otherwise the frame would keep receiving key presses meant for the screen in front.
+  // A hidden frame with the focus would receive key presses meant for the screen in front.
   useEffect(() => {
     if (isHidden) frame.current?.blur()
   }, [isHidden])

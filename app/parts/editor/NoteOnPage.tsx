@@ -110,14 +110,14 @@ export function NoteOnPage({
   const coveredHeight = Math.max(keyboard, panelHeight)
   const { bottom: safeBottom } = useSafeAreaInsets()
   const room = useEditorRoom(id)
-  const offset = useRef(props.noteOptions.initialOffset)
+  const scrollOffset = useRef(props.noteOptions.initialOffset)
   const selection = useRef<SelectedText>({ start: 0, end: 0, text: '', spot: null })
   /** Null until the person has placed the caret in the note. */
   const caret = useRef<TextSpot>(null)
   const isWriting = useRef(false)
 
   const onMessage = useEffectEvent((message: PageMessage) => {
-    if (message.type === 'scroll') offset.current = message.offset
+    if (message.type === 'scroll') scrollOffset.current = message.offset
     if (message.type === 'focus') isWriting.current = message.focused
     if (message.type === 'selection') {
       selection.current = message
@@ -132,7 +132,7 @@ export function NoteOnPage({
       session,
       options: { ...props.noteOptions.options, readOnly: false },
       autoFocus,
-      offsetNow: () => offset.current,
+      offsetNow: () => scrollOffset.current,
       onMessage,
       onFailure,
     }),
@@ -154,7 +154,7 @@ export function NoteOnPage({
     }
   }, [host, id, text, isFocused, textScale])
 
-  // Only close the note here, so that its undo history is kept while other screens cover it.
+  // Closes the note when this screen unmounts. Under other screens it stays open, which keeps its undo history.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each text has its own undo history
   useEffect(() => () => host.close(id), [host, id, text])
 
@@ -215,10 +215,12 @@ export function NoteOnPage({
       const spot = given === undefined ? caret.current : given
       const wasWriting = isWriting.current
       const goOn = (end: number) => {
-        const there = { start: end, end }
+        const insertedEnd = { start: end, end }
         host.send(
           id,
-          wasWriting ? { type: 'select', ...there, place: spot } : { type: 'show', ...there },
+          wasWriting
+            ? { type: 'select', ...insertedEnd, place: spot }
+            : { type: 'show', ...insertedEnd },
         )
       }
       return { spot, goOn }

@@ -47,7 +47,7 @@ export function editorFonts(): Promise<EditorFont[]> {
       return { ...font, data: base64OfBytes(new Uint8Array(await file.arrayBuffer())) }
     }),
   )
-  // Try again next time, because browsers can't load the fonts without a network.
+  // Without a network, browsers can't load the fonts. The next call tries again.
   fonts.catch(() => {
     fonts = undefined
   })

@@ -28,10 +28,10 @@ test('deletes the phone’s copy when the deletion can’t be undone any more, e
   const settings = { ...defaultConnectionSettings(), deleteThere: 'always' as const }
   const phone = { kind: 'device', provider: 'apple_calendar', settings, ...rowTimes }
   await addRows(db, connections, [{ id: connectionId, ...phone }])
-  const link = { connection_id: connectionId, local_table: 'entities', ...rowTimes }
+  const copy = { connection_id: connectionId, local_table: 'entities', ...rowTimes }
   await addRows(db, synced_records, [
-    { id: newId(), local_id: dinner, ...link },
-    { id: newId(), local_id: lunch, ...link },
+    { id: newId(), local_id: dinner, ...copy },
+    { id: newId(), local_id: lunch, ...copy },
   ])
   const fateOf = (eventId: string) =>
     db.get(Sql`SELECT fendles_delete AS fate FROM synced_records WHERE local_id = ?`, [eventId])

@@ -42,7 +42,7 @@ type RemovableEvent = ChangeableEvent & Pick<CalendarEvent, 'noteIds'>
  */
 export function useEventActions() {
   const client = useClient()
-  const change = (asked: Change) => askAndChange(client, asked)
+  const change = (request: Change) => askAndChange(client, request)
   return {
     change,
     move: (event: ChangeableEvent, day: string) => change(moveOf(event, day)),
@@ -92,7 +92,7 @@ async function askAndChange(
   return true
 }
 
-/** Whether the event has other dates that could change too, here or only in the phone's calendar. */
+/** Whether the event has other dates that could change too. They may exist only in the phone's calendar. */
 function couldChangeOtherDates(
   { repeat, from }: ChangeableEvent,
   { name, when }: EventChanges,

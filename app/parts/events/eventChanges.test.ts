@@ -40,36 +40,39 @@ const later = {
 }
 
 test.each([
-  ['this', ['04T17:00 Choir', '12T18:30 Gala', '18T17:00 Choir']],
-  ['all', ['05T18:30 Gala', '12T18:30 Gala', '19T18:30 Gala']],
-] as const)('changes a repeating event and undoes that (dates: %s)', async (dates, expected) => {
-  const before = await datesInMay()
-  const event = await eventOn('2026-05-11')
-  const changes = { name: 'Gala', when: later }
-  const undo = await changeEvent(calendar, { event, changes, dates, zone: BERLIN })
-  expect(await datesInMay()).toEqual(expected)
-  await undo?.()
-  expect(await datesInMay()).toEqual(before)
-  const same = { event, changes: { name: 'Choir' }, dates, zone: BERLIN }
-  expect(await changeEvent(calendar, same)).toBeNull()
-})
-
-test.each(['this', 'all'] as const)(
-  'undoing a change doesn’t revert later ones (dates: %s)',
-  async (dates) => {
-    const change = async (changes: EventChanges) => {
-      const event = await eventOn('2026-05-12').catch(() => eventOn('2026-05-11'))
-      return changeEvent(calendar, { event, changes, dates, zone: BERLIN })
-    }
-    const undo = await change({ name: 'Gala', when: later })
-    const undoName = await change({ name: 'Concert' })
+  ['one date', 'this', ['04T17:00 Choir', '12T18:30 Gala', '18T17:00 Choir']],
+  ['all dates', 'all', ['05T18:30 Gala', '12T18:30 Gala', '19T18:30 Gala']],
+] as const)(
+  'changes %s of a repeating event, and undoes the change',
+  async (_, dates, expected) => {
+    const before = await datesInMay()
+    const event = await eventOn('2026-05-11')
+    const changes = { name: 'Gala', when: later }
+    const undo = await changeEvent(calendar, { event, changes, dates, zone: BERLIN })
+    expect(await datesInMay()).toEqual(expected)
     await undo?.()
-    expect(await eventOn('2026-05-11')).toMatchObject({ name: 'Concert' })
-    await change({ name: 'Recital' })
-    await expect(undoName?.()).rejects.toThrow('changed since')
-    expect(await eventOn('2026-05-11')).toMatchObject({ name: 'Recital' })
+    expect(await datesInMay()).toEqual(before)
+    const same = { event, changes: { name: 'Choir' }, dates, zone: BERLIN }
+    expect(await changeEvent(calendar, same)).toBeNull()
   },
 )
+
+test.each([
+  ['one date', 'this'],
+  ['all dates', 'all'],
+] as const)('undoing a change to %s of a repeating event keeps later changes', async (_, dates) => {
+  const change = async (changes: EventChanges) => {
+    const event = await eventOn('2026-05-12').catch(() => eventOn('2026-05-11'))
+    return changeEvent(calendar, { event, changes, dates, zone: BERLIN })
+  }
+  const undo = await change({ name: 'Gala', when: later })
+  const undoName = await change({ name: 'Concert' })
+  await undo?.()
+  expect(await eventOn('2026-05-11')).toMatchObject({ name: 'Concert' })
+  await change({ name: 'Recital' })
+  await expect(undoName?.()).rejects.toThrow('changed since')
+  expect(await eventOn('2026-05-11')).toMatchObject({ name: 'Recital' })
+})
 
 test('undoes a change on the right date after the series has moved', async () => {
   const event = await eventOn('2026-05-11')
@@ -90,9 +93,9 @@ test('undoes a change on the right date after the series has moved', async () =>
 })
 
 test.each([
-  ['this', ['04T17:00 Choir', '18T17:00 Choir']],
-  ['all', []],
-] as const)('deletes and restores a repeating event (dates: %s)', async (dates, left) => {
+  ['one date', 'this', ['04T17:00 Choir', '18T17:00 Choir']],
+  ['all dates', 'all', []],
+] as const)('deletes and restores %s of a repeating event', async (_, dates, left) => {
   const before = await datesInMay()
   const event = await eventOn('2026-05-11')
   const deletedId = await removeEvent(calendar, { event, dates })

@@ -32,7 +32,10 @@ type Change = {
   zone: string
 }
 
-/** Changes an event, or all dates of its series. Returns a function that undoes it, or null if nothing changed. */
+/**
+ * Changes an event, one date of a series, or the whole series. Returns a function that undoes the change, or null if
+ * nothing changed.
+ */
 export async function changeEvent(
   { write }: Writer,
   { event, changes: { when, ...facts }, dates, zone }: Change,

@@ -8,7 +8,7 @@ import { useThing } from '../things/useThing'
 
 /** What the event's page shows besides the name and time. */
 export type EventDetails = {
-  /** Its own notes and those of its series. */
+  /** The notes about the event and about its series. */
   notes: readonly NoteOfThing[]
   ticketRef: string | null
   venueName: string | null
@@ -22,17 +22,17 @@ export function useEventDetails({
   id,
   repeat,
 }: Pick<CalendarEvent, 'id' | 'repeat'>): ReadResult<EventDetails> {
-  const own = useThing(id)
+  const event = useThing(id)
   const series = useThing(repeat?.seriesId ?? id)
-  return { data: eventDetails(own.data, series.data), ...combineReads(own, series) }
+  return { data: eventDetails(event.data, series.data), ...combineReads(event, series) }
 }
 
-/** Combines the details of a date with those of its series. The date's own values come first. */
-export function eventDetails(own: ThingOnPage | null, series: ThingOnPage | null): EventDetails {
-  const pages = [own, series].flatMap((page) => page ?? [])
+/** Combines the details of an event with those of its series. If both have a value, the event's is used. */
+export function eventDetails(event: ThingOnPage | null, series: ThingOnPage | null): EventDetails {
+  const pages = [event, series].flatMap((page) => page ?? [])
   const byId = new Map(pages.flatMap(({ notes }) => notes).map((note) => [note.noteId, note]))
   const notes = [...byId.values()]
-  const attributes = { ...series?.thing.attributes, ...own?.thing.attributes }
+  const attributes = { ...series?.thing.attributes, ...event?.thing.attributes }
   const { ticketRef, venueName, link, attendees } = parseThingAttributes('event', attributes)
   const sources = notes.flatMap(({ sourceUrl }) => filledText(sourceUrl) ?? [])
   return {

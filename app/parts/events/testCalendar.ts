@@ -34,7 +34,7 @@ export const timed = (id: string, starts_at: string, ends_at: string | null = nu
 export async function openTestCalendar() {
   const db = await openTestLibrary()
 
-  const surroundings = async () => ({
+  const readContext = async () => ({
     engine,
     fendles: buildFendleTree(await readOnce(db, fendleTreeRead())),
     connections: calendarConnectionsOf(await readOnce(db, calendarConnectionsRead())),
@@ -51,12 +51,12 @@ export async function openTestCalendar() {
     async readDays(from: string, to = from, zone = BERLIN) {
       const range = { from, to }
       const rows = unpackRows(await readOnce(db, eventsInRangeRead(range))).map(eventFromRead)
-      const read = eventsInRange(rows, { range, zone, ...(await surroundings()) })
+      const read = eventsInRange(rows, { range, zone, ...(await readContext()) })
       return { ...read, events: [...new Set([...read.byDay.values()].flat())] }
     },
     async readEvent(address: EventAddress, now = new Date('2026-05-04T08:00:00Z')) {
       const rows = (await readOnce(db, eventWithSeriesRead(address.eventId))).map(eventFromRead)
-      return eventOnPage(rows, { address, now, zone: BERLIN, ...(await surroundings()) })
+      return eventOnPage(rows, { address, now, zone: BERLIN, ...(await readContext()) })
     },
     write: <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
       runWrite(db, change, args, { userId: TEST_USER }),

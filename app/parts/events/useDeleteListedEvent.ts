@@ -14,8 +14,8 @@ import { useEventActions } from './eventActions'
 import { eventOnPage } from './eventOnPage'
 
 /**
- * Deletes an event that is shown in a list. A repeating event is a single row there, so all its dates are deleted.
- * Other events are also deleted from the phone's calendar if the person or their settings say so.
+ * Deletes an event that is shown in a list. A repeating event is a single row there, so all its dates are deleted. For
+ * other events, the person may be asked whether to delete them from the phone's calendar too.
  */
 export function useDeleteListedEvent() {
   const client = useClient()

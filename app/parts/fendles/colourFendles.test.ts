@@ -6,7 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { colourFendles } from './colourFendles'
 
-test('gives a colour to a fendle from another device after the first download', async () => {
+test('waits for the first download before it colours a fendle from another device', async () => {
   const client = await openTestClient()
   const { db } = client
   const colour = async () =>

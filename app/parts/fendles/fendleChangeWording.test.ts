@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { fendleChangeWording } from './fendleChangeWording'
 
 test.each([
-  [['Garden'], [], 'Added to Garden'],
-  [[], ['Inbox'], 'Removed from Inbox'],
-  [['Garden'], ['Inbox'], 'Moved to Garden'],
-  [['Garden', 'Home'], [], 'Fendles updated'],
-  [['Garden'], ['Home', 'Trips'], 'Fendles updated'],
-])('added to %j, removed from %j: %s', (added, removed, words) => {
-  expect(fendleChangeWording(added, removed)).toBe(words)
+  ['Added to Garden', 'a fendle was added', ['Garden'], []],
+  ['Removed from Inbox', 'a fendle was removed', [], ['Inbox']],
+  ['Moved to Garden', 'a fendle replaced another', ['Garden'], ['Inbox']],
+  ['Fendles updated', 'two fendles were added', ['Garden', 'Home'], []],
+  ['Fendles updated', 'a fendle replaced two others', ['Garden'], ['Home', 'Trips']],
+])('says “%s” if %s', (wording, _case, added, removed) => {
+  expect(fendleChangeWording(added, removed)).toBe(wording)
 })

@@ -10,13 +10,13 @@ import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
 /**
  * Restores a deleted fendle. Asks first if other people would gain access. The person already knows this about the
- * people in `known`, so the question leaves them out.
+ * people in `alreadyTold`, so the question leaves them out.
  */
-export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
+export function restoreOnServer(alreadyTold: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {
     try {
       const send = (told: readonly AccountId[]) => api.restoreFendle(fendleId, body, told)
-      await confirmWhoSees({ send, confirm: 'Restore', told: known })
+      await confirmWhoSees({ send, confirm: 'Restore', told: alreadyTold })
     } catch (error) {
       if (error instanceof KeptPrivateError) throw error
       const conflict = restoreConflictCode(error)

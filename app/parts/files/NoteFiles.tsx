@@ -25,8 +25,9 @@ export function NoteFiles({ noteId }: { noteId: NoteId }) {
     const at = tiled.findIndex((shown) => shown.id === id)
     const file = tiled[at]
     if (!file) return
-    const isAlone = filesBehind(files, at) === null
-    if (isLongPress || (isAlone && file.upload === 'failed')) showFileMenu(client, file)
+    // The last tile can stand for several files.
+    const isSingleFile = filesBehind(files, at) === null
+    if (isLongPress || (isSingleFile && file.upload === 'failed')) showFileMenu(client, file)
     else openFile(file)
   }
 

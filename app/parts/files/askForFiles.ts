@@ -29,7 +29,7 @@ export function askForFiles(onPicked: OnPicked): void {
   )
 }
 
-/** Opens the picker for this source, unless the browser only allows that after a tap. Then it asks for the source. */
+/** Opens the picker for this source. If the browser needs a tap before that, shows the menu of sources instead. */
 export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
   if (filePicker.mayOpen()) void pickFrom(SOURCES[source], onPicked)
   else askForFiles(onPicked)

@@ -14,7 +14,7 @@ test('fails immediately while offline if only the server has a file', async () =
   const client = await openTestClient()
   onlineManager.setOnline(false)
   // The viewer requests the file's text at the same time.
-  const leave = new QueryObserver(queryClient, noteFilesQuery(idFrom('note'))).subscribe(() => {})
+  const stop = new QueryObserver(queryClient, noteFilesQuery(idFrom('note'))).subscribe(() => {})
   const file = {
     id: 'sea',
     noteId: idFrom<NoteId>('note'),
@@ -22,8 +22,8 @@ test('fails immediately while offline if only the server has a file', async () =
     mime: 'image/jpeg',
     byteSize: 900,
   } as const
-  const asked = queryClient.fetchQuery(fileAddressQuery(client, file))
-  await expect(asked).rejects.toThrow('No network.')
-  leave()
+  const request = queryClient.fetchQuery(fileAddressQuery(client, file))
+  await expect(request).rejects.toThrow('No network.')
+  stop()
   await client.close()
 })

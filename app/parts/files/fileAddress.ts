@@ -37,9 +37,9 @@ async function findAddress(client: LibraryClient, file: ShownFile): Promise<stri
   if (theirs) return theirs
   const { files } = client
   const path = attachmentPath(file)
-  const here = await files.addressOf(path)
-  if (here) return here
-  const url = await storedAddress(file)
+  const localAddress = await files.addressOf(path)
+  if (localAddress) return localAddress
+  const url = await serverAddress(file)
   // Streams videos, so that playback can start before the download is complete.
   if (file.kind === 'video') return url
   await copyFromServer(files, { path, url, byteSize: file.byteSize })
@@ -63,7 +63,7 @@ export function noteFilesQuery(noteId: NoteId) {
 export const reloadExtractedText: UpkeepJob = ({ db }) =>
   db.onChange(['attachments'], () => void queryClient.invalidateQueries({ queryKey: NOTE_FILES }))
 
-async function storedAddress({ id, noteId }: ShownFile): Promise<string> {
+async function serverAddress({ id, noteId }: ShownFile): Promise<string> {
   const ask = (staleTime: number) =>
     queryClient.fetchQuery({ ...noteFilesQuery(noteId), staleTime, retry: false })
   const find = ({ attachments }: Awaited<ReturnType<typeof ask>>) =>

@@ -26,9 +26,9 @@ export function tiledFiles(files: readonly NoteFile[]): NoteFile[] {
   return [...files.slice(0, TILES_PER_ROW - 1), ...(last ? [last] : [])]
 }
 
-/** How many files a tile represents, including its own. Null for a single file. */
-export function filesBehind(files: readonly NoteFile[], at: number): number | null {
-  return at === TILES_PER_ROW - 1 && files.length > TILES_PER_ROW
+/** How many files a tile represents, including the one it shows. Null for a single file. */
+export function filesBehind(files: readonly NoteFile[], tileIndex: number): number | null {
+  return tileIndex === TILES_PER_ROW - 1 && files.length > TILES_PER_ROW
     ? files.length - TILES_PER_ROW + 1
     : null
 }
@@ -71,16 +71,16 @@ export function fileLabel(
     const why = problem ? `: ${problem}` : ''
     return `${FAILED_NAMES[kind]} not uploaded${why} Tap for options`
   }
-  const still = upload === 'waiting' ? ', uploading' : ''
+  const uploading = upload === 'waiting' ? ', uploading' : ''
   if (kind === 'image') {
     if (thumbnail === 'missing') return 'Attached image that can’t be shown'
-    return `Attached image${still || ', tap to open'}`
+    return `Attached image${uploading || ', tap to open'}`
   }
   if (kind === 'video') {
     const length = lengthOf(file)
-    return `Attached video${length && `, ${length}`}${still || ', tap to play'}`
+    return `Attached video${length && `, ${length}`}${uploading || ', tap to play'}`
   }
-  return `Attached ${fileType(file)} file, ${fileName(file)}${still}`
+  return `Attached ${fileType(file)} file, ${fileName(file)}${uploading}`
 }
 
 const FAILED_NAMES = { image: 'Photo', video: 'Video', pdf: 'File', file: 'File' }

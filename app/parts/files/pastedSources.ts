@@ -28,9 +28,8 @@ async function sourceInLibrary(client: LibraryClient, id: string): Promise<Picke
   if (!file) return GONE
   const { name, mime, byteSize, width, height, durationSec } = file
   const durationMs = durationSec === null ? null : durationSec * 1000
-  const known = { name, mime, byteSize, width, height, durationMs }
   const address = await queryClient.fetchQuery(fileAddressQuery(client, file)).catch(() => NOWHERE)
-  return { ...known, address }
+  return { address, name, mime, byteSize, width, height, durationMs }
 }
 
 /** An invalid address, so that adding the file fails with an error message. */

@@ -20,21 +20,21 @@ const clip = source('video/mp4')
 
 /** Stores picked files. Each address has a file of this size, except for "gone" and "too much". */
 async function keep(picked: PickedSource[], byteSize: number) {
-  const here = new Set<string>()
+  const stored = new Set<string>()
   const accepted: string[] = []
   const files = {
     async copyIn(path: string, from: string) {
       if (from === 'gone') throw new Error('There is no such file.')
       if (from === 'too much') throw new DOMException('', 'QuotaExceededError')
-      here.add(path)
+      stored.add(path)
       return byteSize
     },
-    remove: async (path: string) => void here.delete(path),
+    remove: async (path: string) => void stored.delete(path),
   }
   const refusal = await storePickedFiles(files, picked, ({ kind, mime }) =>
     accepted.push(`${kind} ${mime}`),
   )
-  expect(here.size).toBe(accepted.length)
+  expect(stored.size).toBe(accepted.length)
   return { accepted, refusal }
 }
 

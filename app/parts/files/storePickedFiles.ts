@@ -63,8 +63,8 @@ async function keep(
   onKept: (file: DraftFile, source: PickedSource) => unknown,
 ): Promise<string | null> {
   // Checked before copying, because a large video takes a while.
-  const known = limitReason(file)
-  if (known) return known
+  const problem = limitReason(file)
+  if (problem) return problem
   const path = attachmentPath(file)
   try {
     const kept = { ...file, byteSize: await files.copyIn(path, source.address) }

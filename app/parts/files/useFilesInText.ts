@@ -24,13 +24,13 @@ export function useFilesInText(
 ) {
   const client = useClient()
   const { uploads } = client
-  const sent = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
+  const uploadProgress = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
   const isConnected = useIsConnected()
   /** The files whose images couldn't be loaded. They are tried again later. */
   const failedIds = useRef(new Set<string>())
 
   async function show(id: string): Promise<void> {
-    const file = files.find((known) => known.id === id)
+    const file = files.find((one) => one.id === id)
     if (!file) return
     const data = await pictureOf(client, file)
     if (data === null) failedIds.current.add(id)
@@ -41,7 +41,7 @@ export function useFilesInText(
   const retryFailed = useEffectEvent(() => {
     for (const id of failedIds.current) void show(id)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the server or the file may be there now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a retry can succeed after these have changed
   useEffect(() => retryFailed(), [isConnected, files])
 
   return {
@@ -53,7 +53,7 @@ export function useFilesInText(
         width: file.width,
         height: file.height,
         state: file.upload ?? 'sent',
-        part: sentPart(sent, file.id),
+        part: sentPart(uploadProgress, file.id),
       }),
     ),
     hear(message: PageMessage): void {

@@ -39,7 +39,7 @@ export function useThumbnails(files: readonly ShownFile[]): Thumbnail[] {
   const retryFailed = useEffectEvent(() => {
     for (const { isError, refetch } of results) if (isError) void refetch()
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the server may be there now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: tries again when the server can be reached
   useEffect(() => retryFailed(), [isConnected])
   return results.map(({ data, isError }) => (data ? { data } : isError ? 'missing' : undefined))
 }

@@ -39,8 +39,8 @@ export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list
   const sections = useLastValueWhileClosing(visible, list.sections)
   const resultCount = useLastValueWhileClosing(visible, list.resultCount)
   const [query, setQuery] = useState('')
-  const [only, ...others] = sections
-  const picker = others.length === 0 && only && isLong(only) ? only : null
+  const [first, ...others] = sections
+  const picker = others.length === 0 && first && isLong(first) ? first : null
   const close = () => {
     setQuery('')
     onClose()
@@ -52,7 +52,7 @@ export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list
   return (
     <AppSheet visible={visible} onClose={close} hideHandle>
       <SheetShell
-        title={others.length === 0 && only ? only.label : 'Filter'}
+        title={others.length === 0 && first ? first.label : 'Filter'}
         onClose={close}
         headerAction={onReset && { label: 'Reset', onPress: onReset }}
         pinned={

@@ -9,7 +9,7 @@ import type { List } from './useList'
 
 type Props<Row extends ListRow> = {
   list: List<Row>
-  /** A button that removes another restriction of the list. */
+  /** A button that searches more than this list, such as the whole fendle instead of one of its tabs. */
   widen?: { label: string; onPress(): void }
 }
 

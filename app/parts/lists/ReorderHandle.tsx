@@ -10,7 +10,7 @@ import { stepWithKeys } from './stepWithKeys'
 
 type Props = {
   title: string
-  /** The row's index among the rows that can be reordered with it, and how many these are. */
+  /** The row's position. Counts only the rows that can be reordered together. */
   place: { index: number; count: number }
   onLift(): void
   /** `offset` is how far the finger has moved down, in points. */

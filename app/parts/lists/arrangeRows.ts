@@ -98,7 +98,7 @@ function sorting<Row>(field: ListField<Row>, context: ListContext): Sorting<Row>
 }
 
 type Grouping<Row> = {
-  /** The name of the row's group. Rows with an empty name come last. */
+  /** The name of the row's group. Empty for rows without a group, which come last. */
   groupOf(row: Row): string
   compare(a: string, b: string): number
   /** The heading for rows without a group. */

@@ -14,7 +14,7 @@ type Filtering<Row extends ListRow> = {
   differIn?: Readonly<Record<string, boolean>>
 }
 
-/** Leaves out fields that can't narrow the list, and those whose selected values have their own chips. */
+/** The fields in the row above the list. Leaves out fields that can't narrow the list. */
 export function bandParts<Row extends ListRow>(
   rows: readonly Row[],
   { differIn = {}, ...filtering }: Filtering<Row>,
@@ -27,7 +27,7 @@ export function bandParts<Row extends ListRow>(
     const section = sections.find(({ id }) => id === field.id)
     if (field.kind === 'options' && section?.kind === 'options')
       return [{ kind: 'options', field, options: section.options }]
-    // Selected values have their own chip.
+    // The selected values already have their own chips, so a button isn't needed.
     const isPicked = (filters[field.id] ?? []).length > 0
     return !isPicked && (section || differIn[field.id]) ? [{ kind: 'door', field }] : []
   })

@@ -209,7 +209,7 @@ test.each([
   })
 })
 
-test('keeps filters until the app restarts, and sorting and grouping for longer', () => {
+test('keeps sorting and grouping after the app restarts, but not filters', () => {
   const view = {
     sort: { by: 'saved', reversed: true },
     group: 'genre',

@@ -33,11 +33,11 @@ export function useListView<Row extends ListRow>(
   const { data: stored = null, isPending } = usePrefQuery(pref)
   const [pageFilters] = useState(() => createObservableValue(narrowedTo))
   const currentFilters = useSyncExternalStore(pageFilters.subscribe, pageFilters.get)
-  const change: ChangeView = (change) => {
+  const change: ChangeView = (update) => {
     // Read from the cache, because the rendered value may be out of date.
     const kept = readListView(cache.getQueryData<string | null>(queryKey) ?? null, table)
     const latest = withFilters(kept, pageFilters.get())
-    const next = { ...latest, ...(typeof change === 'function' ? change(latest) : change) }
+    const next = { ...latest, ...(typeof update === 'function' ? update(latest) : update) }
     if (pageFilters.get()) pageFilters.set(next.filters)
     const text = writeListView(pageFilters.get() ? { ...next, filters: kept.filters } : next)
     void cache.cancelQueries({ queryKey })

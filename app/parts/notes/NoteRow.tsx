@@ -32,7 +32,7 @@ type Props = {
   guessMark?: string | null
   /** Icons for the note's contents. */
   marks?: MarkRow | null
-  /** For `NoteCovers`. */
+  /** The covers of books and films in the note, as JSON. */
   covers?: string | null
   /** The progress of a new note. Replaces the other information. */
   progress?: NoteProgress

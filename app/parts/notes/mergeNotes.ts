@@ -41,7 +41,10 @@ export function mergeNotes(client: LibraryClient, merge: ConfirmedMerge): Promis
   return createMerger()(client, merge)
 }
 
-/** Merges many notes, one pair after another. Only syncs again for notes that an earlier merge has changed. */
+/**
+ * Returns a function that merges one pair of notes after another. It syncs before the first pair, and again only for
+ * notes that one of its merges has changed.
+ */
 export function createMerger(): typeof mergeNotes {
   let synced: Promise<void> | null = null
   const merged = new Set<NoteId>()

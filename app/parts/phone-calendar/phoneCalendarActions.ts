@@ -27,7 +27,7 @@ const LABEL_LENGTH = 200
 export const phoneCalendarActions = {
   /**
    * Asks for permission if necessary and connects the calendar. Returns the permission. Nothing changes without
-   * permission, or while another phone reads the calendar.
+   * permission, or if another phone's calendar is already connected.
    */
   async connect(): Promise<CalendarPermission> {
     const client = phoneClient()
@@ -53,7 +53,7 @@ export const phoneCalendarActions = {
     return permission
   },
 
-  /** Disconnects the calendar, from any device. Imported events are kept or gradually removed. */
+  /** Disconnects the calendar. Works on every device. Imported events are kept or gradually removed. */
   async disconnect(events: 'keep' | 'remove'): Promise<void> {
     await phoneClient().write(disconnectPhoneCalendar, events)
   },
@@ -70,6 +70,7 @@ export const phoneCalendarActions = {
     )
   },
 
+  /** Sets whether deleting an event in Fendles also deletes it from the phone's calendar. */
   async setDeleteThere(deleteThere: ConnectionSettings['deleteThere']): Promise<void> {
     await phoneClient().write(changePhoneCalendar, (settings) =>
       settings.deleteThere === deleteThere ? null : { ...settings, deleteThere },

@@ -1,13 +1,13 @@
 /** The first and last visible day of each calendar screen. */
-const shown = new Map<symbol, readonly string[]>()
+const daysByScreen = new Map<symbol, readonly string[]>()
 
 /** Call this when a screen shows these days. Returns a function to call when it no longer does. */
 export function showDays(days: readonly string[]): () => void {
   const screen = Symbol()
-  shown.set(screen, days)
-  return () => shown.delete(screen)
+  daysByScreen.set(screen, days)
+  return () => daysByScreen.delete(screen)
 }
 
 export function shownDays(): string[] {
-  return [...shown.values()].flat()
+  return [...daysByScreen.values()].flat()
 }

@@ -21,27 +21,25 @@ type UnreadRecipe = { id: string; updatedAt: string }
 
 const READING_TIMEOUT_MS = 3 * 60_000
 
-const NO_MARKS: ReadonlyMap<string, string> = new Map()
-
 /**
  * The recipes that the person asked to read again, with the time of their last change. Once the server changes a
  * recipe's row, the row itself shows the progress.
  */
-const askedAgain = createObservableValue(NO_MARKS)
+const askedAgain = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
-export const recipesAskedAgain = { get: askedAgain.get, subscribe: askedAgain.subscribe }
+export const retriedRecipes = { get: askedAgain.get, subscribe: askedAgain.subscribe }
 
-/** Asks the server to read the recipes in a note. Shows a message if that can't start. */
+/** Asks the server to read the recipes in a note. Shows a message if the reading can't start. */
 export async function startRecipeReading(
   client: LibraryClient,
   noteId: NoteId,
-  again?: UnreadRecipe,
+  retried?: UnreadRecipe,
 ): Promise<void> {
-  if (again) askedAgain.set(new Map(askedAgain.get()).set(again.id, again.updatedAt))
-  const isReading = await requestReading(client, noteId, again)
-  if (isReading || !again) return
+  if (retried) askedAgain.set(new Map(askedAgain.get()).set(retried.id, retried.updatedAt))
+  const isReading = await requestReading(client, noteId, retried)
+  if (isReading || !retried) return
   const others = new Map(askedAgain.get())
-  others.delete(again.id)
+  others.delete(retried.id)
   askedAgain.set(others)
 }
 
@@ -49,23 +47,23 @@ export async function startRecipeReading(
 async function requestReading(
   client: LibraryClient,
   noteId: NoteId,
-  again: UnreadRecipe | undefined,
+  retried: UnreadRecipe | undefined,
 ): Promise<boolean> {
   try {
     // The server can only read what has been sent.
     await client.send()
-    const before = again ?? (await unreadRecipe(client, noteId))
+    const before = retried ?? (await unreadRecipe(client, noteId))
     const { status, hasRemoved } = await openRecipeNetwork().readRecipes(noteId, newId())
     if (status === 'reading') {
       tellIfNoRecipeFound(client, noteId, before)
-      if (hasRemoved && !again) await offerRemovedRecipe(client, noteId)
+      if (hasRemoved && !retried) await offerRemovedRecipe(client, noteId)
       return true
     }
-    const text = again ? 'Still no recipe found there' : await nothingToRead(client, noteId)
+    const text = retried ? 'Still no recipe found there' : await nothingToRead(client, noteId)
     showMessage({ kind: 'receipt', text })
   } catch (error) {
     if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading the recipe'))
-    else showMessage({ kind: 'failure', text: again ? TRY_FAILED : START_FAILED })
+    else showMessage({ kind: 'failure', text: retried ? TRY_FAILED : START_FAILED })
   }
   return false
 }

@@ -110,8 +110,8 @@ test.each(['en-US', 'de-DE'])('reads a formatted amount as the same amount, in %
         locale,
       )
       fc.pre(typed.status === 'ok')
-      const again = readAs(format(typed.value), locale)
-      expect([format(again), numbers(again)]).toEqual([format(typed.value), numbers(typed.value)])
+      const reread = readAs(format(typed.value), locale)
+      expect([format(reread), numbers(reread)]).toEqual([format(typed.value), numbers(typed.value)])
     }),
     { numRuns: 2000 },
   )

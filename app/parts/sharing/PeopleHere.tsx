@@ -24,21 +24,21 @@ export function PeopleHere({ noteId, getTitle, presence }: Props) {
   const target = { kind: 'note', id: noteId } as const
   const { data: people } = useTargetPeople(target)
   const present = useSyncExternalStore(presence.subscribe, presence.get)
-  const here = isOn ? describePresence(present, { people, me }) : null
-  if (!here) return null
-  const typing = here.shown.filter(({ isTyping }) => isTyping)
+  const others = isOn ? describePresence(present, { people, me }) : null
+  if (!others) return null
+  const typing = others.shown.filter(({ isTyping }) => isTyping)
   return (
     <PlainPressable
       target="glyph"
-      aria-label={here.spokenLabel}
+      aria-label={others.spokenLabel}
       onPress={() => openPeople({ target, name: getTitle(), presence })}
       style={styles.faces}
     >
       <FaceStack
-        people={here.shown.map(({ person }) => person)}
-        spokenLabel={here.spokenLabel}
+        people={others.shown.map(({ person }) => person)}
+        spokenLabel={others.spokenLabel}
         ringed={new Set(typing.map(({ person }) => person.id))}
-        more={here.more}
+        more={others.more}
         testID="people-here"
       />
     </PlainPressable>

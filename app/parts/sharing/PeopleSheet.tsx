@@ -23,21 +23,21 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
   const { data: people, isFetched, isError, refetch } = useTargetPeople(target)
   const present = useSyncExternalStore(presence.subscribe, presence.get)
   const isOwn = useRead(ownRead(target.id)).data.length > 0
-  const here = describePresence(present, { people, me })
+  const presenceWording = describePresence(present, { people, me })
   const typing = new Set<string | null>(
     present.flatMap(({ userId, isTyping }) => (isTyping ? [userId] : [])),
   )
   return (
     <SheetShell title={`Who sees “${name}”`} onClose={onClose} testID="people-sheet">
-      {here && (
+      {presenceWording && (
         <AppText
           type="footnote"
           aria-live="polite"
           color={secondary}
-          style={styles.here}
+          style={styles.presence}
           testID="people-live-slot"
         >
-          {here.spokenLabel}
+          {presenceWording.spokenLabel}
         </AppText>
       )}
       {people.map((person, index) => (
@@ -64,4 +64,4 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
 const nobody: readonly never[] = []
 const NOBODY: PresenceNow = { get: () => nobody, subscribe: () => () => {} }
 
-const styles = StyleSheet.create({ here: { marginHorizontal: layout.gutter } })
+const styles = StyleSheet.create({ presence: { marginHorizontal: layout.gutter } })

@@ -40,19 +40,21 @@ export function SharePeople({ target, people, list, all, theirNotes }: Props) {
     return <MessageLine kind="failure" text={list.problem} action={tryAgain} />
   }
 
-  async function remove(row: ShareRow, above: Viewer | null): Promise<void> {
+  async function remove(row: ShareRow, parentAccess: Viewer | null): Promise<void> {
     const ended = await people.remove(row)
     if (!ended) return
-    const did = above ? stillHaveWording([above]) : `Removed ${namesOfShareRows([row])}`
+    const did = parentAccess
+      ? stillHaveWording([parentAccess])
+      : `Removed ${namesOfShareRows([row])}`
     tellSharingEnded({ target, did, shares: [ended], onUndone: people.load })
   }
-  const askToRemove = (row: ShareRow, above: Viewer | null) => {
+  const askToRemove = (row: ShareRow, parentAccess: Viewer | null) => {
     const { acceptedUserId, person } = row.share
     const added = theirNotes.find(({ userId }) => userId === acceptedUserId)?.notes ?? 0
-    if (added === 0 || above) return remove(row, above)
+    if (added === 0 || parentAccess) return remove(row, parentAccess)
     askDecision(removeMemberQuestion(person?.name ?? row.name, added), () => void remove(row, null))
   }
-  const showMenu = ({ name, row, above }: PersonWithAccess) =>
+  const showMenu = ({ name, row, above: parentAccess }: PersonWithAccess) =>
     showActionMenu(
       [
         ...(row
@@ -62,11 +64,13 @@ export function SharePeople({ target, people, list, all, theirNotes }: Props) {
               {
                 label: `Remove ${namesOfShareRows([row])}`,
                 isDestructive: true,
-                run: () => askToRemove(row, above),
+                run: () => askToRemove(row, parentAccess),
               },
             ]
           : []),
-        ...(above?.byId ? [openParentAction({ ...above, byId: above.byId })] : []),
+        ...(parentAccess?.byId
+          ? [openParentAction({ ...parentAccess, byId: parentAccess.byId })]
+          : []),
       ],
       { title: name },
     )

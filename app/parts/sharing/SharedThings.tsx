@@ -20,7 +20,7 @@ import { Face } from './Face'
 import type { SharedWithMe } from './useSharedWithMe'
 
 type Props = Pick<SharedWithMe, 'fendles' | 'notes'> & {
-  /** A heading, for pages that also show other things. */
+  /** A heading, for pages that also have other content. */
   title?: string
 }
 

@@ -73,7 +73,7 @@ test('shows the server’s list after each change, whether it was accepted or re
   const { server, people, rows } = openWindow()
   await people.load()
   expect(rows()).toEqual(['Elias Berg: editor'])
-  const [row] = shown(people)
+  const row = firstRow(people)
 
   await people.setRole(row, 'editor')
   expect(server.changes).toBe(0)
@@ -111,7 +111,7 @@ test('ignores outdated responses, and a second change while one is being sent', 
   await Promise.resolve()
   read(async () => listing())
   await people.load()
-  const [row] = shown(people)
+  const row = firstRow(people)
   const removal = people.remove(row)
   expect(await people.stop()).toBeNull()
   expect(await removal).toMatchObject({ state: 'removed' })
@@ -121,8 +121,8 @@ test('ignores outdated responses, and a second change while one is being sent', 
   expect(server.changes).toBe(1)
 })
 
-function shown(people: ReturnType<typeof openWindow>['people']) {
+function firstRow(people: ReturnType<typeof openWindow>['people']) {
   const { list } = people.get()
   if (list.status !== 'ready' || !list.rows[0]) throw new Error('No list')
-  return [list.rows[0]] as const
+  return list.rows[0]
 }

@@ -25,7 +25,7 @@ import { refreshClient } from '../../base/library/refreshClient'
 /** For each note or fendle that the person is leaving, the status text to show. */
 const statuses = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
-/** The status text for a row while leaving takes a moment. */
+/** Undefined unless the person is leaving this note or fendle right now. */
 export function useLeavingStatus(id: string): string | undefined {
   return useSyncExternalStore(statuses.subscribe, () => statuses.get().get(id))
 }

@@ -1,4 +1,4 @@
-import { areFendlesShared, isSharingOn } from '@fendles/core/wire/sharingStatus'
+import { canShareFendles, isSharingOn } from '@fendles/core/wire/sharingStatus'
 import { useMe } from '../../base/person/personRecord'
 
 /**
@@ -13,5 +13,5 @@ export function useSharingOn(): boolean {
 /** Whether the person can share fendles too. */
 export function useCanShareFendles(): boolean {
   const { data: person } = useMe()
-  return person === undefined || areFendlesShared(person.sharing)
+  return person === undefined || canShareFendles(person.sharing)
 }

@@ -29,7 +29,7 @@ type Props = {
   onOpen?(): void
 }
 
-/** A task with its checklist, as used in all lists. The row handles ticking, opening and the menu itself. */
+/** A task with its checklist, as used in all lists. The row itself handles ticking, opening and the menu. */
 export function TaskRow(props: Props) {
   const { entry, drawnTitle, last = false, end, Part = Fragment, onOpen } = props
   const { row } = entry

@@ -41,8 +41,8 @@ export function endTick(taskId: ThingId | NoteId): void {
 }
 
 /**
- * Ends all ticks together, when the last one is over. Until then, lists show the tasks as they were before the first
- * tick, so a task whose tick had ended earlier would briefly appear open again.
+ * Removes all ticks at once, when the last one is over. Until then, lists show the tasks as they were before the first
+ * tick. Without its tick, a task would appear open again.
  */
 function endTogether(): void {
   const ticks = [...freshTicks.get().values()]

@@ -42,13 +42,13 @@ export function useTickTask() {
   const client = useClient()
 
   return async ({ task, done, taskName, leaves }: Tick): Promise<void> => {
-    const shown = showTick(task.id, done)
+    const shownTick = showTick(task.id, done)
     const ticking = client.write(done ? completeTask : reopenTask, task.id)
     if (!(await succeedsOrShowsError(ticking))) {
-      shown.takeBack()
+      shownTick.takeBack()
       return
     }
-    shown.settle()
+    shownTick.settle()
     const changed = await ticking
     if (done) usageEvents.track('task_completed', {})
     const tapped = { id: task.id, parentId: task.parentTaskId }

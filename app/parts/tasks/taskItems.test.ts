@@ -8,12 +8,12 @@ import { taskItems } from './taskItems'
 import { orderAround, taskOrderGroups } from './taskOrderGroups'
 
 const today = '2026-03-11'
-const shown = { checklists: null, todayKey: today, zone: 'UTC' }
+const options = { checklists: null, todayKey: today, zone: 'UTC' }
 
 function todayItems(open: TaskRow[], doneToday: TaskRow[], unfolded: string[]) {
   const now = `${today}T10:00:00Z`
   const lists = buildTasksLists({ open, doneToday, hasDone: true, now, zone: 'UTC', suggest: true })
-  return taskItems(lists.today, { ...shown, unfolded: new Set(unfolded) })
+  return taskItems(lists.today, { ...options, unfolded: new Set(unfolded) })
 }
 
 test('shows the tasks of a section once it is expanded', () => {

@@ -27,14 +27,14 @@ export type TaskItem =
   | { kind: 'head'; key: string; head: CardHead; tasks: readonly ShownTask[] }
   | (Part & { isFirst: boolean; isLast: boolean })
 
-type Shown = Omit<CardDays, 'cardDay'> & {
+type ListState = Omit<CardDays, 'cardDay'> & {
   checklists: Checklists | null
   unfolded: ReadonlySet<string>
 }
 
-export function taskItems({ cards }: Pick<TaskList, 'cards'>, shown: Shown): TaskItem[] {
+export function taskItems({ cards }: Pick<TaskList, 'cards'>, state: ListState): TaskItem[] {
   return cards.flatMap((card) => {
-    const parts = card.entries.flatMap((entry) => partsOf(entry, card, shown))
+    const parts = card.entries.flatMap((entry) => partsOf(entry, card, state))
     const last = parts.length - 1
     const lines = parts.map((part, index) => ({
       ...part,
@@ -51,8 +51,8 @@ export function taskItems({ cards }: Pick<TaskList, 'cards'>, shown: Shown): Tas
   })
 }
 
-function partsOf(entry: CardEntry, { key, day }: TaskCard, shown: Shown): Part[] {
-  const { checklists, unfolded, todayKey, zone } = shown
+function partsOf(entry: CardEntry, { key, day }: TaskCard, state: ListState): Part[] {
+  const { checklists, unfolded, todayKey, zone } = state
   const rowPart = ({ row, shownLines }: Omit<CardRow, 'kind'>, cardDay: string | null): Part => {
     const whole = withChecklist(row, checklists, { cardDay, todayKey, zone })
     return { kind: 'row', key: row.key, card: key, entry: { kind: 'row', row: whole, shownLines } }

@@ -65,16 +65,16 @@ function useHeld<Data>(read: ReadResult<Data>): ReadResult<Data> {
   return { ...read, data: useHeldWhileTicking(read.data) }
 }
 
-let known = new Map<string, { row: TaskReadRow; task: TaskRow }>()
+let taskCache = new Map<string, { row: TaskReadRow; task: TaskRow }>()
 
 /** Reuses unchanged tasks, because a tick changes only one of thousands of rows. */
 function openTasksFromRead(packed: PackedRows<TaskReadRow>[]): TaskRow[] {
-  const before = known
-  known = new Map()
+  const before = taskCache
+  taskCache = new Map()
   return unpackRows(packed).map((row) => {
     const last = before.get(row.id)
     const task = last && isSameRow(last.row, row) ? last.task : taskRowFromRead(row)
-    known.set(row.id, { row, task })
+    taskCache.set(row.id, { row, task })
     return task
   })
 }

@@ -2,7 +2,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
 import { type MovePreset, presetDay } from '@fendles/core/tasks/taskMove'
 
-/** The list on screen when a new task is created, so that the task appears in it. */
+/** The task list on screen. A new task gets a due date and fendle that put it in this list. */
 export type VisibleTaskList = { list: TaskListId | null; fendleId: FendleId | null }
 
 const NO_LIST: VisibleTaskList = { list: null, fendleId: null }

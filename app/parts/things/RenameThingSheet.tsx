@@ -23,7 +23,7 @@ export function RenameThingSheet({ visible, onClose, ...field }: Props) {
   )
 }
 
-/** Its state is reset whenever the sheet opens. */
+/** A separate component, so that the typed text is reset whenever the sheet opens. */
 function NameForm({ name, wording = NAME, onSave }: Pick<Props, 'name' | 'wording' | 'onSave'>) {
   const [typed, setTyped] = useState(name)
   const isName = typed.trim() !== ''

@@ -9,8 +9,8 @@ const FRESH_DAYS = 14
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
 /**
- * The state after a response. `last` is the state before the request. It is kept if the server refuses because it has
- * only just checked.
+ * The state after a response. `last` is the state before the request. It doesn't change if the server has just checked
+ * and refuses to do that again.
  */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {
@@ -44,7 +44,7 @@ type Checked = {
   days: number
   /** What may have changed since: "prices change". */
   clause: string
-  /** The date of that check: "5 Mar". */
+  /** The date of the last successful check: "5 Mar". */
   lastGoodDay: string
 }
 

@@ -6,7 +6,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 import type { Moment } from '../../base/dates/useMoment'
 import { dayToken } from './thingDates'
 
-/** A link to a note with its source: "From example.org", "5 Mar". */
+/** A row that opens a note and says where it came from: "From example.org", "5 Mar". */
 export type NoteOrigin = { noteId: NoteId; title: string; meta: string | null }
 
 export function noteOrigin(note: NoteOfThing, moment: Moment): NoteOrigin {

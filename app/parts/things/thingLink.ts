@@ -15,11 +15,11 @@ export type LinkedThing = {
   notes: readonly Pick<NoteOfThing, 'sourceUrl'>[]
 }
 
-/** The web page of a thing, otherwise that of the first note with a link. */
+/** The web page of a thing. If it has none, the first link among its notes. */
 export function thingLink({ thing, notes }: LinkedThing): string | null {
-  const own = safeLink(ownLink(thing.attributes))
+  const page = safeLink(ownLink(thing.attributes))
   // Notes about films and books usually link to an article about them, not to their own page.
-  if (own || thing.kind === 'movie_tv' || thing.kind === 'book') return own
+  if (page || thing.kind === 'movie_tv' || thing.kind === 'book') return page
   for (const { sourceUrl } of notes) {
     const link = safeLink(sourceUrl)
     if (link) return link

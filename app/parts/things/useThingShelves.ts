@@ -31,13 +31,13 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
   const recipes = useRead(unreadRecipesRead(), unreadRecipes)
   const { data: tree } = useFendleTree()
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
-  const isHere = ({ fendles }: ListedThing) =>
+  const isInScope = ({ fendles }: ListedThing) =>
     branch === null || fendles.some((fendle) => branch.has(fendle.fendleId))
   const shelvesOfUnread = (kind: ThingShelfKind, unread: readonly ListedThing[]) =>
     unread
-      .filter(isHere)
+      .filter(isInScope)
       .map(({ updatedAt: lastActivityAt }) => ({ kind, count: 1, lastActivityAt }))
-  const inFiles = files.data.map(({ count, lastActivityAt }) => ({
+  const fileShelves = files.data.map(({ count, lastActivityAt }) => ({
     kind: 'file' as const,
     count,
     lastActivityAt: lastActivityAt ?? '',
@@ -45,7 +45,7 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
   return {
     data: addUp([
       ...things.data,
-      ...inFiles,
+      ...fileShelves,
       ...shelvesOfUnread('article_paper', links.data),
       ...shelvesOfUnread('recipe', recipes.data),
     ]),

@@ -33,7 +33,7 @@ export function SessionLine({ phase }: { phase: 'listening' | 'ending' }) {
 function useSecondsShown(): number {
   const [seconds, setSeconds] = useState(0)
   useEffect(() => {
-    const ticking = setInterval(() => setSeconds((now) => now + 1), 1000)
+    const ticking = setInterval(() => setSeconds((previous) => previous + 1), 1000)
     return () => clearInterval(ticking)
   }, [])
   return seconds

@@ -45,11 +45,11 @@ export function createNoteRecorder() {
 
   function follow(recording: Running): void {
     const { voice, transcript } = recording
-    let shown = voice.getSnapshot().liveTranscript
+    let lastTranscript = voice.getSnapshot().liveTranscript
     voice.subscribe(() => {
       const { liveTranscript, seconds, problem } = voice.getSnapshot()
-      if (liveTranscript !== shown) transcript.show(liveTranscript)
-      shown = liveTranscript
+      if (liveTranscript !== lastTranscript) transcript.show(liveTranscript)
+      lastTranscript = liveTranscript
       if (problem === 'no room' || seconds >= VOICE_MAX_SECONDS) void finish()
       tell()
     })

@@ -72,15 +72,15 @@ test.each([
   ],
   ['梅を買うのを忘れ', 4, '梅を買うのを忘れないで。', '梅を買うXXのを忘れないで。'],
 ])(
-  'keeps all dictated words, without repeating any, if the person changes %s at %i in the meantime',
-  (early, at, heard, shown) => {
+  'keeps the following words, and repeats none, if the person edits “%s” at %i while speaking',
+  (early, at, heard, expected) => {
     const { body, writer, hear } = noteOf('')
     hear('', early)
     body.insert(at, 'XX')
     hear('', heard.slice(0, -1))
-    expect(hear(heard)).toBe(shown)
+    expect(hear(heard)).toBe(expected)
     expect(writer.finish('Better words.')).toBe(false)
-    expect(body.toString()).toBe(shown)
+    expect(body.toString()).toBe(expected)
   },
 )
 

@@ -10,15 +10,15 @@ export type TranscriptWriter = ReturnType<typeof createTranscriptWriter>
 
 /**
  * Writes a live transcript at the end of a note, as a separate paragraph. Words are "settled" once the transcription
- * service won't correct them any more. They are written only once, so the person can edit them while they continue to
- * speak. If the person edits unsettled words, these count as settled.
+ * service won't correct them any more. Settled words are written only once, so the person can edit them while still
+ * speaking. If the person edits unsettled words, these count as settled.
  */
 export function createTranscriptWriter(body: Y.Text) {
   const gap = /\S/.test(body.toString()) ? '\n\n' : ''
   /** The settled text as it was transcribed, without the person's edits. */
   let settled = ''
   let unsettled = ''
-  let begin: Y.RelativePosition | null = null
+  let transcriptStart: Y.RelativePosition | null = null
   /** The start and end of the unsettled words. */
   let from: Y.RelativePosition | null = null
   let to: Y.RelativePosition | null = null
@@ -34,11 +34,11 @@ export function createTranscriptWriter(body: Y.Text) {
 
   /** Replaces `before` with `after`. Does nothing and returns false if the person has changed the text. */
   function change(at: number, before: string, after: string): boolean {
-    const isOurs = body.toString().startsWith(before, at)
-    const edits = isOurs ? diffToEdits(before, after) : []
+    const isUnchanged = body.toString().startsWith(before, at)
+    const edits = isUnchanged ? diffToEdits(before, after) : []
     const moved = edits.map((edit) => ({ ...edit, from: at + edit.from, to: at + edit.to }))
     editText(body, moved, WRITER)
-    return isOurs
+    return isUnchanged
   }
 
   /** Treats blank lines at the end of the note as unsettled text, so that the first words replace them. */
@@ -67,18 +67,19 @@ export function createTranscriptWriter(body: Y.Text) {
       const space = liveTranscript.settled !== '' && liveTranscript.unsettled !== '' ? ' ' : ''
       const whole = gap + liveTranscript.settled + space + liveTranscript.unsettled
       if (whole === gap) return
-      const isFirst = begin === null
+      const isFirst = transcriptStart === null
       if (isFirst) replaceBlankEnd()
       else settleChanged()
 
       const at = indexOf(from)
-      const known = lengthIn(whole, settled)
-      const next = whole.slice(known)
+      const settledLength = lengthIn(whole, settled)
+      const next = whole.slice(settledLength)
       change(at, unsettled, next)
       // Bound to the first new character, so that text added to the paragraph above isn't included.
-      if (isFirst) begin = gap === '' ? from : Y.createRelativePositionFromTypeIndex(body, at)
-      const settledTo = Math.max(known, gap.length + liveTranscript.settled.length)
-      from = positionAt(at + settledTo - known)
+      if (isFirst)
+        transcriptStart = gap === '' ? from : Y.createRelativePositionFromTypeIndex(body, at)
+      const settledTo = Math.max(settledLength, gap.length + liveTranscript.settled.length)
+      from = positionAt(at + settledTo - settledLength)
       to = positionAt(at + next.length)
       settled = whole.slice(0, settledTo)
       unsettled = whole.slice(settledTo)
@@ -90,9 +91,9 @@ export function createTranscriptWriter(body: Y.Text) {
      * transcript was replaced.
      */
     finish(transcript: string): boolean {
-      if (!begin) return false
+      if (!transcriptStart) return false
       const final = transcript === '' ? '' : gap + transcript
-      const isWhole = change(indexOf(begin), settled + unsettled, final)
+      const isWhole = change(indexOf(transcriptStart), settled + unsettled, final)
       if (isWhole) settled = final
       else change(indexOf(from), unsettled, '')
       unsettled = ''

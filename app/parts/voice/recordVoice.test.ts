@@ -47,14 +47,14 @@ function speaker(changes: Partial<Parameters<typeof recordVoice>[0]> = {}) {
 
 test.each(['interrupted', 'paused'])(
   'continues the same sound file after a recording was %s',
-  async (rest) => {
+  async (expectedPhase) => {
     const { voice, say, call, phase, closed } = speaker()
     await expect.poll(phase).toBe('recording')
     say(2)
-    if (rest === 'paused') voice.pause()
+    if (expectedPhase === 'paused') voice.pause()
     else call()
     say(5)
-    expect(phase()).toBe(rest)
+    expect(phase()).toBe(expectedPhase)
     expect(closed).toHaveBeenCalledOnce()
     voice.resume()
     await expect.poll(phase).toBe('recording')
@@ -90,13 +90,16 @@ test('keeps what was recorded when the device is full', async () => {
 test.each([
   ['refused', () => Promise.reject(new MicrophoneRefusedError())],
   ['no microphone', () => Promise.reject(new Error('None'))],
-])('leaves nothing behind if recording couldn’t start: %s', async (problem, openMicrophone) => {
-  const { voice } = speaker({ openMicrophone })
-  await expect.poll(() => voice.getSnapshot().problem).toBe(problem)
-  expect(await voice.end()).toBeNull()
-  expect(await drafts()).toEqual([])
-  expect(await client.files.size(soundPath(voice.recordingId))).toBeNull()
-})
+])(
+  'leaves nothing behind if recording can’t start, with the problem “%s”',
+  async (problem, openMicrophone) => {
+    const { voice } = speaker({ openMicrophone })
+    await expect.poll(() => voice.getSnapshot().problem).toBe(problem)
+    expect(await voice.end()).toBeNull()
+    expect(await drafts()).toEqual([])
+    expect(await client.files.size(soundPath(voice.recordingId))).toBeNull()
+  },
+)
 
 test('doesn’t start a recording that is discarded while the phone is asking for permission', async () => {
   const answer = Promise.withResolvers<() => void>()
@@ -109,17 +112,17 @@ test('doesn’t start a recording that is discarded while the phone is asking fo
 })
 
 test('continues the live transcript after unknown or harmless messages', async () => {
-  const lines: Partial<WebSocket>[] = []
-  const line = { send() {}, close() {} }
+  const sockets: Partial<WebSocket>[] = []
+  const socket = { send() {}, close() {} }
   vi.stubGlobal('WebSocket', function connect() {
-    lines.push(line)
-    return line
+    sockets.push(socket)
+    return socket
   })
   const session = { token: 'token', wsUrl: 'ws://localhost', modelId: 'model' }
   const { voice } = speaker({ askSession: async () => session })
-  await expect.poll(() => lines.length).toBe(1)
+  await expect.poll(() => sockets.length).toBe(1)
   vi.unstubAllGlobals()
-  const hear = (data: string) => Object(line).onmessage({ data })
+  const hear = (data: string) => Object(socket).onmessage({ data })
   hear('?')
   hear('{"message_type":"commit_throttled"}')
   hear('{"message_type":"partial_transcript","text":"Plums"}')

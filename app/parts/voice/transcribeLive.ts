@@ -16,7 +16,7 @@ import { joinSamples } from './joinSamples'
 type Options = {
   askSession(): Promise<LiveTranscription>
   onTranscript(heard: LiveTranscript): void
-  /** The live transcript has ended early. If this is a recording, the server transcribes the rest after the upload. */
+  /** Called if the live transcript ends early. The rest of a recording is transcribed after its upload. */
   onLost(error: unknown): void
 }
 

@@ -65,7 +65,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     unsettled,
     subscribeLevel: levels.subscribe,
     toggle: () => (phase === 'off' ? start() : running.current?.end()),
-    /** Call this when the person types, because further dictated words would overwrite that. */
+    /** Stops listening. Call this when the person types, because dictated words would overwrite the typed text. */
     leave(): void {
       running.current?.cancel()
       setProblem(null)

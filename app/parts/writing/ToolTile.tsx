@@ -65,9 +65,9 @@ export function TilePair({ children }: { children: ReactNode }) {
   return <View style={[styles.pair, { flexBasis }]}>{children}</View>
 }
 
-/** At the normal text size, four tiles fit next to each other on the smallest phone. */
-const BASIS = 64
 const WIDE_BASIS = 120
+/** At the normal text size, four tiles of this width fit next to each other on the smallest phone. */
+const BASIS = 64
 
 const styles = StyleSheet.create({
   pair: { flexGrow: 1, flexDirection: 'row', gap: space.s2 },

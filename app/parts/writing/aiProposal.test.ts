@@ -22,27 +22,30 @@ const patch = (old_str: string, new_str: string, baseContent: string) =>
 const summary = (result: string) =>
   ({ mode: 'replace', action: 'summary', result, generatedAt }) satisfies AiAnswer
 
-test.each<[AiTransformResponse, string, string[], string]>([
+test.each<[string, AiTransformResponse, string, string[], string]>([
   [
+    'an answer without changes',
     { ...patch('a', 'b', 'a'), ops: [] },
     'Rewrite',
     [],
     'Nothing to change — the note already looks good.',
   ],
-  [summary(' '), 'Summary', [], 'This note is already too short to summarise.'],
+  ['an empty summary', summary(' '), 'Summary', [], 'This note is already too short to summarise.'],
   [
+    'an answer that was cut off',
     { mode: 'truncated', action: 'list', generatedAt },
     'Couldn’t finish that',
     [],
     'Ran out of room to finish this — nothing changed. Try a shorter selection.',
   ],
   [
+    'a list of tasks',
     { mode: 'items', action: 'todos', items: ['2 * 3'], generatedAt },
     'Tasks',
     ['2 * 3'],
     'No tasks in this note.',
   ],
-])('makes a proposal from the answer %j', (answer, label, words, message) => {
+])('makes a proposal from %s', (_what, answer, label, words, message) => {
   const proposal = proposalForAnswer(answer)
   expect(aiProposalLabel(proposal)).toBe(label)
   expect('lines' in proposal ? proposal.lines.map(({ text }) => text) : []).toEqual(words)

@@ -5,7 +5,7 @@ import type { AiAnswer } from './aiProposal'
 
 type Kept = { ok: true; content: string } | { ok: false; message: string }
 
-/** The note's text after the person keeps a result. */
+/** The note's text after the person keeps the result of a writing tool. */
 export function textWithAnswer(
   content: string,
   answer: Exclude<AiAnswer, { mode: 'items' }>,

@@ -34,7 +34,7 @@ async function isNoteThere(db: LibraryReader, noteId: NoteId): Promise<boolean> 
   return saved !== null || (await readUnfinishedNote(db))?.noteId === noteId
 }
 
-/** Lets a result that arrives after the sheet was closed reopen it on the note's page. */
+/** Reopens the sheet on the note's page if a result arrives after the sheet was closed. */
 export function useLateAnswers(noteId: NoteId | null, sheet: NoteAiSheetState): void {
   const isFocused = useIsFocused()
   const open = useEffectEvent(() => sheet.open({ isWriting: false }))

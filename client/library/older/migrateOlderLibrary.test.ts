@@ -226,15 +226,15 @@ test('migrates everything once, and keeps unsent changes waiting', async () => {
   ])
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(1)
 
-  // Rows that were deleted here since then aren't migrated again.
+  // Rows deleted after the migration aren't migrated again.
   for (const table of ['ps_crud', 'refused_writes', 'items'])
     await client.db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
   await migrate()
   expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 })
 
-test('migrates files completely, and a missing file once it is back', async () => {
-  const [note, photo, lost, sound, spoken, unwanted, fact] = [
+test('migrates files completely, including one that is missing at first', async () => {
+  const [note, photo, lost, sound, spoken, unwanted, pictureInText] = [
     newId(),
     newId(),
     newId(),
@@ -251,7 +251,7 @@ test('migrates files completely, and a missing file once it is back', async () =
   await writeFile(join(folder, 'recordings', `${sound}.wav`), 'Sound')
   await writeFile(join(folder, 'recordings/sent.wav'), 'Sound')
   writeOlderLibrary(folder, {
-    items: [noteOf(note, { content: `![a](${fileLink(fact)})` })],
+    items: [noteOf(note, { content: `![a](${fileLink(pictureInText)})` })],
     recordings: [
       { id: sound, item_id: note, recorded_at: TIME, deleted_at: null, ...times },
       { id: unwanted, item_id: note, recorded_at: TIME, deleted_at: TIME, ...times },
@@ -292,7 +292,7 @@ test('migrates files completely, and a missing file once it is back', async () =
       {
         key: 'pending-upload:1',
         value: JSON.stringify({
-          id: fact,
+          id: pictureInText,
           noteId: note,
           mime: 'image/png',
           bytes: base64,
@@ -304,11 +304,11 @@ test('migrates files completely, and a missing file once it is back', async () =
   await migrate()
   const waiting = () =>
     all(Sql`SELECT id, item_id, byte_size, display_inline FROM files_to_send ORDER BY id`)
-  const photos = [photo, fact].map((id) => attachmentPath({ id, mime: 'image/png' }))
+  const photos = [photo, pictureInText].map((id) => attachmentPath({ id, mime: 'image/png' }))
   expect(await waiting()).toEqual([
     { id: photo, item_id: note, byte_size: bytes.length, display_inline: 0 },
     { id: sound, item_id: note, byte_size: 5, display_inline: 0 },
-    { id: fact, item_id: note, byte_size: bytes.length, display_inline: 1 },
+    { id: pictureInText, item_id: note, byte_size: bytes.length, display_inline: 1 },
   ])
   for (const path of photos) {
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
@@ -418,7 +418,7 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[], number?
     [],
   ],
   [
-    'reports text in a note that isn’t here as lost',
+    'reports the text of a missing note as lost',
     'Hot soup',
     () => typingIn(newId(), '', [[0, 0, 'Tea']]),
     'Hot soup',
@@ -446,9 +446,9 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[], number?
 
 test('saves an unsaved note with everything in it', async () => {
   const [draft, typed, empty, take] = [newId(), newId(), newId(), newId()]
-  const draftOf = (noteId: string, held: object = {}) => ({
+  const draftOf = (noteId: string, fields: object = {}) => ({
     key: `phone-new-note:ordinary:${noteId}`,
-    value: JSON.stringify({ version: 1, noteId, title: '', body: '', ...held }),
+    value: JSON.stringify({ version: 1, noteId, title: '', body: '', ...fields }),
   })
   await mkdir(join(folder, 'recordings'))
   await writeFile(join(folder, `recordings/${take}.wav`), 'Sound')

@@ -41,7 +41,7 @@ const SET_ASIDE = `carry-skip:${OLDER_LIBRARY_NAME}`
 type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
 
 /**
- * Migrates the older library into the open one, once. Files that can't be copied now follow at a later start. If
+ * Migrates the older library into the open one, once. Files that can't be copied yet are tried again at each start. If
  * the older library belongs to someone else, nothing is migrated, and the result is the number of its unsent
  * changes, which only that person can send.
  */
@@ -53,8 +53,8 @@ export async function migrateOlderLibrary(
   const othersChanges = await readOlderFile(older, async (file) => {
     const marks = await readClientStates(client.db, [MIGRATED, SET_ASIDE])
     const owner = await readOwner(file, people)
-    if (marks.has(SET_ASIDE) || owner.who === 'others') return 0
-    if (owner.who === 'somebody') return countUnsent(file, owner)
+    if (marks.has(SET_ASIDE) || owner.who === 'migrated') return 0
+    if (owner.who === 'unknown') return countUnsent(file, owner)
     const report = await readMigrationReport(client.db)
     const isFirst = !marks.has(MIGRATED)
     if (isFirst || report.filesLeftBehind.length > 0) {
@@ -104,7 +104,7 @@ function readIfOwn<Result>(
 ): Promise<Result | null> {
   return readOlderFile(older, async (file) => {
     const owner = await readOwner(file, people)
-    return owner.who === 'own' ? read(file, owner) : null
+    return owner.who === 'signed_in' ? read(file, owner) : null
   }).catch(() => null)
 }
 

@@ -57,9 +57,9 @@ export async function migrateRows(
 }
 
 function migratedRow(table: Table, older: SqlRow, userId: AccountId): SqlRow {
-  const known = Object.entries(table.columns).filter(([name]) => name in older)
+  const columns = Object.entries(table.columns).filter(([name]) => name in older)
   const row = Object.fromEntries(
-    known.map(([name, column]) => [name, migratedValue(column, older[name] ?? null)]),
+    columns.map(([name, column]) => [name, migratedValue(column, older[name] ?? null)]),
   )
   if ('user_id' in table.columns) row.user_id = userId
   return { ...row, id: idOf(table, older) }

@@ -35,7 +35,7 @@ const draftSchema = z.object({
   attachmentIds: z.record(z.string(), z.string()).catch({}),
 })
 
-/** A new note that was never saved. Text typed in it may be in the typing records instead. */
+/** A new note that was never saved. Some of its text may be stored separately, see `olderTyping.ts`. */
 export type OlderDraft = {
   /** The rowid of its row in `sync_state`. */
   rowid: SqlRow[string] | undefined
@@ -79,8 +79,8 @@ function filesIn(draft: z.infer<typeof draftSchema>): DraftFile[] {
 const UNSENT_TEXT = 'pref_capture_draft_unsent'
 
 /**
- * Saves unsaved notes as ordinary notes, unless their typing was already migrated. They don't stay drafts,
- * because their text and files were stored in several places. Their files are migrated separately.
+ * Saves drafts as ordinary notes, unless `migrateTyping` has already done that. They don't stay drafts, because their
+ * text and files were stored in several places. Their files are migrated separately.
  */
 export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): Promise<void> {
   const text = await readClientState(ctx.tx, UNSENT_TEXT)

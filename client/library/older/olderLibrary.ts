@@ -9,7 +9,7 @@ export const OLDER_LIBRARY_NAME = 'fendles.db'
 export type OlderLibrary = {
   /** Opens the file read-only. Null if there is none. */
   open(): Promise<OlderFile | null>
-  /** The address of a picture or recording that the library names; null if it no longer exists. */
+  /** The address of one of the library's pictures or recordings. Null if the file no longer exists. */
   addressOf(path: string): string | null
   /** Removes the file, and the given pictures and recordings. */
   remove(paths: readonly string[]): Promise<void>

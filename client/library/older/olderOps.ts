@@ -17,7 +17,7 @@ type OlderOp = StoredOp & {
 
 const WAITING = ['pending', 'inflight', 'blocked']
 
-/** Reads the operations that were never sent or that the server refused, in their original order. */
+/** Reads the operations that were never sent or that the server refused, oldest first. Recipe conflicts come last. */
 export async function readOlderOps(file: OlderFile, owner: Owner): Promise<OlderOp[]> {
   const ops: OlderOp[] = []
   await forEachPage(file, { table: 'outbox' }, async (rows) => {
@@ -75,11 +75,11 @@ async function toCurrentPayload(file: OlderFile, { entity, payload }: StoredOp):
   if (!move) return payload
   const { categoryId, attached } = move.newValue
   const ofNote = { table: noteFilings, column: 'item_id', values: [move.itemId] }
-  const others = (await olderRowsBy(file, ofNote))
+  const otherIds = (await olderRowsBy(file, ofNote))
     .filter((filing) => (filing.deleted_at ?? null) === null)
     .map((filing) => String(filing.category_id))
     .filter((id) => id !== categoryId && idSchema.safeParse(id).success)
-  const both = [...others, categoryId]
-  const [oldValue, newValue] = attached ? [others, both] : [both, others]
+  const allIds = [...otherIds, categoryId]
+  const [oldValue, newValue] = attached ? [otherIds, allIds] : [allIds, otherIds]
   return JSON.stringify({ ...move, oldValue, newValue })
 }

@@ -15,8 +15,11 @@ export type People = {
 const NOT_SIGNED_IN = 'local-pending-sync'
 
 export type Owner = {
-  /** "somebody": someone this phone doesn't know yet. "others": already migrated to that person's library. */
-  who: 'own' | 'others' | 'somebody'
+  /**
+   * "migrated": the file was already migrated to another person's library on this phone. "unknown": its owner hasn't
+   * signed in on this phone since.
+   */
+  who: 'signed_in' | 'migrated' | 'unknown'
   ids: readonly string[]
 }
 
@@ -27,9 +30,9 @@ export async function readOwner(file: OlderFile, { own, others }: People): Promi
   const id = fact?.value ?? null
   // A file without a recorded owner belongs to the first person who signs in.
   const isOwn = id === null ? others.length === 0 : own.includes(id)
-  if (isOwn) return { who: 'own', ids: [...own, NOT_SIGNED_IN] }
-  if (id === null || others.includes(id)) return { who: 'others', ids: [] }
-  return { who: 'somebody', ids: [id, NOT_SIGNED_IN] }
+  if (isOwn) return { who: 'signed_in', ids: [...own, NOT_SIGNED_IN] }
+  if (id === null || others.includes(id)) return { who: 'migrated', ids: [] }
+  return { who: 'unknown', ids: [id, NOT_SIGNED_IN] }
 }
 
 /** Rows without a user belong to the owner of the file. */

@@ -112,14 +112,14 @@ async function sendTyping(
   if (addsText(contentBase, typed.body)) {
     const { result: content } = planMerge(contentBase, note.content, typed.body)
     await ctx.update(notes, noteId, { content, ...changes })
-    // The server merges the typed text into its own, which may be newer than the row here.
+    // The server merges the typed text into its version of the note, which may be newer than this device's.
     const payload = { content: typed.body, contentBase }
     await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
   }
 
   if (!addsText(base.title, typed.title)) return
   const title = planMerge(base.title, note.title ?? '', typed.title)
-  // If both titles changed, the note keeps its own: there is no room to keep both.
+  // If the note's title has changed in the meantime too, it stays, because a note can't keep both titles.
   if (title.keptBoth + title.keptOther > 0) return
   await ctx.update(notes, noteId, { title: title.result, ...changes })
   const payload = { title: typed.title, titleBase: base.title }

@@ -21,7 +21,7 @@ import { readOlderDrafts } from './olderDrafts'
 import { forEachPage, type OlderFile, type OlderLibrary } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
-/** Some builds stored uploads in `sync_state`, with the content of the file. Their names have this prefix. */
+/** Some builds stored uploads in `sync_state`, including the content of the file. Their keys have this prefix. */
 export const UPLOAD_PREFIX = 'pending-upload:'
 
 /** A picture, document or recording that the older library hadn't sent yet. */
@@ -74,7 +74,7 @@ export async function findOlderUploads(file: OlderFile, owner: Owner): Promise<O
       }
     })
   }
-  uploads.push(...(await findAmongFacts(file)), ...(await findInDrafts(file)))
+  uploads.push(...(await findInSyncState(file)), ...(await findInDrafts(file)))
   const deleted = await findDeletedRecordings(file, uploads)
   return uploads.filter(({ id }) => !deleted.includes(id))
 }
@@ -92,13 +92,13 @@ async function findDeletedRecordings(file: OlderFile, uploads: OlderUpload[]) {
   return rows.filter((row) => (row.deleted_at ?? null) !== null).map(({ id }) => String(id))
 }
 
-async function findAmongFacts(file: OlderFile): Promise<OlderUpload[]> {
+async function findInSyncState(file: OlderFile): Promise<OlderUpload[]> {
   if (!(await hasTable(file, 'sync_state'))) return []
-  const facts = await file.getAll<{ row: number; details: string }>(
+  const stored = await file.getAll<{ row: number; details: string }>(
     Sql`SELECT rowid AS row, json_remove(value, '$.bytes') AS details FROM sync_state
     WHERE key GLOB ${quoteText(`${UPLOAD_PREFIX}*`)} AND json_valid(value)`,
   )
-  return facts.flatMap(({ row, details: text }) => {
+  return stored.flatMap(({ row, details: text }) => {
     const details = Object(parsedJson(text))
     const { id, noteId: item_id, name: filename, recordedAt: recorded_at, kind } = details
     if (typeof id !== 'string' || typeof item_id !== 'string') return []
@@ -184,9 +184,9 @@ async function copyBytes(
 
 /** Queues a copied file for upload. */
 export async function saveUpload(ctx: WriteContext, file: CopiedFile): Promise<void> {
-  const known = Sql`SELECT 1 FROM files_to_send WHERE id = ?1
+  const existingSql = Sql`SELECT 1 FROM files_to_send WHERE id = ?1
     UNION SELECT 1 FROM attachments WHERE id = ?1`
-  if (await ctx.tx.get(known, [file.id])) return
+  if (await ctx.tx.get(existingSql, [file.id])) return
   if (file.isSound) await saveSound(ctx, file)
   else await saveFile(ctx, file)
 }
@@ -198,8 +198,8 @@ async function saveFile(ctx: WriteContext, file: CopiedFile): Promise<void> {
   const sql = Sql`SELECT content FROM items WHERE id = ?`
   const note = await ctx.tx.get<{ content: string }>(sql, [noteId])
   // With the original time, so that the file doesn't restore a note that was deleted since.
-  const then = { ...ctx, now: created_at ? sixDigitTime(created_at) : ctx.now }
-  await addFile(then, {
+  const originalContext = { ...ctx, now: created_at ? sixDigitTime(created_at) : ctx.now }
+  await addFile(originalContext, {
     ...facts,
     id,
     noteId,

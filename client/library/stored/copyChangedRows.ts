@@ -28,7 +28,7 @@ export async function copyChangedRows(
   for (const { table, id } of ops.flatMap(readableOp).flatMap(rowsTouchedByOp)) {
     idsOf.set(table, (idsOf.get(table) ?? new Set()).add(id))
   }
-  // As a bulk write, because the operations that created these rows are copied separately.
+  // A bulk write doesn't mark the rows for upload. The operations that created them are copied separately.
   await ctx.bulk(async () => {
     for (const [name, values] of idsOf) {
       const table = tableByName(name)

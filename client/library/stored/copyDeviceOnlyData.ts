@@ -84,7 +84,7 @@ async function readFacts(older: StoredLibrary): Promise<Fact[]> {
   return facts.map(({ name, value }) => ({ name: String(name), value: String(value ?? '') }))
 }
 
-/** A library has only one unsaved note. If there already is one here, the older one is saved as a note. */
+/** A library has only one draft. If the new library already has one, the older library's draft is saved as a note. */
 async function withRoomForDraft(
   ctx: WriteContext,
   facts: Fact[],
@@ -100,13 +100,13 @@ async function withRoomForDraft(
     return [...others, { ...draft, name: unreadableNoteName(ctx.newId()) }]
   }
 
-  const here = await readClientState(ctx.tx, UNFINISHED_NOTE_NAME)
+  const currentDraft = await readClientState(ctx.tx, UNFINISHED_NOTE_NAME)
   const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
-  if (here === null && !isSaved) return facts
-  // If this draft was already migrated, with its files, another window has changed it since. Save the changed text as
+  if (currentDraft === null && !isSaved) return facts
+  // If this draft and its files were migrated before, another window has changed the text since. Save only the text, as
   // a new note.
-  const isKnown = isSaved || here?.includes(unfinished.noteId)
-  const rest = isKnown ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
+  const wasMigrated = isSaved || currentDraft?.includes(unfinished.noteId)
+  const rest = wasMigrated ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
   const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)
   await makeNoteOfDraft(ctx, { ...unfinished, ...rest }, { onTasksFailed })
   return others

@@ -4,8 +4,8 @@ import type { LibraryDatabase, LibraryReader } from '../../database/port'
 import type { carried_changes, client_state } from '../../schema/deviceTables'
 
 /**
- * Copies an older file's record of what was migrated into it from even older files. Without it, those changes would be
- * migrated again. Returns the number of rows in the record.
+ * Copies the record of earlier migrations from an older library file, so that the same changes aren't migrated again.
+ * Returns the number of rows in the record.
  */
 export async function copyMigrationRecord(
   db: LibraryDatabase,

@@ -119,8 +119,8 @@ test('an update keeps everything that exists only on this device', async () => {
   expect(await client.db.getAll(queue)).toEqual(queued)
   expect(await contents()).toEqual(['Hot Soup', 'Refused'])
   expect(await client.db.getAll(UNSENT_NOTES_SQL)).toMatchObject([{ content: 'Refused' }])
-  const again = client.openNoteText(id)
-  await expect.poll(() => again.doc?.getText('body').toString()).toBe('Hot Soup')
+  const reopened = client.openNoteText(id)
+  await expect.poll(() => reopened.doc?.getText('body').toString()).toBe('Hot Soup')
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Unfinished')
   const facts = Sql`SELECT name FROM client_state WHERE name GLOB '*-*:*k' OR name GLOB 'pref_*' OR name GLOB 'unsent-*'`
   expect(await client.db.getAll(facts)).toEqual([
@@ -210,9 +210,9 @@ test('signing out right after the update asks about older changes, and removes t
   await client.write(makeNote, { content: 'Soup' })
   await update()
   await start()
-  const asked = await client.signOut()
-  expect(asked).toMatchObject({ result: 'unsent', unsent: { total: 1 } })
-  const discard = asked.result === 'unsent' ? asked.approval : undefined
+  const firstTry = await client.signOut()
+  expect(firstTry).toMatchObject({ result: 'unsent', unsent: { total: 1 } })
+  const discard = firstTry.result === 'unsent' ? firstTry.approval : undefined
   expect(await client.signOut({ discard })).toEqual({ result: 'signed_out' })
   await client.close()
   await start()

@@ -25,7 +25,7 @@ type Outcome = 'keep' | 'delete' | 'set aside'
 
 /**
  * Moves libraries that earlier versions of the app stored in separate files into the open library, and removes
- * those files. What can't be migrated now is tried again next time.
+ * those files. A file that can't be migrated yet stays, and is tried again later.
  */
 export async function migrateStoredFiles(
   db: LibraryDatabase,
@@ -36,8 +36,9 @@ export async function migrateStoredFiles(
     return []
   })
   // Keep the files of later versions for when the app is updated again.
-  const older = stored.filter(({ version }) => version <= SCHEMA_VERSION)
-  const fileNames = older.map(({ name }) => name)
+  const fileNames = stored
+    .filter(({ version }) => version <= SCHEMA_VERSION)
+    .map(({ name }) => name)
 
   async function visit(
     fileName: string,

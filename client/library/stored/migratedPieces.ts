@@ -3,8 +3,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 
 /**
- * Remembers what was migrated from a file, in case the app is killed before the file is removed. The next start then
- * only migrates what another window, with an earlier version of the app, has added to the file since.
+ * Remembers what was migrated from a file, in case the app is killed before the file is removed. The next start skips
+ * these pieces, but migrates new ones: an earlier version of the app may still be open in another window.
  */
 export async function readMigratedPieces(tx: LibraryTransaction, fileName: string) {
   const sql = Sql`SELECT op_id AS piece FROM carried_changes WHERE source_file = ?`

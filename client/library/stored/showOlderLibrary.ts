@@ -8,8 +8,8 @@ import type { StoredLibrary } from './storedLibrary'
 import { deviceTablesThatAre } from './tableMigration'
 
 /**
- * Shows the older file's whole library until the server's rows replace it. So people have all their notes right after
- * an update, even without a network.
+ * Copies the whole library from the file of an earlier app version, and shows it until the server's rows arrive. So
+ * people have all their notes right after an update, even without a network.
  */
 export async function showOlderLibrary(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   for (const table of [...syncedTableList, ...deviceTablesThatAre('shown')]) {

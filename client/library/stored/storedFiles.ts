@@ -38,26 +38,26 @@ export async function readStoredFile<Result>(
     try {
       // A damaged list of tables is only noticed when a table is queried.
       const hasFacts = await hasTable(file, client_state.name)
-      return { file, older: storedLibrary(file, { fileName, isDamaged, hasFacts }) }
+      return { file, library: storedLibrary(file, { fileName, isDamaged, hasFacts }) }
     } catch (error) {
       await file.close()
       throw error
     }
   }
-  const { file, older } = await open(false).catch((error) => {
+  const { file, library } = await open(false).catch((error) => {
     if (error instanceof Error && isDamage(error.message)) return open(true)
     throw error
   })
   try {
-    return await read(older)
+    return await read(library)
   } finally {
     await file.close()
   }
 }
 
 /**
- * Whether a file from `storedFilesOf` belongs to the account. If its stamp can't be read, the file name decides: if it
- * contains an account, that is this one, because `storedFilesOf` leaves out the files of others.
+ * Whether a file from `storedFilesOf` belongs to the account. If its stamp can't be read, the file name decides: an
+ * account in the name is always this one, because `storedFilesOf` leaves out the files of others.
  */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)

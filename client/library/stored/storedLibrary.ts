@@ -1,7 +1,7 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { hasTable } from '../../database/hasTable'
 import { isDamage } from '../../database/noticeDamage'
-import type { ClosedFile, LibraryReader, SqlParams, SqlRow } from '../../database/port'
+import type { LibraryFileReader, LibraryReader, SqlParams, SqlRow } from '../../database/port'
 
 /** Read access to a library file that is no longer in use. Damaged parts read as if they were missing. */
 export type StoredLibrary = LibraryReader & {
@@ -24,7 +24,7 @@ const MAX_GAP = 1e9
  * so the app had created its tables.
  */
 export function storedLibrary(
-  file: ClosedFile,
+  file: LibraryFileReader,
   { fileName, isDamaged, hasFacts }: { fileName: string; isDamaged: boolean; hasFacts: boolean },
 ): StoredLibrary {
   const damagedTables = new Set<string>()

@@ -5,8 +5,8 @@ import { BULK_WRITE_FLAG } from '../../schema/statements'
 import { UNSENT_DELETE_PREFIX } from '../../writes/things/deleteSavedThing'
 
 /**
- * "copied": all rows are copied. "shown": all rows are copied, but only until the server's arrive. "empty": no rows
- * are copied. "chosen": only some rows are copied, or in another form.
+ * "copied": all rows are copied. "shown": all rows are copied, and replaced when the server's rows arrive. "empty": no
+ * rows are copied. "chosen": only some rows are copied, or in another form.
  */
 type MigrationKind = 'copied' | 'shown' | 'empty' | 'chosen'
 
@@ -36,12 +36,13 @@ export function deviceTablesThatAre(kind: MigrationKind): Table[] {
   return Object.values(deviceTables).filter(({ name }) => names.includes(name))
 }
 
-/** These facts describe the file itself. */
+/** Entries of `client_state` that describe the file itself. */
 const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 
+/** Whether to copy this entry of `client_state`. */
 export function isMigratedFact(name: string): boolean {
   const isOfIndex = name.startsWith(SEARCH_INDEX_KEY)
-  // These facts are for undoing the deletion of a thing, but the message with the undo button is gone by now.
+  // Needed to undo the deletion of a thing, but the message with the undo button is gone by now.
   const isOver = name.startsWith(UNSENT_DELETE_PREFIX)
   return !FACTS_OF_THE_FILE.includes(name) && !isOfIndex && !isOver
 }

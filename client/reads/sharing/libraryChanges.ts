@@ -81,7 +81,7 @@ export async function readFendleReturn(
   fendleId: FendleId,
 ): Promise<LibraryChange> {
   const { restore = NOTHING_TO_RESTORE } = (await readFendleDelete(db, fendleId)) ?? {}
-  const places = await db.getAll<{ id: FendleId; parentId: FendleId | null }>(
+  const fendles = await db.getAll<{ id: FendleId; parentId: FendleId | null }>(
     Sql`SELECT id, parent_id AS parentId FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
     [fendleId, JSON.stringify(restore.childIds)],
   )
@@ -95,7 +95,7 @@ export async function readFendleReturn(
   )
   return {
     notes: filings.map(({ noteId, on }) => ({ noteId, before: on, after: [...on, fendleId] })),
-    fendles: places.map(({ id, parentId }) =>
+    fendles: fendles.map(({ id, parentId }) =>
       id === fendleId
         ? { fendleId, before: null, after: { parentId } }
         : { fendleId: id, before: { parentId }, after: { parentId: fendleId } },

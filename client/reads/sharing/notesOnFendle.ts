@@ -4,14 +4,15 @@ import { makeRead, type Read } from '../makeRead'
 import { FENDLES_INSIDE_SQL, SHARED_NOTES_SQL } from './sharedCopies'
 
 type NotesOnFendle = {
+  /** The person's own notes. */
   own: number
-  /** Added by other people. */
+  /** Notes added by other people. */
   added: number
 }
 
 /**
- * How many notes people can see in one of the person's own fendles, including archived ones. `onlyHere` leaves
- * out notes that are also on a nested fendle.
+ * Counts the notes that members can see in one of the person's fendles, including archived notes. `onlyHere` leaves out
+ * notes that are also on a nested fendle.
  */
 export function notesOnFendleRead({ fendleId, onlyHere }: FendleScope): Read<NotesOnFendle> {
   return makeRead(

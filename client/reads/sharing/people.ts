@@ -11,8 +11,8 @@ type ViewerOf<Id> = Viewer & { id: Id }
 
 const PERSON_SQL = Sql`p.user_id AS userId, p.name, p.picture_url AS pictureUrl, p.role`
 const ORDER_SQL = Sql`ORDER BY role <> 'owner', name, userId`
-/** Direct access comes first, then access through a fendle. */
-const ORDER_WITH_WAYS_SQL = Sql`${ORDER_SQL}, byId IS NOT NULL, byName, byId`
+/** People can have several rows: first the one for direct access, then one for each fendle that gives them access. */
+const ORDER_WITH_ACCESS_SQL = Sql`${ORDER_SQL}, byId IS NOT NULL, byName, byId`
 
 const ABOVE_NAME_SQL = Sql`ifnull((SELECT name FROM categories WHERE id = above.id),
   (SELECT name FROM shared_fendle_copies WHERE fendle_id = above.id))`
@@ -35,7 +35,7 @@ export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
         WHEN p.user_id IN (SELECT id FROM writer) THEN 'owner'
         WHEN p.role = 'owner' THEN 'editor' ELSE p.role END, above.id, ${ABOVE_NAME_SQL}
       FROM above JOIN share_people p ON p.fendle_id = above.id)
-    ${ORDER_WITH_WAYS_SQL}`,
+    ${ORDER_WITH_ACCESS_SQL}`,
     [noteId],
   )
 }
@@ -47,7 +47,7 @@ export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<Viewe
     SELECT above.fendle AS id, ${PERSON_SQL}, nullif(above.id, above.fendle) AS byId,
       iif(above.id = above.fendle, NULL, ${ABOVE_NAME_SQL}) AS byName
       FROM above JOIN share_people p ON p.fendle_id = above.id
-    ${ORDER_WITH_WAYS_SQL}`,
+    ${ORDER_WITH_ACCESS_SQL}`,
     [JSON.stringify(fendleIds)],
   )
 }

@@ -18,8 +18,8 @@ export function personCardSql(userId: Sql, column: 'name' | 'picture_url'): Sql 
 }
 
 /**
- * Selects fendles and all their parents as `above (fendle, id)`, both own and shared ones. Follows WITH
- * RECURSIVE. `fendleIds` selects the fendles to start from.
+ * For each of the fendles in `fendleIds`, selects the fendle itself and all its parents as `above (fendle, id)`.
+ * Includes other people's fendles. Follows WITH RECURSIVE.
  */
 export function fendlesAboveSql(fendleIds: Sql): Sql {
   return Sql`above (fendle, id) AS (SELECT id, id FROM (${fendleIds})

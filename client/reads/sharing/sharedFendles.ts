@@ -99,7 +99,7 @@ export function othersNotesOnOwnFendlesRead(): Read<{ fendleId: FendleId; notes:
   )
 }
 
-/** The shared fendles that contain this one, so that the person sees it even without a share of its own. */
+/** The names of the shared fendles that contain this one. Sharing them also gives access to this fendle. */
 export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null }> {
   return makeRead(
     Sql`SELECT DISTINCT top.name FROM ${SHARED_FENDLES_SQL}

@@ -65,7 +65,7 @@ export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText
   )
 }
 
-/** All notes directly on someone else's fendle, including the person's own, last edited first. */
+/** All notes directly on someone else's fendle, including the person's own notes, last edited first. */
 export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read<SharedNoteRow> {
   return makeRead(
     Sql`SELECT * FROM (${selectSharedNotesSql(Sql`?1`)}
@@ -141,7 +141,7 @@ const IS_LOOSE_SQL = Sql`NOT EXISTS (SELECT 1 FROM shared_fendle_links l WHERE l
   AND (EXISTS (SELECT 1 FROM shared_fendle_copies f WHERE f.fendle_id = l.fendle_id)
     OR EXISTS (SELECT 1 FROM categories c WHERE c.id = l.fendle_id AND c.deleted_at IS NULL)))`
 
-/** How many notes each other person has in one of the person's own fendles and its nested fendles. */
+/** How many notes each member has added to one of the person's own fendles, including its nested fendles. */
 export function notesByMemberRead(fendleId: FendleId): Read<{ userId: AccountId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT n.owner_id AS userId, count(*) AS notes

@@ -103,7 +103,7 @@ test.each([
   ],
   ['thorns', { isSharedItself: false, sharedFendles: [{ id: fendle('roses'), name: 'Roses' }] }],
   ['hut', { isSharedItself: false, ownFendles: [{ id: fendle('trips'), name: 'trips' }] }],
-])('tells whose note "%s" is: %j', async (id, expected) => {
+])('tells whose note "%s" is', async (id, expected) => {
   const rows = await readOnce(db, whoseNoteRead(note(id), me))
   expect(whoseNoteOf(rows, { isComplete: true })).toMatchObject(expected)
 })
@@ -119,16 +119,19 @@ const on = (id: string, onlyHere: boolean): SharedNoteList => ({
 })
 
 test.each([
-  [{ kind: 'all' }, ['hut', 'letter', 'peas', 'refused', 'thorns']],
-  [{ kind: 'loose' }, ['letter', 'refused']],
-  [on('garden', false), ['peas', 'thorns']],
-  [on('garden', true), ['peas']],
-  [on('trips', false), ['hut']],
-] satisfies [SharedNoteList, string[]][])('lists other people’s notes in %j', async (list, ids) => {
-  const rows = await readOnce(db, sharedNotesRead(list, 50))
-  expect(rows.map(({ id }) => nameOf(id))).toEqual(ids)
-  expect(rows.every(({ ownerName }) => ownerName !== null)).toBe(true)
-})
+  ['in the whole library', { kind: 'all' }, ['hut', 'letter', 'peas', 'refused', 'thorns']],
+  ['that aren’t on a fendle', { kind: 'loose' }, ['letter', 'refused']],
+  ['on a fendle and its nested fendles', on('garden', false), ['peas', 'thorns']],
+  ['on a fendle itself', on('garden', true), ['peas']],
+  ['on the person’s own fendle', on('trips', false), ['hut']],
+] satisfies [string, SharedNoteList, string[]][])(
+  'lists other people’s notes %s',
+  async (_where, list, ids) => {
+    const rows = await readOnce(db, sharedNotesRead(list, 50))
+    expect(rows.map(({ id }) => nameOf(id))).toEqual(ids)
+    expect(rows.every(({ ownerName }) => ownerName !== null)).toBe(true)
+  },
+)
 
 test('lists all fendles in one tree, the person’s own first', async () => {
   const tree = buildFendleTree(await readOnce(db, everyFendleRead()))
@@ -146,13 +149,16 @@ test('lists everyone’s notes on another person’s fendle', async () => {
 })
 
 test.each([
-  ['trips', false, { own: 1, added: 1 }],
-  ['trips', true, { own: 0, added: 1 }],
-  ['diary', false, { own: 0, added: 0 }],
-])('counts the notes that people see on %s (only here: %s): %j', async (id, onlyHere, expected) => {
-  const rows = await readOnce(db, notesOnFendleRead({ fendleId: fendle(id), onlyHere }))
-  expect(rows).toEqual([expected])
-})
+  ['a fendle and its nested fendles', 'trips', false, { own: 1, added: 1 }],
+  ['a fendle itself', 'trips', true, { own: 0, added: 1 }],
+  ['an empty fendle', 'diary', false, { own: 0, added: 0 }],
+])(
+  'counts the person’s own and other people’s notes on %s',
+  async (_where, id, onlyHere, expected) => {
+    const rows = await readOnce(db, notesOnFendleRead({ fendleId: fendle(id), onlyHere }))
+    expect(rows).toEqual([expected])
+  },
+)
 
 test('lists each shared fendle once, with the progress of its notes', async () => {
   const rows = await readOnce(db, sharedFendlesRead())
@@ -164,10 +170,10 @@ test('lists each shared fendle once, with the progress of its notes', async () =
   const [garden] = sharedFendlesOf(rows, { isSettled: false })
   expect(garden?.progress).toEqual({ kind: 'arriving', arrived: 2, expected: 2 })
   // "Roses" is also shared directly.
-  const again = rows.map((row) =>
+  const sharedDirectly = rows.map((row) =>
     row.id === fendle('roses') ? { ...row, parentId: null, shareId: 'of-roses' } : row,
   )
-  expect(sharedFendlesOf([...again, ...rows], { isSettled: true })).toHaveLength(2)
+  expect(sharedFendlesOf([...sharedDirectly, ...rows], { isSettled: true })).toHaveLength(2)
 
   const counts = await readOnce(db, sharedFendleCountsRead())
   expect(counts).toEqual([
@@ -208,7 +214,7 @@ test('tells who gains and who loses access to a moved note', async () => {
   const move = async (before: string[], after: string[], id = 'tickets') => {
     const change = { noteId: note(id), before: before.map(fendle), after: after.map(fendle) }
     const { gained, lost } = await readAccessChange(db, { me, change: { notes: [change] } })
-    return [gained, lost].map((seen) => seen.map(({ userId }) => userId).sort())
+    return [gained, lost].map((people) => people.map(({ userId }) => userId).sort())
   }
   expect(await move(['diary'], ['alps'])).toEqual([[TOM], []])
   expect(await move(['alps'], ['diary'])).toEqual([[], [TOM]])
@@ -255,9 +261,9 @@ test('tells who would see notes and fendles before they are moved', async () => 
 test.each([
   ['tickets', 'seeds', [MARTA]],
   ['seeds', 'tickets', [MARTA]],
-  ['nobody', 'tickets', [TOM]],
-  ['tickets', 'nobody', [TOM]],
-  ['nobody', 'nobody', []],
+  ['private', 'tickets', [TOM]],
+  ['tickets', 'private', [TOM]],
+  ['private', 'secret', []],
 ])(
   'tells who gains access when the note "%s" is merged with "%s"',
   async (kept, folded, people) => {
@@ -270,7 +276,7 @@ test.each([
 test('a fendle’s contents include other people’s notes', async () => {
   const ids = [fendle('trips'), fendle('alps'), fendle('diary')]
   expect(
-    [...(await getFendleContentIds(db, ids)).values()].map((held) => held.map(nameOf)),
+    [...(await getFendleContentIds(db, ids)).values()].map((contents) => contents.map(nameOf)),
   ).toEqual([['tickets'], ['hut'], []])
 })
 
@@ -289,7 +295,7 @@ test('the person’s note on someone else’s fendle counts as filed', async () 
   expect(places.seeds).toBe('Garden')
 })
 
-test('knows that a note is shared itself, even if it is also on the person’s own fendle', async () => {
+test('knows that a note is shared directly, even if it is also on the person’s own fendle', async () => {
   await addRows(db, share_people, [{ id: 'of-hut', user_id: me, note_id: note('hut') }])
   const rows = await readOnce(db, whoseNoteRead(note('hut'), me))
   const shared = { isSharedItself: true, ownFendles: [{ name: 'trips' }] }

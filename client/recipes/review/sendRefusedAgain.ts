@@ -11,18 +11,18 @@ import { readRefusedRecipeChanges } from './refusedRecipeChanges'
 
 /**
  * Applies a recipe's refused changes to its current state, in their original order, and queues them again. If the
- * server refuses one again, the person has to decide again.
+ * server refuses a change again, the person has to decide again.
  */
 export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
   await dropRefused(ctx, recipeId)
   for (const { action } of refused) {
     if (!action) throw new RecipeRuleError('A saved change could not be read.')
-    const again = rebaseAction(action, await readNow(ctx, action), {
+    const rebased = rebaseAction(action, await readNow(ctx, action), {
       newId: ctx.newId,
       at: ctx.now,
     })
-    if (again) await changeTimesMade(ctx, recipeId, () => writeRecipeAction(ctx, again))
+    if (rebased) await changeTimesMade(ctx, recipeId, () => writeRecipeAction(ctx, rebased))
   }
 }
 

@@ -8,7 +8,7 @@ import * as Y from 'yjs'
  */
 export type BoxMark = CharId & { text: string }
 
-/** The inserts are sorted, and their offsets refer to the text before any of them. */
+/** Takes sorted inserts, with offsets into the text as it is before all of them. */
 export function insertBoxMarks(body: Y.Text, inserts: readonly TextInsert[]): BoxMark[] {
   // Start at the end, so that no insert moves the position of the next.
   for (const { at, text } of inserts.toReversed()) body.insert(at, text)

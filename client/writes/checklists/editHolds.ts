@@ -68,8 +68,8 @@ export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Pr
 /** Holds operations until the text they depend on has been sent, and with them all later changes to the same tasks. */
 export const textBeforeItsTasks: HoldRule = {
   /**
-   * Links to a new note wait until the server has created the note. If both were sent together and creating the note
-   * failed temporarily, the server would refuse the links permanently.
+   * The thing links of a new note wait until the server has created the note. If both were sent together and creating
+   * the note failed temporarily, the server would refuse the links permanently.
    */
   mustFollow(later, earlier) {
     if (later.entity !== 'item_entity' || earlier.entity !== 'item') return false

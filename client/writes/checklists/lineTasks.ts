@@ -11,8 +11,8 @@ import type { WriteContext } from '../runWrite'
 
 /**
  * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted because their lines were
- * deleted on this device, with the time. If such a line comes back, its task is restored. A task with another time of
- * deletion was deleted separately, so it stays deleted.
+ * deleted on this device, with the time. If such a line comes back, its task is restored. If the task's `deleted_at`
+ * isn't that time, the task was deleted separately, so it stays deleted.
  */
 const DELETED_WITH_LINE_PREFIX = 'note-checklist-removed:'
 const MAX_REMEMBERED = 200
@@ -54,12 +54,12 @@ export async function rememberDeletedWithLine(
   taskIds: readonly ThingId[],
 ): Promise<void> {
   if (taskIds.length === 0) return
-  const known = await readDeletedWithLine(tx, noteId)
-  const entries = [...known, ...taskIds.map((id) => [id, now] as const)].slice(-MAX_REMEMBERED)
+  const remembered = await readDeletedWithLine(tx, noteId)
+  const entries = [...remembered, ...taskIds.map((id) => [id, now] as const)].slice(-MAX_REMEMBERED)
   await writeClientState(tx, DELETED_WITH_LINE_PREFIX + noteId, JSON.stringify(entries))
 }
 
-/** When tasks were deleted here together with their lines, by task id. */
+/** When tasks were deleted on this device together with their lines, by task id. */
 export async function readDeletedWithLine(
   tx: LibraryReader,
   noteId: NoteId,

@@ -79,8 +79,8 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Also restore a task that was deleted together with its line. Without the checkbox, deleting the line would have
-    // kept the task.
+    // Also restore a task that was deleted with its line, because deleting a line without a checkbox doesn't delete its
+    // task.
     const isLine =
       current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
     if (!isLine || current.listId !== task.listId) continue

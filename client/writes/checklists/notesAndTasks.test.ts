@@ -153,8 +153,8 @@ test('creates tasks from a note’s text and moves them to another note', async 
   expect(await tasks()).toEqual(['tent in Pack the tent'])
   await write(moveTaskToNote, { taskId, toNoteId: home })
   expect(await tasks()).toEqual(['tent in Home'])
-  const again = write(moveTaskToNote, { taskId, toNoteId: home })
-  await expect(again).rejects.toThrow('already in that note')
+  const repeatedMove = write(moveTaskToNote, { taskId, toNoteId: home })
+  await expect(repeatedMove).rejects.toThrow('already in that note')
 })
 
 test('turns each selected line into a task, only once', async () => {
@@ -177,10 +177,10 @@ test('turns each selected line into a task, only once', async () => {
 })
 
 test.each([
-  ['Trip', 'Trip\n\n- [ ] Buy a map'],
-  ['1. [x] Tent\n\nBye', '1. [x] Tent\n- [ ] Buy a map\n\nBye'],
-  ['[ ] Tent\n- [ ] ', '[ ] Tent\n- [ ] Buy a map'],
-])('a task added to %j becomes a line of it', async (before, after) => {
+  ['a note without a checklist', 'Trip', 'Trip\n\n- [ ] Buy a map'],
+  ['a checklist above other text', '1. [x] Tent\n\nBye', '1. [x] Tent\n- [ ] Buy a map\n\nBye'],
+  ['a checklist that ends in an empty line', '[ ] Tent\n- [ ] ', '[ ] Tent\n- [ ] Buy a map'],
+])('adds a task as a checklist line to %s', async (_where, before, after) => {
   const noteId = await note(before)
   await write(checklistForNewNote, noteId)
   const listId = await write(addTaskToNote, { noteId, name: '  Buy   a map ' })
@@ -214,13 +214,13 @@ test('keeps the full text of a long task, in the note or in the name', async () 
 })
 
 test('removes found tasks from a note and restores them, except tasks that the person has ticked', async () => {
-  const [here, there] = [await note('Call Ana, pay rent, sweep'), await note('Pay rent')]
-  await addFoundTask(here, 'Call Ana')
-  const rent = await addFoundTask(here, 'pay rent')
-  await addRows(db, thingLinks, [linkRow(there, rent)])
-  await write(completeTask, await addFoundTask(here, 'sweep'))
+  const [noteId, otherNoteId] = [await note('Call Ana, pay rent, sweep'), await note('Pay rent')]
+  await addFoundTask(noteId, 'Call Ana')
+  const rent = await addFoundTask(noteId, 'pay rent')
+  await addRows(db, thingLinks, [linkRow(otherNoteId, rent)])
+  await write(completeTask, await addFoundTask(noteId, 'sweep'))
   const before = await tasks()
-  const removed = await write(removeFoundTasks, [here])
+  const removed = await write(removeFoundTasks, [noteId])
   expect(await tasks()).toEqual(['pay rent in Pay rent', 'sweep in Call Ana, pay rent, sweep'])
   await write(restoreFoundTasks, removed)
   expect(await tasks()).toEqual(before)
@@ -378,7 +378,7 @@ test.each(['- [ ] Milk', '☐ Milk'])('ticking a task ticks its line “%s”', 
   const ticked = open.replace('[ ]', '[x]').replace('☐', '☑')
   expect(await body()).toBe(ticked)
 
-  // The line is still recognised after its text changes.
+  // The line is still recognized after its text changes.
   await write(changeNoteText, { noteId: id, content: ticked.replace('Milk', 'Bread') })
   await write(changeNoteText, { noteId: id, content: ticked })
   await write(undoTaskStateChanges, changes)

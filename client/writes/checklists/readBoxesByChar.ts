@@ -5,7 +5,10 @@ import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklis
 import type { LibraryReader } from '../../database/port'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
-/** The checkboxes of a note's text, by the character ids of its document. Null if no document has this text. */
+/**
+ * The checkboxes in a note's text, by the ids of their characters in the note's document. Null if there are no
+ * checkboxes or the document has a different text.
+ */
 export async function readBoxesByChar(
   tx: LibraryReader,
   noteId: NoteId,

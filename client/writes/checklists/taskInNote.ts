@@ -28,8 +28,8 @@ import { boxesFor } from './tickBoxesInText'
 import { taskNameFromText } from './typedTask'
 
 /**
- * Adds a task to a note, as the last line of its last checklist. Returns the id of that checklist's task, or null if the
- * task of the new line doesn't exist yet.
+ * Adds a task to a note, as the last line of its last checklist. Returns the id of that checklist's task, or null if
+ * the task of the new line doesn't exist yet.
  */
 export async function addTaskToNote(
   ctx: WriteContext,
@@ -75,8 +75,8 @@ export async function addTaskLine(
 }
 
 /**
- * Changes a subtask's name in the text of its note too. Otherwise, the next change to that line would bring back the old
- * name. Leaves a line alone if its formatting or other words would be lost.
+ * Changes a subtask's name in the text of its note too. Otherwise, the next change to that line would bring back the
+ * old name. Leaves a line alone if its formatting or other words would be lost.
  */
 export async function renameTaskLine(
   ctx: WriteContext,
@@ -141,8 +141,8 @@ export async function makeSelectionTasks(
   const lines = wordsOfLines(body, { start: from, end: to })
   if (lines.length === 0) throw new TaskRuleError('Select the words for the task first.')
   for (const words of lines) {
-    const known = all.find((task) => isTaskOfText(task, words, body))
-    if (known) tasks.existing.push(known.id)
+    const existing = all.find((task) => isTaskOfText(task, words, body))
+    if (existing) tasks.existing.push(existing.id)
     else {
       const selection = { noteId, body, from: words.start, to: words.end }
       tasks.created.push(await makeSelectionTask(ctx, selection))
@@ -176,8 +176,8 @@ function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: strin
   const anchor = readAnchor(task)
   if (!anchor) return false
   const range = resolveBlockAnchor(text, anchor)
-  const isThere = range.state !== 'drifted' && range.start < end && start < range.end
-  return isThere && taskNameFromText(range.text) === taskNameFromText(text.slice(start, end))
+  const overlaps = range.state !== 'drifted' && range.start < end && start < range.end
+  return overlaps && taskNameFromText(range.text) === taskNameFromText(text.slice(start, end))
 }
 
 type Selection = { noteId: NoteId; body: string; from: number; to: number }

@@ -44,7 +44,7 @@ async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChan
   const { id } = task
   const fields = { name, parentId, sortKey }
   if (isBack || Object.values(fields).some((value) => value !== undefined)) {
-    // A found task becomes the person's own when its line gets a checkbox, just like when it is renamed.
+    // A found or imported task becomes the person's own when they rename it or give its line a checkbox.
     const isClaimed = name !== undefined || (parentId !== undefined && task.parentId === null)
     const { origin } = isClaimed ? claimOnFirstChange(task.origin) : {}
     const isRename = name !== undefined && !isBack

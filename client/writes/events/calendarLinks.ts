@@ -17,7 +17,7 @@ export type CalendarLink = {
   seriesId: string | null
   /** The copy can't be changed on the phone. */
   isReadOnly: boolean
-  /** The event can't be changed here, because the next reading would overwrite the change. */
+  /** The event can't be changed in Fendles, because the next reading of the calendar would overwrite the change. */
   isLocked: boolean
   /** The copy can no longer be reached, because its calendar is gone or disconnected. */
   isDetached: boolean

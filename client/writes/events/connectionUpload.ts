@@ -18,9 +18,8 @@ export const settleConnecting: SettleStep = {
 }
 
 /**
- * After a disconnect, the calendar's events are deleted with bulk operations. These must wait for the disconnect
- * itself: otherwise the phone that still reads the calendar would find events that the library lacks, and add them
- * again.
+ * When a phone's calendar is disconnected, its events are deleted with bulk operations. These wait until the server
+ * knows about the disconnect. Until then, that phone still reads its calendar, and would add the deleted events again.
  */
 export const disconnectFirst: HoldRule = {
   async findWaiting(db, ops) {

@@ -19,8 +19,9 @@ import { liveEvent } from './liveEvent'
 
 /**
  * Deletes an event. Returns what will happen to its copy in the phone's calendar, or null if there is none.
- * Without a `choice`, the person's setting decides. The copy is only deleted once the undo period is over, by
- * `settleDeleteChoices`. A single date of a series is hidden instead, because without its row it would reappear.
+ * Without a `choice`, the person's setting decides. `settleDeleteChoices` deletes the copy after the undo period.
+ *
+ * A single date of a series is hidden, not deleted. If its row were deleted, the date would reappear.
  */
 export async function deleteEvent(
   ctx: WriteContext,
@@ -96,7 +97,7 @@ async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolea
   return date !== null
 }
 
-/** Prefix in `client_state`, followed by the id of a link whose copy will be deleted. */
+/** Prefix in `client_state`, followed by the id of a calendar link. Its copy on the phone will be deleted. */
 const PENDING_PREFIX = 'delete-there-pending:'
 
 /** Keeps copies that can't be deleted on the phone. */

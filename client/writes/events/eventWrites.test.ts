@@ -221,14 +221,19 @@ test.each<[string, Partial<EventFacts>, string[]]>([
     ['allDay', 'startsAt', 'endsAt', 'timezone'],
   ],
   ['place', { placeId: cafe }, ['allDay', 'venueEntityId']],
-])('a date of a series keeps a %s of its own', async (_field, changes, overridden) => {
-  const eventId = newId()
-  const date = { ...event, occurrence_of: dinner, overridden: ['allDay'] }
-  await addRows(db, things, [thingRow({ ...date, id: eventId })])
-  await write(updateEvent, { eventId, changes })
-  expect((await sent())[0]?.[2]).toMatchObject({ overridden })
-  expect(await stored(Sql`overridden`, eventId)).toEqual({ overridden: JSON.stringify(overridden) })
-})
+])(
+  'remembers that the %s of one date differs from its series',
+  async (_field, changes, overridden) => {
+    const eventId = newId()
+    const date = { ...event, occurrence_of: dinner, overridden: ['allDay'] }
+    await addRows(db, things, [thingRow({ ...date, id: eventId })])
+    await write(updateEvent, { eventId, changes })
+    expect((await sent())[0]?.[2]).toMatchObject({ overridden })
+    expect(await stored(Sql`overridden`, eventId)).toEqual({
+      overridden: JSON.stringify(overridden),
+    })
+  },
+)
 
 test.each([
   ['The event', { read_only: true }],
@@ -291,7 +296,7 @@ test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?
   expect(await copy()).toEqual({ choice: expected })
 })
 
-test('copies of deleted events stay until the last deletion can’t be undone', async () => {
+test('keeps the copies of deleted events while the latest deletion can still be undone', async () => {
   const lunch = newId()
   await addRows(db, things, [thingRow({ ...event, id: lunch })])
   const links = [{ id: newId() }, { id: newId(), local_id: lunch }]

@@ -133,17 +133,17 @@ test('tells other devices about a reading if its status is new, otherwise only e
     lastSyncedAt: now,
     settings: { firstReadAt: now },
   })
-  const at = (minutes: number) => {
+  const readingAt = (minutes: number) => {
     now = `2026-03-02T08:${minutes}:00.000000Z`
     return { ...reading, readAt: now }
   }
-  expect(await write(savePhoneReading, at(10))).toBe(false)
-  expect(await write(savePhoneReading, { ...at(11), status: 'error', detail: 'No access' })).toBe(
-    true,
-  )
-  expect(await write(savePhoneReading, at(12))).toBe(true)
-  expect(await write(savePhoneReading, at(20))).toBe(false)
-  expect(await write(savePhoneReading, at(40))).toBe(true)
+  expect(await write(savePhoneReading, readingAt(10))).toBe(false)
+  expect(
+    await write(savePhoneReading, { ...readingAt(11), status: 'error', detail: 'No access' }),
+  ).toBe(true)
+  expect(await write(savePhoneReading, readingAt(12))).toBe(true)
+  expect(await write(savePhoneReading, readingAt(20))).toBe(false)
+  expect(await write(savePhoneReading, readingAt(40))).toBe(true)
   const { ops } = await readBulkQueue(db, 10)
   expect(ops.map(({ op }) => op.payload)).toMatchObject([
     { settings: { firstReadAt: '2026-03-02T08:00:00.000000Z' } },
@@ -183,7 +183,7 @@ test('removes the events that came from a calendar before it was disconnected, a
   expect(await write(removePhoneEvents, { linkIds, removal })).toBeNull()
 })
 
-test('finds a calendar’s events by their links, and the ids of those not downloaded yet', async () => {
+test('finds a calendar’s events, and the ids of events that this device hasn’t downloaded yet', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const cafe = newId()
   const place = { kind: 'place', name: 'Café', formatted_address: 'Rua 1, Lisbon' }
@@ -191,10 +191,10 @@ test('finds a calendar’s events by their links, and the ids of those not downl
   await addImportedEvents(connectionId, { Lunch: {} }, { venue_entity_id: cafe })
   await addImportedEvents(connectionId, { Deleted: {} }, GONE)
   await addImportedEvents(connectionId, { Elsewhere: { external_parent_id: 'work' } })
-  const goneSince = { fendles_delete: 'delete_there', synced_fields: { name: 'Old' } }
+  const deletedInFendles = { fendles_delete: 'delete_there', synced_fields: { name: 'Old' } }
   await addImportedEvents(connectionId, {
     'Not here': { local_id: newId() },
-    Over: { local_id: newId(), ...goneSince },
+    Over: { local_id: newId(), ...deletedInFendles },
   })
   const calendars = { connectionId, calendarIds: ['home'] }
   const linked = await linkedEvents(db, calendars)

@@ -1,4 +1,4 @@
-// Names of facts in `client_state` that are stored by the phone that reads the calendar.
+// The phone that reads the calendar stores facts in `client_state` under these names.
 
 /** Facts about the last reading. They are deleted when the calendar is connected or disconnected. */
 export const PHONE_READING_FACTS = {
@@ -17,7 +17,7 @@ export const MONTHS_READ_FACT = 'calendar_apple_chunks_read'
 /** A disconnected calendar whose events still have to be removed. */
 export const REMOVAL_FACT = 'calendar_apple_remove_pending'
 
-/** The operation that asks the server to let this phone read the calendar, until the server has accepted it. */
+/** The id of the operation that asks the server to let this phone read the calendar. Removed when that is accepted. */
 export const CONNECTING_FACT = 'calendar_apple_connecting'
 
 /** Set by developers who want the calendar to be read before the first download has finished. */

@@ -22,7 +22,8 @@ import { eventRow, newEventOp } from './addEventRow'
 import { phoneCalendar } from './phoneCalendar'
 import { removeWithLink } from './removePhoneEvents'
 
-// Writes the results of a calendar reading, in batches.
+// Writes the results of a calendar reading, in batches. A link connects an event of the library with its copy on the
+// phone.
 
 /** Identifies an event on the phone, with its calendar and series there. */
 type Copy = {
@@ -46,10 +47,10 @@ export async function addPhoneEvents(
   // Another device may just have disconnected the calendar and removed its events.
   if ((await phoneCalendar(ctx.tx))?.status === 'disconnected') return
   const externalIds = newEvents.map(({ copy }) => copy.externalId)
-  const known = await knownIds(ctx.tx, connectionId, externalIds)
+  const linkedIds = await readLinkedIds(ctx.tx, connectionId, externalIds)
   const fresh = newEvents.flatMap(({ copy, fields }) => {
     const times = timesOfFields(fields, { phoneZone: zone, timezone: null })
-    if (times === null || known.has(copy.externalId)) return []
+    if (times === null || linkedIds.has(copy.externalId)) return []
     const synced = normalizeFields(fields)
     const event = {
       id: ctx.newId(),
@@ -202,11 +203,11 @@ function mergedChange(
     now,
   }: PhoneMerge & { zone: string; now: string },
 ): Change | null {
-  const here = syncedFieldsOf(event)
-  if (here === null) return null
+  const libraryFields = syncedFieldsOf(event)
+  if (libraryFields === null) return null
   const { next, toLibrary } = mergeFields({
     base,
-    libraryFields: here,
+    libraryFields,
     store: phone,
     libraryUpdatedAt: event.updatedAt,
     storeModifiedAt: modifiedAt,
@@ -337,7 +338,7 @@ async function readUnsentIds(tx: LibraryReader, ids: readonly string[]): Promise
   return new Set(rows.map(({ id }) => id))
 }
 
-async function knownIds(
+async function readLinkedIds(
   tx: LibraryReader,
   connectionId: string,
   externalIds: readonly string[],

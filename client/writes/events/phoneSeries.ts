@@ -13,8 +13,8 @@ import { EventRuleError } from './eventRuleError'
 import { liveEvent } from './liveEvent'
 import { type EventChange, updateEvent } from './updateEvent'
 
-// The phone's repeating events are stored in the library date by date. A change to the whole series is stored in the
-// link of one date, for the phone that reads the calendar.
+// The library stores each date of the phone's repeating events separately. A change to a whole series is saved in the
+// calendar link of one date (`synced_records`), until the phone that reads the calendar makes the change there.
 
 const snapshotSchema = eventTimesSchema.extend({ name: z.string() })
 
@@ -107,7 +107,7 @@ export function linksOfSeries(
 }
 
 /**
- * Stores the new ids that the dates have after the phone made the change. Otherwise they would be taken for new
+ * Changing a series on the phone gives its dates new ids. This stores them, so that the dates aren't taken for new
  * events.
  */
 export async function finishSeriesEdit(

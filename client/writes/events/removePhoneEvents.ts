@@ -10,7 +10,10 @@ import { deleteThing } from '../things/deletedThings'
 import { type PhoneRemoval, phoneCalendar } from './phoneCalendar'
 import { REMOVAL_FACT } from './phoneCalendarFacts'
 
-/** Links of events that came from the phone. Leaves out events that the person has already deleted. */
+/**
+ * A condition on `synced_records`, which link events to their copies in the phone's calendar. Matches events that came
+ * from the phone, unless the person has already deleted them.
+ */
 const REMOVABLE_SQL = Sql`connection_id = ? AND origin = 'provider' AND created_at <= ?
   AND deleted_at IS NULL AND fendles_delete IS NULL`
 
@@ -67,7 +70,7 @@ export async function removeWithLink(
 
 async function isStillWanted(tx: LibraryReader, removal: PhoneRemoval): Promise<boolean> {
   const calendar = await phoneCalendar(tx)
-  const noted = storedObject(await readClientState(tx, REMOVAL_FACT))
-  const isNoted = noted.connectionId === removal.connectionId && noted.at === removal.at
-  return isNoted && calendar?.id === removal.connectionId && calendar.status === 'disconnected'
+  const pending = storedObject(await readClientState(tx, REMOVAL_FACT))
+  const isPending = pending.connectionId === removal.connectionId && pending.at === removal.at
+  return isPending && calendar?.id === removal.connectionId && calendar.status === 'disconnected'
 }

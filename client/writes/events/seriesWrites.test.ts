@@ -186,7 +186,7 @@ test.each([
   ['ends on a set date', 'FREQ=WEEKLY;UNTIL=20260601T000000Z', '2026-05-04', 20],
   ['names its own days', 'FREQ=WEEKLY;BYDAY=MO', '2026-05-05', 18],
   ['has dates taken out or added', 'FREQ=WEEKLY\nEXDATE:20260511T190000', '2026-05-04', 20],
-])('a repeat that %s takes a new name, but no new time', async (reason, rule, day, hour) => {
+])('a series that %s can be renamed, but not moved', async (reason, rule, day, hour) => {
   await db.execute(Sql`UPDATE entities SET repeat_rule = ? WHERE id = ?`, [`RRULE:${rule}`, choir])
   const date = dateOn('2026-05-04')
   const moving = write(updateSeries, { date, changes: { times: timesOn(day, hour) } })

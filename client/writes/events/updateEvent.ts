@@ -91,7 +91,7 @@ async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<
   const isMoved = times !== undefined && !isSameSpan(times, eventFieldsOf(event))
   if ([name, placeId, location].every((fact) => fact === undefined) && !isMoved) return
   await refuseLocked(tx, event.id)
-  // Events saved from Google Calendar before calendars could be connected have no link, only these attributes.
+  // Events saved from Google Calendar before calendars could be connected have no calendar link, only these attributes.
   const { googleCalendarEventId, googleCalendarExportedByFendles } = storedObject(event.attributes)
   if (googleCalendarEventId && googleCalendarExportedByFendles !== true) {
     const message = 'This is a saved Google Calendar event. Copy it to change your own copy.'

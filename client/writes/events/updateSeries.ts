@@ -36,7 +36,7 @@ export async function updateSeries(
   const { seriesId } = date
   const { shiftOccurrences, convertToEventZone } = await loadRepeatEngine()
   const series = await liveSeries(tx, seriesId)
-  const { stored, planned, current } = await dateAsSeen(tx, series, date)
+  const { stored, planned, current } = await readEditedDate(tx, series, date)
   const times = changes.times && convertToEventZone(current.times, changes.times)
   const newFacts = factsAfter(current, { ...changes, times })
   const after = changedFacts(current, newFacts)
@@ -70,17 +70,17 @@ async function withoutUnchanged(tx: LibraryReader, seriesId: string, dates: read
   return dates.filter((row) => !unchanged.has(JSON.stringify(row)))
 }
 
-type DateSeen = {
+type EditedDate = {
   stored: EventRow | null
   planned: EventTimes | null
   current: EventFacts
 }
 
-async function dateAsSeen(
+async function readEditedDate(
   tx: LibraryReader,
   series: EventRow,
   date: SeriesDate,
-): Promise<DateSeen> {
+): Promise<EditedDate> {
   const stored = await storedDate(tx, date)
   const planned = (await plannedDate(date, series))?.times ?? null
   const ofSeries = await factsOf(tx, series)
@@ -88,9 +88,13 @@ async function dateAsSeen(
     if (!planned) throw new EventRuleError('That date is not here any more.')
     return { stored, planned, current: { ...ofSeries, times: planned } }
   }
-  const own = await factsOf(tx, stored)
+  const ofDate = await factsOf(tx, stored)
   const { location, fendleId } = ofSeries
-  const current = { ...own, location: own.location ?? location, fendleId: own.fendleId ?? fendleId }
+  const current = {
+    ...ofDate,
+    location: ofDate.location ?? location,
+    fendleId: ofDate.fendleId ?? fendleId,
+  }
   return { stored, planned, current }
 }
 

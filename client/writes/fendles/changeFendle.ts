@@ -8,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 
 type FendlePatch = Extract<NewOperation, { entity: 'category'; op: 'upsert' }>['payload']
 
-/** Checks no rules, so callers have to. */
+/** Callers must check the rules first, for example that the name is free. */
 export async function changeFendle(
   ctx: WriteContext,
   fendleId: FendleId,

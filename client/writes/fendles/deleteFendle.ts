@@ -11,7 +11,12 @@ import { FendleRuleError } from './fendleRuleError'
 import { liveFendle, liveFendlesUnder, liveInboxId } from './liveFendles'
 
 type AssignedBy = 'user' | 'llm'
-type Link = { noteId: NoteId; fendleId: FendleId; deletedAt: string | null; assignedBy: AssignedBy }
+type Filing = {
+  noteId: NoteId
+  fendleId: FendleId
+  deletedAt: string | null
+  assignedBy: AssignedBy
+}
 
 /**
  * Deletes a fendle but not its contents: nested fendles move up a level, and notes that aren't on any other
@@ -20,7 +25,7 @@ type Link = { noteId: NoteId; fendleId: FendleId; deletedAt: string | null; assi
 export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promise<void> {
   const { tx, now } = ctx
   const fendle = await liveFendle(tx, fendleId)
-  const links = await tx.getAll<Link>(
+  const filings = await tx.getAll<Filing>(
     Sql`SELECT item_id AS noteId, category_id AS fendleId, deleted_at AS deletedAt,
       iif(assigned_by = 'llm', 'llm', 'user') AS assignedBy
     FROM item_categories WHERE item_id IN (
@@ -28,9 +33,9 @@ export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promi
     ORDER BY item_id`,
     [fendleId],
   )
-  const notes = [...groupBy(links, ({ noteId }) => noteId)].map(([noteId, linksOfNote]) => {
-    const filing = linksOfNote.find((link) => link.fendleId === fendleId)
-    return { noteId, assignedBy: filing?.assignedBy ?? 'user', links: linksOfNote }
+  const notes = [...groupBy(filings, ({ noteId }) => noteId)].map(([noteId, filingsOfNote]) => {
+    const filing = filingsOfNote.find((one) => one.fendleId === fendleId)
+    return { noteId, assignedBy: filing?.assignedBy ?? 'user', links: filingsOfNote }
   })
   const things = await tx.getAll<{ thingId: ThingId; assignedBy: AssignedBy }>(
     Sql`SELECT entity_id AS thingId, iif(assigned_by = 'llm', 'llm', 'user') AS assignedBy

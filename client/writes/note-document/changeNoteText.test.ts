@@ -40,13 +40,13 @@ test('saves new text and a new title through the document only', async () => {
   await emptyQueue()
   await write(changeNoteText, { noteId: id, content: 'Oat Milk\nBread' })
   const change = { noteId: id, content: 'Milk\nBread\nTea', base: 'Milk\nBread' }
-  const both = 'Oat Milk\nBread\nTea'
-  expect(await write(changeNoteText, change)).toEqual({ content: both, keptBoth: false })
+  const merged = 'Oat Milk\nBread\nTea'
+  expect(await write(changeNoteText, change)).toEqual({ content: merged, keptBoth: false })
   await write(saveNoteTitle, { noteId: id, title: 'Shopping' })
-  expect(await stored()).toEqual({ title: 'Shopping', body: both })
-  expect(await row()).toEqual({ title: 'Shopping', content: both })
+  expect(await stored()).toEqual({ title: 'Shopping', body: merged })
+  expect(await row()).toEqual({ title: 'Shopping', content: merged })
   await write(saveNoteTitle, { noteId: id, title: null })
-  expect(await row()).toEqual({ title: null, content: both })
+  expect(await row()).toEqual({ title: null, content: merged })
   expect(await queued()).toEqual([])
 })
 
@@ -58,7 +58,7 @@ test.each([
     { contentBase: 'Tea' },
   ],
   [
-    'the document isn’t here',
+    'this device doesn’t have the document',
     () => db.execute(Sql`DELETE FROM note_text_docs`),
     {},
     { contentBase: 'Milk\nBread' },

@@ -28,9 +28,9 @@ type ChangedText = {
 export async function changeNoteText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
   const { noteId, content, base, notices } = change
   let merge: MergeResult | undefined
-  const texts = await editNoteDocument(ctx, noteId, (document, shown) => {
+  const texts = await editNoteDocument(ctx, noteId, (document, visibleText) => {
     const body = document.getText('body')
-    merge = planMerge(base ?? shown, body.toString(), content, notices)
+    merge = planMerge(base ?? visibleText, body.toString(), content, notices)
     editText(body, merge.edits)
   })
   return texts && merge ? { content: texts.body, keptBoth: hasBoth(merge) } : sendText(ctx, change)

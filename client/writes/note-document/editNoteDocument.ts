@@ -12,7 +12,7 @@ import { type NoteTexts, textsOf } from './storedDocument'
 export async function editNoteDocument(
   ctx: WriteContext,
   noteId: NoteId,
-  edit: (document: Y.Doc, shown: string) => void,
+  edit: (document: Y.Doc, shownText: string) => void,
 ): Promise<NoteTexts | null> {
   const changed = await changeStoredDocument(ctx, noteId, edit)
   if (!changed) return null

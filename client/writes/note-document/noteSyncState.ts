@@ -100,8 +100,8 @@ export async function isDeletedHere(db: LibraryReader, noteId: string): Promise<
 type Change = { title?: unknown; content?: unknown; contentBase?: unknown }
 
 /**
- * An empty update restores the note. If typed text arrived first, it would also restore the note, but leave a
- * notice in it.
+ * An empty update restores a deleted note. It must be sent before typed text, which would restore the note too, but
+ * leave a notice in it.
  */
 function isRestore({ entity, payload }: Queued): boolean {
   return entity === 'item' && payload === '{}'

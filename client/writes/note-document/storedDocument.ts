@@ -33,8 +33,8 @@ export async function readStoredDocument(
 }
 
 /**
- * Whether the next change may be based on a download that the device's own copy doesn't contain. `storeUpdate` then
- * stores both together.
+ * Whether the downloaded document may be newer than the device's own copy. `storeUpdate` then adds it to that copy,
+ * because the next change builds on it.
  */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
   return confirmed.length > 1 && updates.length === 0

@@ -9,7 +9,7 @@ import { runWrite } from '../runWrite'
 import { confirmNoteFendles } from './confirmNoteFendles'
 import { NoteMissingError } from './requestNoteFiling'
 
-test('a confirmed guess no longer counts as a guess, here and on the server', async () => {
+test('confirms the guessed fendles of a note, on this device and on the server', async () => {
   const db = await openTestLibrary()
   const [id, gone] = [newId(), newId()]
   const guess = { classification_status: 'needs_review', classification_is_guess: true }

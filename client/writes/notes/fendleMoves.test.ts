@@ -111,8 +111,8 @@ test('undoing an unsent move leaves no trace', async () => {
   expect(await classification()).toBe('pending')
   expect(await status()).toEqual({ receipt: null, unsettled: false })
   expect(await db.getAll(Sql`SELECT * FROM ps_crud`)).toEqual([])
-  const again = { outcome: 'nothing-to-undo', reason: 'already-settled' }
-  expect(await write(undoFendleMove, opId)).toEqual(again)
+  const expected = { outcome: 'nothing-to-undo', reason: 'already-settled' }
+  expect(await write(undoFendleMove, opId)).toEqual(expected)
 })
 
 test('undoing a move still sends the other changes of the same write', async () => {
@@ -130,7 +130,7 @@ test('undoing a move still sends the other changes of the same write', async () 
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
-test('undoing a move while it is being sent reverses it here immediately, and then on the server', async () => {
+test('undoing a move while it is being sent reverses it on the device immediately, and then on the server', async () => {
   const change = await move(garden)
   const sent = await send(async () => {
     expect(await write(undoFendleChanges, [change])).toMatchObject({ undone: [change] })
@@ -178,8 +178,8 @@ test('a move can’t be undone if later unsent moves depend on it', async () => 
   const { opId } = await move(garden)
   await move(home)
   await move(garden)
-  const stays = { outcome: 'nothing-to-undo', reason: 'changed-since' }
-  expect(await write(undoFendleMove, opId)).toEqual(stays)
+  const expected = { outcome: 'nothing-to-undo', reason: 'changed-since' }
+  expect(await write(undoFendleMove, opId)).toEqual(expected)
   expect(await fendlesOfNote(db, note)).toEqual([garden])
 })
 
@@ -190,7 +190,7 @@ test('can undo a move that the server hasn’t accepted yet', async () => {
   expect(await send()).toEqual([])
 })
 
-test('undoing a move that the server accepted reverses it there too', async () => {
+test('undoing a move that the server accepted reverses it on the server too', async () => {
   const { opId } = await move(garden)
   await send()
   expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
@@ -244,7 +244,7 @@ test.each<[string, Answer, object]>([
 )
 
 test.each<[string, () => Promise<unknown>]>([
-  ['here', () => move(trips).then(() => send())],
+  ['on this device', () => move(trips).then(() => send())],
   [
     'on another device',
     () =>
@@ -274,7 +274,7 @@ test.each([
   ['before', false],
   ['after', true],
 ])(
-  'can undo a move to a fendle created on two devices, %s this device downloads the id that was kept',
+  'can undo a move to a fendle that the server merged with another one, %s its new id is downloaded',
   async (_, isDownloaded) => {
     const twin = newId()
     const { opId } = await move(twin)

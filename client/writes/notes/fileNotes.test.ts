@@ -110,7 +110,7 @@ test('deleting and restoring return the notes they changed', async () => {
   await write(restoreNotes, [map])
   expect(await write(restoreNotes, noteIds)).toEqual([soup])
 
-  // Selecting a note and its subnote deletes two notes, and no further subnotes.
+  // `partCount` doesn't count subnotes that were selected themselves.
   const part = (await write(makeNote, { content: 'Salt', parentNoteId: soup })).id
   const counts = async (ids: NoteId[]) =>
     (await write(deleteNotes, ids)).map(({ partCount }) => partCount)

@@ -33,34 +33,34 @@ async function queued() {
   return ops.map(({ op }) => [op.entity, op.payload])
 }
 
-const shown = () =>
+const noteAndOffer = () =>
   db.get(Sql`SELECT content, (SELECT status FROM keep_offers) AS offer FROM items WHERE id = ?`, [
     noteId,
   ])
 
 test('accepting an offer adds its text to the note, and undoing that removes it', async () => {
   const added = await write(addToNote, { noteId, offerId, text: '- Salt' })
-  expect(await shown()).toEqual({ content: 'Soup\n\n- Salt', offer: 'accepted' })
+  expect(await noteAndOffer()).toEqual({ content: 'Soup\n\n- Salt', offer: 'accepted' })
   const twice = write(addToNote, { noteId, offerId, text: '- Salt' })
   await expect(twice).rejects.toThrow('This offer is no longer open.')
   await write(undoAddToNote, added)
-  expect(await shown()).toEqual({ content: 'Soup', offer: 'ready' })
+  expect(await noteAndOffer()).toEqual({ content: 'Soup', offer: 'ready' })
   expect(await queued()).toEqual([
     ['keep_offer_decision', { status: 'accepted' }],
     ['keep_offer_decision', { status: 'ready' }],
   ])
 })
 
-test('undo fails if more than the white space of the note has changed since', async () => {
+test('undo still works after changes to white space, but not after other changes', async () => {
   const added = await write(addToNote, { noteId, offerId, text: 'Salt' })
   await write(changeNoteText, { noteId, content: 'Soup  \n\nSalt\n' })
   await write(undoAddToNote, added)
-  expect(await shown()).toEqual({ content: 'Soup', offer: 'ready' })
+  expect(await noteAndOffer()).toEqual({ content: 'Soup', offer: 'ready' })
 
   const again = await write(addToNote, { noteId, text: 'Salt' })
   await write(changeNoteText, { noteId, content: 'Soup\n\nSalt and pepper' })
   await expect(write(undoAddToNote, again)).rejects.toThrow('This has changed since.')
-  expect(await shown()).toMatchObject({ content: 'Soup\n\nSalt and pepper' })
+  expect(await noteAndOffer()).toMatchObject({ content: 'Soup\n\nSalt and pepper' })
 })
 
 test.each([
@@ -70,7 +70,7 @@ test.each([
 ])('adds text to a note that contains %j', async (content, after) => {
   await write(changeNoteText, { noteId, content })
   await write(addToNote, { noteId, text: '\nSalt ' })
-  expect(await shown()).toMatchObject({ content: after })
+  expect(await noteAndOffer()).toMatchObject({ content: after })
 })
 
 test('reports only once that the person has seen an offer or its hint', async () => {
@@ -87,13 +87,13 @@ test('reports only once that the person has seen an offer or its hint', async ()
 test('a note that is being filed again can still be edited', async () => {
   await db.execute(Sql`UPDATE items SET processing_step = 'failed'`)
   await write(requestNoteFiling, { noteId, sharedText: 'From Ben' })
-  // Otherwise its page would keep showing the failure.
+  // The note's page shows a failure until this column is cleared.
   expect(await db.get(Sql`SELECT processing_step AS step FROM items`)).toEqual({ step: null })
   const texts = { content: 'Soup', contentBase: 'Soup' }
   const request = { ...texts, classifyAfterSave: true, sharedText: 'From Ben' }
   expect(await queued()).toEqual([['item', request]])
   await write(addToNote, { noteId, text: 'Salt' })
-  expect(await shown()).toMatchObject({ content: 'Soup\n\nSalt' })
+  expect(await noteAndOffer()).toMatchObject({ content: 'Soup\n\nSalt' })
 
   await write(deleteNotes, [noteId])
   const change = write(requestNoteFiling, { noteId })

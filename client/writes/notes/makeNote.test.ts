@@ -81,10 +81,10 @@ test('a note that was saved later keeps the time when it was written', async () 
   expect((await readQueue(db, NOW))?.ops[0]?.op.clientUpdatedAt).toBe(madeAt)
 })
 
-test.each<[Partial<NewNote>, string]>([
-  [{ content: '' }, 'Write something or add a file first.'],
-  [{ endsAt: 'soon' }, '"soon" is not a time.'],
-])('%j is refused and leaves nothing behind', async (given, message) => {
+test.each<[string, Partial<NewNote>, string]>([
+  ['an empty note', { content: '' }, 'Write something or add a file first.'],
+  ['a note with an invalid time', { endsAt: 'soon' }, '"soon" is not a time.'],
+])('refuses %s and stores nothing', async (_case, given, message) => {
   await expect(write(makeNote, { content: ' ', ...given })).rejects.toThrow(message)
   expect(await savedNote()).toBeNull()
   expect(await queued()).toEqual([])

@@ -81,8 +81,8 @@ export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<voi
 }
 
 /**
- * Saves a note. Returns null if it was already saved before the app was killed. If the saved note has changed since,
- * "resume" fails, but "skip" doesn't.
+ * Saves a note. Returns null if it was already saved before the app was killed. With "resume", fails if the saved note
+ * has changed since.
  */
 export async function captureNote(
   ctx: WriteContext,

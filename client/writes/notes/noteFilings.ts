@@ -36,7 +36,7 @@ export async function removeNoteFromFendle(
   await ctx.queue({ entity: 'item_category', entityId: noteId, op: 'delete', payload })
 }
 
-/** Saves the row of a filing by the person, or restores a removed one. */
+/** Saves that the person put the note on this fendle. Restores the filing if it had been removed. */
 export function saveFiling(ctx: WriteContext, noteId: NoteId, fendleId: FendleId): Promise<void> {
   return ctx.upsert(noteFilings, {
     id: pairId(noteId, fendleId),

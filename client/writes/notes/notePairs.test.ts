@@ -23,11 +23,11 @@ const pairs = () =>
 test('a link between two notes can be changed from either note, and each change undone', async () => {
   const linked = await write(setNotePair, { noteId, otherNoteId, kind: 'linked' })
   const fromOther = { noteId: otherNoteId, otherNoteId: noteId }
-  const parted = await write(setNotePair, { ...fromOther, kind: 'not_related' })
+  const notRelated = await write(setNotePair, { ...fromOther, kind: 'not_related' })
   expect(await pairs()).toEqual([{ kind: 'not_related', gone: 0 }])
   await expect(write(undoNotePair, linked)).rejects.toThrow('This has changed since.')
 
-  await write(undoNotePair, parted)
+  await write(undoNotePair, notRelated)
   expect(await write(clearNotePair, { ...fromOther, kind: 'not_related' })).toBeNull()
   const cleared = await write(clearNotePair, { ...fromOther, kind: 'linked' })
   expect(await pairs()).toEqual([{ kind: 'linked', gone: 1 }])

@@ -31,16 +31,16 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-const open = () => readOnce(db, noteTextChangesRead(noteId))
+const readChanges = () => readOnce(db, noteTextChangesRead(noteId))
 
-test('undoes a change by the server once, even if white space has changed', async () => {
+test('undoes a change by the server, even if white space has changed since', async () => {
   const content = after.replace('[', '\n\n [')
   await write(changeNoteText, { noteId, content })
   await db.execute(Sql`DELETE FROM ps_crud`)
-  expect(await open()).toEqual([{ id, kind: 'link_named', before, after, content }])
+  expect(await readChanges()).toEqual([{ id, kind: 'link_named', before, after, content }])
   await write(undoNoteTextChange, { id, noteId, before, after })
   expect(await db.get(Sql`SELECT content FROM items`)).toEqual({ content: before })
-  expect(await open()).toEqual([])
+  expect(await readChanges()).toEqual([])
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   const payload = { dismissedAt: expect.any(String) }
   expect(ops.map(({ op }) => op)).toMatchObject([{ entity: 'note_text_change', payload }])
@@ -50,5 +50,5 @@ test('undo fails if the note has changed since, and stays available', async () =
   await write(changeNoteText, { noteId, content: `${after} for Anna` })
   const undoing = write(undoNoteTextChange, { id, noteId, before, after })
   await expect(undoing).rejects.toThrow('This has changed since.')
-  expect(await open()).toHaveLength(1)
+  expect(await readChanges()).toHaveLength(1)
 })

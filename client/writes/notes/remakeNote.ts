@@ -10,8 +10,8 @@ import { makeNote } from './makeNote'
 import { noteFromTexts } from './unfinishedNote'
 
 // After a while the server removes deleted notes for good. A device that was offline for longer may still have a note's
-// text, even newer text. That text is saved as a new note, because merging the old document into one with the same text
-// would duplicate it.
+// text, even newer text. The text is saved as a new note with a new id. Under the old id, the device's document would be
+// merged with a new one from the server, and the text would appear twice.
 
 /** Saves the text of a note that the server has removed. If it was deleted on this device, its text is deleted too. */
 export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {

@@ -11,7 +11,7 @@ import { withdrawOps } from '../withdrawOps'
 
 /**
  * Saves a note's document as the person last saw it, in order to show later what others have changed. Returns
- * false if they had already seen all of it, or no longer have access.
+ * false if the person had already seen all of it, or no longer has access.
  */
 export async function saveNoteLook(
   ctx: WriteContext,
@@ -22,12 +22,12 @@ export async function saveNoteLook(
     Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?`,
     [noteId],
   )
-  const seen = mergeLooks(stored && bytesOfBase64(stored.state), state)
-  if (seen === null) return false
+  const merged = mergeLooks(stored && bytesOfBase64(stored.state), state)
+  if (merged === null) return false
 
   const lookedAt = laterRowTime(ctx.now, stored?.lookedAt)
   await withdrawEarlierLooks(ctx, noteId)
-  const look = { state: base64OfBytes(seen), lookedAt }
+  const look = { state: base64OfBytes(merged), lookedAt }
   await ctx.upsert(note_looks, {
     id: noteId,
     user_id: ctx.userId,

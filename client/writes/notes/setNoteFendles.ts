@@ -119,8 +119,8 @@ export async function readFiledNotes(
 type Filings = { noteId: NoteId; before: readonly string[]; after: readonly string[] }
 
 /**
- * Saves the new filings. All of them then count as chosen by the person, even those that the server had chosen and that
- * stay.
+ * Saves the new filings. All of them count as chosen by the person, including unchanged ones that the server had
+ * chosen.
  */
 async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {
   const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>

@@ -4,7 +4,7 @@ import { readClientState, removeClientState, writeClientState } from '../../data
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
-/** The properties of all new tasks and events that aren't saved yet. Each is typed as a single line. */
+/** What is stored of a new task or event until the person saves it. Both are typed as a single line. */
 export const lineFields = {
   /** Never contains line breaks. */
   text: z.string(),

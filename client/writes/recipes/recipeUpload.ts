@@ -79,8 +79,8 @@ function recordsIn(op: RecipeOp) {
 function idsIn(op: OutboxOp): string[] {
   const ids = rowsTouchedByOp(op).map(({ id }) => id)
   if (!isRecipeOp(op)) return ids
-  const seenTasks = op.entity === 'recipe_action' ? op.payload.taskPreconditions : []
-  return [op.payload.recipeId, ...seenTasks.map(({ id }) => id), ...ids]
+  const preconditions = op.entity === 'recipe_action' ? op.payload.taskPreconditions : []
+  return [op.payload.recipeId, ...preconditions.map(({ id }) => id), ...ids]
 }
 
 function notesLinkedBy(op: OutboxOp): string[] {

@@ -145,8 +145,11 @@ const planned = (taskId: ThingId, op?: 'delete') =>
   recordPart(recordChange(soup, record, plannedTask(taskId), { op }))
 const bought = (taskId: string) =>
   recordPart(recordChange(soup, record, { kind: 'grocery_contribution', taskId }))
-const seenLeeks = { id: leeks, expectedFields: { name: 'Leeks', attributes: { shop: 'Market' } } }
-const seenGone = { id: gone, expectedFields: { name: 'Salt' }, expectedDeleted: true }
+const leeksPrecondition = {
+  id: leeks,
+  expectedFields: { name: 'Leeks', attributes: { shop: 'Market' } },
+}
+const deletedPrecondition = { id: gone, expectedFields: { name: 'Salt' }, expectedDeleted: true }
 const amount = { attributes: { shop: 'Market', recipeGroceryAmount: 2 } }
 
 type Action = Pick<RecipeActionPayload, 'operations'> & Partial<RecipeActionPayload>
@@ -157,9 +160,15 @@ test.each<[string, Action]>([
   ['a new task', { operations: [planned(fresh), taskPart(fresh, { kind: 'task', name: 'Cook' })] }],
   [
     'how much to buy',
-    { taskPreconditions: [seenLeeks], operations: [bought(leeks), taskPart(leeks, amount)] },
+    {
+      taskPreconditions: [leeksPrecondition],
+      operations: [bought(leeks), taskPart(leeks, amount)],
+    },
   ],
-  ['a restored task', { taskPreconditions: [seenGone], operations: [taskPart(gone, {})] }],
+  [
+    'a restored task',
+    { taskPreconditions: [deletedPrecondition], operations: [taskPart(gone, {})] },
+  ],
 ])('a recipe changes together with %s', async (_, action) => {
   const opId = await act(action)
   expect(await queued()).toMatchObject([{ opId, entity: 'recipe_action', entityId: soup }])
@@ -173,7 +182,7 @@ test.each<[string, Action, string]>([
   ['task that is gone', { operations: [planned(gone)] }, 'The task is unavailable.'],
   [
     'grocery without its task',
-    { taskPreconditions: [seenLeeks], operations: [bought(leeks)] },
+    { taskPreconditions: [leeksPrecondition], operations: [bought(leeks)] },
     'Change groceries together with their task.',
   ],
   [
@@ -202,12 +211,15 @@ test.each<[string, Action, string]>([
   ],
   [
     'task field that recipes can’t change',
-    { taskPreconditions: [seenLeeks], operations: [taskPart(leeks, { sortKey: 'a' })] },
+    { taskPreconditions: [leeksPrecondition], operations: [taskPart(leeks, { sortKey: 'a' })] },
     'Task field sortKey is not supported here.',
   ],
   [
     'task detail that recipes can’t change',
-    { taskPreconditions: [seenLeeks], operations: [taskPart(leeks, { attributes: { shop: '' } })] },
+    {
+      taskPreconditions: [leeksPrecondition],
+      operations: [taskPart(leeks, { attributes: { shop: '' } })],
+    },
     'Existing task details cannot be replaced here.',
   ],
 ])('refuses the whole recipe action because of a %s', async (_, action, message) => {
@@ -218,15 +230,15 @@ test.each<[string, Action, string]>([
 })
 
 test('adds a task to cook a recipe on a certain day', async () => {
-  const planned = (day: object) => {
+  const planCooking = (day: object) => {
     const ids = { recipeId: soup, noteId: other, taskId: fresh, linkId: record }
     const task = { ...ids, sourceRevisionId: 'version', name: ' Cook ', accountZone: 'UTC' }
     return planRecipeTask({ ...task, day: { dueOn: null, dueTime: null, dueZone: null, ...day } })
   }
-  expect(() => planned({ dueTime: '18:00' })).toThrow('A time needs a day')
+  expect(() => planCooking({ dueTime: '18:00' })).toThrow('A time needs a day')
   const stamp = () => ({ opId: newId(), clientUpdatedAt: '2026-03-01T10:00:00.000Z' })
   await act({
-    operations: planned({ dueOn: '2026-03-01' }).map((part) => ({ ...part, ...stamp() })),
+    operations: planCooking({ dueOn: '2026-03-01' }).map((part) => ({ ...part, ...stamp() })),
   })
   const task = await db.get(Sql`SELECT name, kind, due_on FROM entities WHERE id = ?`, [fresh])
   expect(task).toEqual({ name: 'Cook', kind: 'task', due_on: '2026-03-01' })
@@ -245,10 +257,10 @@ test('shortens the name of a recipe typed from a post with a very long title', a
 test('refuses a change based on an older state of the recipe', async () => {
   const context = await readRecipeContext(db, TEST_USER, soup)
   const recipePrecondition = context ?? undefined
-  const change = recordPart(recordChange(soup, record, CHOICE))
-  await act({ recipePrecondition, operations: [change] })
-  const again = recordPart(recordChange(soup, other, CHOICE))
-  const late = act({ recipePrecondition, operations: [again] })
+  const first = recordPart(recordChange(soup, record, CHOICE))
+  await act({ recipePrecondition, operations: [first] })
+  const second = recordPart(recordChange(soup, other, CHOICE))
+  const late = act({ recipePrecondition, operations: [second] })
   await expect(late).rejects.toThrow('This recipe changed. Open it again before saving.')
 })
 

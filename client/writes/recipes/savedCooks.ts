@@ -24,7 +24,7 @@ export async function finishSavedRecipeCook(
   const cook = await openCook(ctx, request, 'finishing')
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
   const id = timeMadeIdOf(sessionId)
-  // This record exists if the cook was finished before and that was undone.
+  // The record already exists if the cook was finished once and the person pressed Undo.
   const before = await ctx.tx.get<{ revision: number }>(
     Sql`SELECT revision FROM recipe_records WHERE id = ?`,
     [id],

@@ -37,7 +37,7 @@ async function sentSince(count: number) {
   return ops.slice(count).map(({ op: { op, payload } }) => [op, payload])
 }
 
-test('a restored recording is uploaded after all', async () => {
+test('a recording that was deleted and restored is still uploaded', async () => {
   const waiting = () => db.getAll(Sql`SELECT * FROM files_to_send`)
   const before = await waiting()
   const deleted = await write(deleteRecordings, [recordingId])
@@ -51,7 +51,7 @@ test('a restored recording is uploaded after all', async () => {
   ])
 })
 
-test('recording into a deleted note doesn’t restore it, but restoring the note includes the recording', async () => {
+test('a note that was deleted while recording stays deleted, but can still be restored', async () => {
   const note = await write(makeNote, { content: 'Soup' })
   await write(deleteNotes, [note.id])
   const recording = { recordingId: newId(), noteId: note.id, recordedAt, byteSize: 44 }
@@ -66,7 +66,7 @@ test('recording into a deleted note doesn’t restore it, but restoring the note
   expect(await liveNotes()).toEqual([{ id: note.id }])
 })
 
-test('names, renames and unnames a speaker', async () => {
+test('names two speakers, and removes the name of one', async () => {
   const name = (speaker: string, called: string) =>
     write(nameSpeaker, { recordingId, speaker, name: called })
   await name('a', 'Ida')

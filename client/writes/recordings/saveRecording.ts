@@ -18,17 +18,15 @@ export type NewRecording = {
   liveWordsEndMs: number | null
 }
 
-/**
- * Adds a recording to a note, and queues it with its file, which is already at its `soundPath`. If the note was
- * deleted here during the recording, it is restored, given the recording and deleted again. Otherwise the new recording
- * would bring the note back, and undoing the deletion wouldn't bring back the recording.
- */
+/** Adds a recording to a note and queues it for the server. The sound file must already be at its `soundPath`. */
 export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
   const { noteId } = recording
-  const isUnwanted = await isDeletedHere(ctx.tx, noteId)
-  if (isUnwanted) await restoreNotes(ctx, [noteId])
+  // If the person deleted the note while recording, delete it again together with the recording. A new recording alone
+  // would restore the note, and undoing the deletion wouldn't restore the recording.
+  const wasNoteDeleted = await isDeletedHere(ctx.tx, noteId)
+  if (wasNoteDeleted) await restoreNotes(ctx, [noteId])
   await insertRecording(ctx, recording)
-  if (isUnwanted) await deleteNotes(ctx, [noteId])
+  if (wasNoteDeleted) await deleteNotes(ctx, [noteId])
 }
 
 async function insertRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {

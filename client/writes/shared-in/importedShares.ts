@@ -4,7 +4,8 @@ import { readClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
-// Remembers which note each share went into, because the same share can arrive twice, for example after a double press.
+// A share is something that another app has sent to this one. It can arrive twice, for example after a double press, so
+// the device remembers which note it went into.
 
 const PREFIX = 'share-taken-in:'
 

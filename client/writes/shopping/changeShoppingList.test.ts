@@ -262,7 +262,7 @@ test('restoring a recipe also restores the amount that was set by hand on its li
   expect((await list()).lines).toMatchObject([{ amountByPerson: amount }])
 })
 
-test('only sorts lines again that have waited for more than three minutes', async () => {
+test('sorts a line again after it has waited for more than three minutes', async () => {
   await change((context) => planAddTypedLine('milk', context))
   expect(await queuedBy(planSortAgain, '2026-03-02T10:03:00.000000Z')).toEqual([])
   expect(await queuedBy(planSortAgain, '2026-03-02T10:03:00.001000Z')).toHaveLength(1)

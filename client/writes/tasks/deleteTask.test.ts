@@ -53,17 +53,20 @@ test('turns a subtask into a task of its own, and back', async () => {
   expect(await liveLinks()).not.toContainEqual({ entity_id: eggs })
 })
 
-test('a subtask found in a note counts as found again when `makeOwnTask` is undone', async () => {
-  const { write, milk, bread, task } = library
+test('undoing `makeOwnTask` restores the origin and position of a subtask', async () => {
+  const { write, milk, task } = library
   const made = await write(makeOwnTask, milk)
   expect(made).toMatchObject({ linkWritten: false, sortKey: 'a' })
   expect(await task(milk)).toMatchObject({ origin: 'person', sort_key: null })
   await write(undoMakeOwnTask, made)
   expect(await task(milk)).toMatchObject({ origin: 'found', sort_key: 'a' })
+})
 
-  const again = await write(makeOwnTask, milk)
+test('refuses impossible changes to subtasks', async () => {
+  const { write, milk, bread } = library
+  const made = await write(makeOwnTask, milk)
   await write(addSubtask, { taskId: milk, name: 'Oat milk' })
-  await expect(write(undoMakeOwnTask, again)).rejects.toThrow('cannot go back')
+  await expect(write(undoMakeOwnTask, made)).rejects.toThrow('cannot go back')
   await expect(write(makeOwnTask, milk)).rejects.toThrow('already a task of its own')
   await expect(write(addSubtask, { taskId: bread, name: 'Rye' })).rejects.toThrow('cannot have')
   await expect(write(addSubtask, { taskId: milk, name: '- [ ]' })).rejects.toThrow('some words')

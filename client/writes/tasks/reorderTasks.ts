@@ -85,8 +85,8 @@ function isUnchangedSinceShown(task: TaskRecord, shown: ShownTask): boolean {
 }
 
 /**
- * A time later than every change to these tasks, sent or not. Otherwise the server could consider an older change newer
- * than the new order, and ignore the order.
+ * A time later than every change to these tasks, sent or not. With an earlier time, the server could ignore the new
+ * order as outdated.
  */
 async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Promise<string> {
   const earlier = [

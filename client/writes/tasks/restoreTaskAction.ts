@@ -99,11 +99,11 @@ async function textWithoutTicks(
   { id, before, after }: NoteEntry,
   { restored, hasTasks }: { restored: ThingId[]; hasTasks: boolean },
 ): Promise<string | null> {
-  const now = await liveNoteText(tx, id)
-  if (now === null) return null
+  const current = await liveNoteText(tx, id)
+  if (current === null) return null
   const lines = (await readTaskLines(tx, restored)).get(id) ?? []
   if (hasTasks && lines.length === 0) return null
-  const boxes = await boxesFor(tx, { noteId: id, text: now }, lines)
-  const text = restoreTaskActionText(before, after, now, lines, boxes)
+  const boxes = await boxesFor(tx, { noteId: id, text: current }, lines)
+  const text = restoreTaskActionText(before, after, current, lines, boxes)
   return text.ok ? text.text : null
 }

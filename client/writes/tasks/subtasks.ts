@@ -30,7 +30,7 @@ type MadeOwnTask = {
   taskId: ThingId
   parentId: ThingId
   noteId: NoteId
-  /** Whether the task was linked to the note only by this change. */
+  /** Whether this change linked the task to the note. */
   linkWritten: boolean
   origin: TaskOrigin | null
   sortKey: string | null

@@ -60,12 +60,12 @@ async function tickDocument(
   ticked: string,
 ): Promise<string | null> {
   const newBoxes: NewBox[] = []
-  const changed = await changeStoredDocument(ctx, noteId, (document, shown) => {
+  const changed = await changeStoredDocument(ctx, noteId, (document, shownText) => {
     const body = document.getText('body')
-    const offsets = [...(changedOffsets(shown, ticked) ?? [])]
+    const offsets = [...(changedOffsets(shownText, ticked) ?? [])]
     // If the document differs from the shown text, it still lacks earlier ticks. They have to arrive from the server
     // first.
-    if (body.toString() !== shown) return
+    if (body.toString() !== shownText) return
     const keysNow = () => {
       const chars = lineCharsOf(body)
       return offsets.map((offset) => charKeyAt(chars, offset) ?? '')

@@ -90,21 +90,27 @@ test('reverts a refused tick in the task and in its note', async () => {
 })
 
 test.each([
-  ['task was ticked again', Sql`UPDATE entities SET state_change_id = 'later'`, AFTER],
-  ['task was deleted', Sql`UPDATE entities SET deleted_at = '2026'`, AFTER],
-  ['note was deleted', Sql`UPDATE items SET deleted_at = '2026'`, AFTER],
-  ['line is gone from the note', Sql`UPDATE items SET content = 'Nothing'`, 'Nothing'],
-])(
-  'reverts a refused tick only where nothing has changed since: the %s',
-  async (_, change, content) => {
-    await runWrite(db, tickMilk, [])
-    await db.execute(change)
-    const before = await task()
-    await upload(REFUSED)
-    expect(await text()).toBe(content)
-    expect(await task()).toEqual(change.startsWith('UPDATE items') ? OPEN_AGAIN : before)
-  },
-)
+  ['ticked again', Sql`UPDATE entities SET state_change_id = 'later'`],
+  ['deleted', Sql`UPDATE entities SET deleted_at = '2026'`],
+])('doesn’t revert a refused tick if the task has since been %s', async (_, change) => {
+  await runWrite(db, tickMilk, [])
+  await db.execute(change)
+  const before = await task()
+  await upload(REFUSED)
+  expect(await text()).toBe(AFTER)
+  expect(await task()).toEqual(before)
+})
+
+test.each([
+  ['the note was deleted', Sql`UPDATE items SET deleted_at = '2026'`, AFTER],
+  ['the note no longer has its line', Sql`UPDATE items SET content = 'Nothing'`, 'Nothing'],
+])('reopens a task after a refused tick even if %s', async (_, change, content) => {
+  await runWrite(db, tickMilk, [])
+  await db.execute(change)
+  await upload(REFUSED)
+  expect(await text()).toBe(content)
+  expect(await task()).toEqual(OPEN_AGAIN)
+})
 
 test('adds an accepted tick to its note’s document', async () => {
   const opId = await runWrite(db, tickMilk, [])

@@ -168,7 +168,7 @@ test('a manual order wins over earlier changes from a device with a fast clock',
   await write(reorderTasks, back)
   expect(await queued()).toHaveLength(5)
   await expect(write(reorderTasks, back)).rejects.toThrow('These task rows changed.')
-  // Only the order of tasks needs a later time than all other changes.
+  // Only reordering needs a later time than all other changes. Renaming uses the current time.
   await write(renameTask, milk, 'Oat milk')
   const { updated_at: renamedAt } = (await task(milk)) ?? {}
   expect(renamedAt).toMatch(/^2026-03-01/)

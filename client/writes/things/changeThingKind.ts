@@ -36,7 +36,7 @@ export async function changeThingKind(
   if (twin !== undefined) refuse({ code: 'already_a_task', name: twin })
 
   // Tasks are shown with their notes, so a task without a note would be invisible.
-  if (to === 'task' && noteIds.length === 0) await writeOwnNote(ctx, thing)
+  if (to === 'task' && noteIds.length === 0) await makeNoteForThing(ctx, thing)
   const columns = asKind(to, thing, new Date(ctx.now))
   await ctx.update(things, thingId, { ...columns, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity_kind', entityId: thingId, op: 'upsert', payload: { from, to } })
@@ -44,10 +44,13 @@ export async function changeThingKind(
 }
 
 /**
- * Creates a note that contains only the thing's name, on the thing's private fendles. It isn't put on shared ones,
- * because others there see notes but not things, so it would show them something new.
+ * Creates a note that contains only the thing's name, on the thing's private fendles. Shared fendles are left out:
+ * their members can't see the thing, but they would see the note.
  */
-async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing): Promise<void> {
+async function makeNoteForThing(
+  ctx: WriteContext,
+  { id: thingId, name }: LiveThing,
+): Promise<void> {
   const children = [{ type: 'text' as const, text: collapseWhitespace(name) || TASK_NAME_FALLBACK }]
   const content = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
   const filings = await ctx.tx.getAll<{ fendleId: FendleId }>(

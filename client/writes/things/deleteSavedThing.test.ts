@@ -31,12 +31,12 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-async function queued() {
+async function queuedOps() {
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   return ops.map(({ op }) => op)
 }
-const sent = async () =>
-  (await queued()).map(({ entityId, op, payload }) => [entityId, op, payload])
+const queuedChanges = async () =>
+  (await queuedOps()).map(({ entityId, op, payload }) => [entityId, op, payload])
 
 const library = async () => ({
   live: await db.getAll(Sql`SELECT id FROM entities WHERE deleted_at IS NULL
@@ -51,7 +51,7 @@ test('deleting a thing removes its links and filings, and its place from events'
   const { live, event } = await library()
   expect(live).toEqual([{ id: dinner }])
   expect(event).toMatchObject([{ placeName: null }])
-  expect(await sent()).toEqual([[cafe, 'delete', {}]])
+  expect(await queuedChanges()).toEqual([[cafe, 'delete', {}]])
 })
 
 test('undoing an unsent deletion leaves no trace', async () => {
@@ -64,16 +64,16 @@ test('undoing an unsent deletion leaves no trace', async () => {
   // Undoing it again changes nothing on this device.
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
   expect(await library()).toEqual(before)
-  expect(await sent()).toEqual([[cafe, 'upsert', {}]])
+  expect(await queuedChanges()).toEqual([[cafe, 'upsert', {}]])
 })
 
 test('a deletion that may have reached the server is undone there too', async () => {
   const deleted = await write(deleteSavedThing, cafe)
-  const [first] = await queued()
+  const [first] = await queuedOps()
   // The operation was sent but not answered yet, so it is still queued.
   await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, first ? [first] : []))
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
-  expect((await sent()).slice(1)).toEqual([[cafe, 'upsert', {}]])
+  expect((await queuedChanges()).slice(1)).toEqual([[cafe, 'upsert', {}]])
   expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
 })
 
@@ -89,22 +89,22 @@ test('deleting a recipe stops its timers, and restoring it resumes them', async 
   await timer(running, 'running')
   await timer(rung, 'expired')
   const timers = () => db.getAll(Sql`SELECT id, revision, content FROM recipe_records ORDER BY id`)
-  const [before, queue] = [await timers(), await sent()]
+  const [before, queue] = [await timers(), await queuedChanges()]
 
   const deleted = await write(deleteSavedThing, soup)
   const stopped = { kind: 'timer', state: 'canceled', deadlineAt: null }
-  expect((await sent()).slice(queue.length)).toMatchObject([
+  expect((await queuedChanges()).slice(queue.length)).toMatchObject([
     [running, 'upsert', { expectedRevision: 1, content: stopped }],
     [soup, 'delete', {}],
   ])
   expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
-  expect([await timers(), await sent()]).toEqual([before, queue])
+  expect([await timers(), await queuedChanges()]).toEqual([before, queue])
 
   // Once the server knows about the deletion, another change resumes the timers.
   const deletedAgain = await write(deleteSavedThing, soup)
-  await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, await queued()))
+  await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, await queuedOps()))
   expect(await write(restoreSavedThing, deletedAgain)).toBe('sent')
-  expect((await sent()).slice(-2)).toMatchObject([
+  expect((await queuedChanges()).slice(-2)).toMatchObject([
     [soup, 'upsert', {}],
     [running, 'upsert', { expectedRevision: 2, content: { state: 'running', deadlineAt } }],
   ])

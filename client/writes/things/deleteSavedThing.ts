@@ -47,8 +47,8 @@ export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Pro
 }
 
 /**
- * Undoes a deletion. If the server can't know about it yet, it is just removed from the queue. Otherwise the server
- * restores the thing too. Returns which of the two was necessary.
+ * Undoes a deletion. If it hasn't been sent yet, it is only removed from the queue ("withdrawn"). Otherwise the server
+ * is asked to restore the thing too ("sent").
  */
 export async function restoreSavedThing(
   ctx: WriteContext,

@@ -3,7 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
-/** The thing itself must be last, because the others are found by its deletion time. */
+/** `entities` must be last, because `restoreThingRows` finds the other rows by the thing's deletion time. */
 const ROWS_OF_A_THING = [
   ['item_entities', Sql`entity_id`],
   ['entity_categories', Sql`entity_id`],

@@ -30,7 +30,7 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-const shown = () =>
+const readDecision = () =>
   db.get(Sql`SELECT verdict, verdict_url AS url, rejected_urls AS rejected, decided_by AS by,
     (SELECT count(*) FROM item_entities WHERE deleted_at IS NULL) AS links FROM named_things`)
 
@@ -39,19 +39,19 @@ async function queued() {
   return ops.map(({ op }) => op.payload)
 }
 
-test('rejecting a suggested link twice counts once, and it can still be confirmed', async () => {
+test('rejecting a suggested web page twice counts once, and the page can still be confirmed', async () => {
   const rejected = await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
   await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
   const turnedDown = { verdict: 'rejected', url, rejected: `["${url}"]`, by: 'person', links: 1 }
-  expect(await shown()).toEqual(turnedDown)
+  expect(await readDecision()).toEqual(turnedDown)
 
   const confirmed = await write(judgeNamedThing, { namedThingId, verdict: 'confirmed', url })
-  expect(await shown()).toMatchObject({ verdict: 'confirmed', rejected: '[]' })
+  expect(await readDecision()).toMatchObject({ verdict: 'confirmed', rejected: '[]' })
   await expect(write(undoNamedThingChange, rejected)).rejects.toThrow('This has changed since.')
   await write(undoNamedThingChange, confirmed)
-  expect(await shown()).toEqual(turnedDown)
+  expect(await readDecision()).toEqual(turnedDown)
   await write(undoNamedThingChange, rejected)
-  expect(await shown()).toEqual({
+  expect(await readDecision()).toEqual({
     verdict: null,
     url: null,
     rejected: '[]',
@@ -65,11 +65,11 @@ test('rejecting a suggested link twice counts once, and it can still be confirme
   ])
 })
 
-test('removing a named thing removes its link from the note, and undo restores it', async () => {
+test('removing a named thing also unlinks the saved thing from the note, and undo links it again', async () => {
   const removed = await write(removeNamedThing, namedThingId)
-  expect(await shown()).toMatchObject({ verdict: 'removed', url, links: 0 })
+  expect(await readDecision()).toMatchObject({ verdict: 'removed', url, links: 0 })
   await write(undoRemoveNamedThing, removed)
-  expect(await shown()).toMatchObject({ verdict: null, links: 1 })
+  expect(await readDecision()).toMatchObject({ verdict: null, links: 1 })
   await db.execute(Sql`UPDATE named_things SET match = NULL, entity_id = NULL`)
   await write(removeNamedThing, namedThingId)
   expect(await queued()).toEqual([
@@ -80,19 +80,19 @@ test('removing a named thing removes its link from the note, and undo restores i
 })
 
 test('a thing named twice in a note is removed and restored as one', async () => {
-  const again = { id: newId(), item_id: noteId, entity_id: thingId, ...rowTimes }
-  await addRows(db, named_things, [{ ...again, said_as: 'the film', status: 'none' }])
+  const secondMention = { id: newId(), item_id: noteId, entity_id: thingId, ...rowTimes }
+  await addRows(db, named_things, [{ ...secondMention, said_as: 'the film', status: 'none' }])
   const named = () =>
     db.getAll(Sql`SELECT verdict, (SELECT count(*) FROM item_entities WHERE deleted_at IS NULL) AS links
       FROM named_things`)
   const before = await named()
-  const removed = await write(removeNamedThing, again.id)
+  const removed = await write(removeNamedThing, secondMention.id)
   expect(await named()).toEqual([1, 2].map(() => ({ verdict: 'removed', links: 0 })))
   await write(undoRemoveNamedThing, removed)
   expect(await named()).toEqual(before)
 })
 
-test('saves a named thing’s link as a note', async () => {
+test('saves the web address of a named thing as a note', async () => {
   const id = await write(saveNamedThingAsNote, namedThingId)
   expect(await db.get(Sql`SELECT id, content FROM items`)).toEqual({ id, content: url })
 })

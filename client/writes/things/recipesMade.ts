@@ -8,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
 import { stateSeen } from './thingState'
 
-/** A recipe whose count was changed by one. `before` and `after` are its old and new “last made” dates. */
+/** A recipe counted as made once more (1) or once less (-1), with its old and new “last made” dates. */
 export type RecipeCounted = {
   thingId: ThingId
   added: 1 | -1
@@ -16,7 +16,7 @@ export type RecipeCounted = {
   after: string | null
 }
 
-/** Adds one to the count of each recipe. A recipe that is listed twice is still counted once. */
+/** Counts each recipe as made once more. A recipe that is listed twice counts only once. */
 export function markRecipesMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
@@ -24,13 +24,13 @@ export function markRecipesMade(
   return countEach(ctx, ids, 1, async () => ctx.now)
 }
 
-/** Reduces the count by one. Skips recipes that were never made. */
+/** Counts each recipe as made once less. Skips recipes that were never made. */
 export function markRecipesNotMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
 ): Promise<RecipeCounted[]> {
   // The recipe gets the date of its latest record. `markRecipesMade` adds no records, so its earlier dates are lost.
-  return countEach(ctx, ids, -1, async (id) => (await timesWithDate(ctx, id)).at(-1) ?? null)
+  return countEach(ctx, ids, -1, async (id) => (await recordedTimes(ctx, id)).at(-1) ?? null)
 }
 
 /** Reverts the counts. A recipe's date is only reverted if it hasn't changed since. */
@@ -73,22 +73,22 @@ export async function changeTimesMade(
   recipeId: ThingId,
   change: () => Promise<string>,
 ): Promise<string> {
-  const before = await timesWithDate(ctx, recipeId)
+  const before = await recordedTimes(ctx, recipeId)
   const countsOpId = await change()
-  const after = await timesWithDate(ctx, recipeId)
+  const after = await recordedTimes(ctx, recipeId)
   const [lastBefore = '', last = ''] = [before.at(-1), after.at(-1)]
   if (before.length === after.length && lastBefore === last) return countsOpId
 
   const recipe = await liveThing(ctx.tx, recipeId)
   const count = recipeMadeCount(recipe) + after.length - before.length
-  const { state_at: known } = recipe
+  const { state_at: current } = recipe
   // `markRecipesMade` counts without adding a record. If the recipe was last made that way, its date stays.
-  const madeAt = known && known > lastBefore && known > last ? known : last || null
+  const madeAt = current && current > lastBefore && current > last ? current : last || null
   await saveCount(ctx, recipe, { count: Math.max(count, after.length), madeAt, countsOpId })
   return countsOpId
 }
 
-async function timesWithDate({ tx }: WriteContext, recipeId: string): Promise<string[]> {
+async function recordedTimes({ tx }: WriteContext, recipeId: string): Promise<string[]> {
   const rows = await tx.getAll<{ occurredAt: string }>(
     Sql`SELECT content ->> '$.occurredAt' AS occurredAt FROM recipe_records
     WHERE recipe_id = ? AND deleted_at IS NULL AND content ->> '$.kind' = 'occurrence'`,

@@ -38,7 +38,7 @@ async function add(kind: ThingKind, row: Partial<Parameters<typeof thingRow>[0]>
   return id
 }
 
-const shown = (id: string, columns: Sql) =>
+const readThing = (id: string, columns: Sql) =>
   db.get(Sql`SELECT ${columns} FROM entities WHERE id = ?`, [id])
 
 async function queued() {
@@ -51,7 +51,7 @@ test('stores when a state was reached, but no time without a state', async () =>
   const stateAt = '2026-03-01T10:00:00.123Z'
   await write(setThingState, { thingId, state: 'read', stateAt })
   const stored = { state: 'read', state_at: '2026-03-01T10:00:00.123000Z' }
-  expect(await shown(thingId, Sql`state, state_at`)).toEqual(stored)
+  expect(await readThing(thingId, Sql`state, state_at`)).toEqual(stored)
   await write(setThingState, { thingId, state: null, stateAt })
   expect(await queued()).toEqual([
     { state: 'read', stateAt },
@@ -74,7 +74,7 @@ test('a found thing that isn’t on any note stays in the library when its state
 test('recording the first page starts a book', async () => {
   const thingId = await add('book', { attributes: { progress: { percent: 3 } } })
   await write(recordBookProgress, { thingId, page: 12.7 })
-  const stored = await shown(thingId, Sql`state, state_at, attributes`)
+  const stored = await readThing(thingId, Sql`state, state_at, attributes`)
   const attributes = '{"progress":{"percent":3,"page":12}}'
   expect(stored).toEqual({ state: 'reading', state_at: now, attributes })
   await write(recordBookProgress, { thingId, page: 20 })
@@ -85,7 +85,7 @@ test('recording the first page starts a book', async () => {
 
 test('counts how often a recipe was made', async () => {
   const soup = await add('recipe', { attributes: { servings: 2 } })
-  const count = () => shown(soup, Sql`state, state_at, attributes ->> 'madeCount' AS count`)
+  const count = () => readThing(soup, Sql`state, state_at, attributes ->> 'madeCount' AS count`)
   await write(markRecipesNotMade, [soup])
   await write(markRecipesMade, [soup, soup])
   expect(await count()).toEqual({ state: 'made', state_at: now, count: 1 })
@@ -93,7 +93,7 @@ test('counts how often a recipe was made', async () => {
   await write(markRecipesNotMade, [soup])
   expect(await count()).toEqual({ state: 'made', state_at: null, count: 1 })
   await write(markRecipesNotMade, [soup])
-  expect(await shown(soup, Sql`state, attributes`)).toEqual({
+  expect(await readThing(soup, Sql`state, attributes`)).toEqual({
     state: null,
     attributes: '{"servings":2}',
   })
@@ -126,7 +126,7 @@ test('sends changed details together with the previous ones', async () => {
   const before = { publisher: 'Ace' }
   const after = { publisher: 'Ace', pageCount: 412 }
   const attributes = { publisher: 'Ace', authors: ['Herbert, Jr.', 'Anderson'] }
-  expect(await shown(thingId, Sql`name, normalized_name, attributes`)).toEqual({
+  expect(await readThing(thingId, Sql`name, normalized_name, attributes`)).toEqual({
     name: 'Dune Messiah',
     normalized_name: 'dune messiah',
     attributes: JSON.stringify(attributes),
@@ -179,7 +179,10 @@ test('turns a product into a task, unless its note already has that task', async
   await db.execute(Sql`UPDATE entities SET name = 'Other' WHERE id = ?`, [task])
   await db.execute(Sql`DELETE FROM ps_crud`)
   expect(await write(changeThingKind, change)).toEqual({ noteId })
-  const kind = await shown(thingId, Sql`kind, state, attribute_meta -> 'kind' ->> 'source' AS by`)
+  const kind = await readThing(
+    thingId,
+    Sql`kind, state, attribute_meta -> 'kind' ->> 'source' AS by`,
+  )
   expect(kind).toEqual({ kind: 'task', state: 'open', by: 'user' })
   await expect(write(changeThingKind, change)).rejects.toThrow('It is a task now.')
   const podcast = write(changeThingKind, { ...change, from: 'podcast' })
@@ -187,7 +190,7 @@ test('turns a product into a task, unless its note already has that task', async
   expect(await queued()).toEqual([{ from: 'product', to: 'task' }])
 })
 
-test('turns a product without a note into a task with a note on its private fendles', async () => {
+test('creates a note on a product’s private fendles when the product becomes a task', async () => {
   const [thingId, fendleId] = [await add('product', { name: 'Pot *4 l*' }), newId()]
   const shared = newId()
   await addRows(db, fendles, [fendleRow({ id: fendleId }), fendleRow({ id: shared })])
@@ -215,7 +218,7 @@ test('saves, renames and locates a place', async () => {
   await write(renamePlace, { placeId, formattedAddress: 'Hafen 1' })
   const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
   await write(locatePlace, { placeId, ...where })
-  expect(await shown(placeId, Sql`name, normalized_name, lat, formatted_address`)).toEqual({
+  expect(await readThing(placeId, Sql`name, normalized_name, lat, formatted_address`)).toEqual({
     name: 'Café Nord',
     normalized_name: 'cafe nord',
     lat: 3,
@@ -240,7 +243,7 @@ test('saves a place from the map only once', async () => {
   expect(await queued()).toHaveLength(1)
 })
 
-test('files a thing on fendles and removes it', async () => {
+test('puts a thing on a fendle and takes it off again', async () => {
   const [thingId, fendleId] = [await add('place'), newId()]
   const onFendle = { thingId, fendleId }
   const filing = write(setThingFendle, { ...onFendle, isOn: true })

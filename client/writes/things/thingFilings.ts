@@ -31,7 +31,7 @@ export type ThingFendleChange = {
 /** Returns only what really changed. */
 export async function changeThingFendles(
   ctx: WriteContext,
-  { thingId, ...asked }: ThingFendleChange,
+  { thingId, ...requested }: ThingFendleChange,
 ): Promise<ThingFendleChange> {
   const filings = await ctx.tx.getAll<{ fendleId: FendleId }>(
     Sql`SELECT category_id AS fendleId FROM ${quoteIdent(thingFilings.name)}
@@ -39,8 +39,8 @@ export async function changeThingFendles(
     [thingId],
   )
   const isOn = (id: FendleId) => filings.some(({ fendleId }) => fendleId === id)
-  const added = asked.added.filter((id) => !isOn(id))
-  const removed = asked.removed.filter(isOn)
+  const added = requested.added.filter((id) => !isOn(id))
+  const removed = requested.removed.filter(isOn)
   for (const fendleId of added) await setThingFendle(ctx, { thingId, fendleId, isOn: true })
   for (const fendleId of removed) await setThingFendle(ctx, { thingId, fendleId, isOn: false })
   if (removed.length > 0) await markThingAsOwn(ctx, thingId)

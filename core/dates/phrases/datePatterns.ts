@@ -21,7 +21,7 @@ export function monthNumberOf(name: string): number {
 }
 
 /** A number before a month or a unit isn't a time: "5 to 7 June" are days, "9 to 5 days" a duration. */
-export const NO_HOUR_NEXT =
+export const NOT_DAY_OR_DURATION =
   '(?! ?(?:jan|feb|mar(?:ch)?\\b|apr|may\\b|jun|jul|aug|sep|oct|nov|dec|(?:sec|min|hour|hr|day|night|week|wk|month|year|yr)s?\\b))'
 
 const SMALL_WORDS = 'and|at|before|but|by|for|from|in|is|on|or|then|to|until|with'

@@ -59,7 +59,7 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
     if (last && belongTogether(line, last, piece)) Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
   }
-  return pieces.filter((words): words is Piece => Boolean(words.days || words.clock))
+  return pieces.filter((phrase): phrase is Piece => Boolean(phrase.days || phrase.clock))
 }
 
 /** If one date in a line is unambiguous, the others use the same order of day and month. */

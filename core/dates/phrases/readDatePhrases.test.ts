@@ -288,14 +288,14 @@ test.each(lines)('reads the dates in "$line", typed at $now', ({ now, line, when
 })
 
 test.each([
-  ['Dentist 5/1', {}, '2027-05-01'],
-  ['Dentist 5/1', { dayFirst: true }, '2027-01-05'],
-  ['Dentist 13/1', {}, '2027-01-13'],
-  ['Birthday 12 December', {}, '2026-12-12'],
-  ['Birthday 12 December', { plans: true }, '2027-12-12'],
-  ['Holiday 24 Dec to 2 Jan', { plans: true }, '2026-12-24'],
-  ['Holiday 24-31 Dec', { plans: true }, '2026-12-24'],
-])('reads the date in "%s" with %j as %s', (line, habits, day) => {
+  ['a note', 'Dentist 5/1', {}, '2027-05-01'],
+  ['a note by somebody who writes the day first', 'Dentist 5/1', { dayFirst: true }, '2027-01-05'],
+  ['a note', 'Dentist 13/1', {}, '2027-01-13'],
+  ['a note', 'Birthday 12 December', {}, '2026-12-12'],
+  ['a plan', 'Birthday 12 December', { plans: true }, '2027-12-12'],
+  ['a plan', 'Holiday 24 Dec to 2 Jan', { plans: true }, '2026-12-24'],
+  ['a plan', 'Holiday 24-31 Dec', { plans: true }, '2026-12-24'],
+])('in %s written on 28 December, finds the first day of "%s"', (_text, line, habits, day) => {
   const context = { now: new Date('2026-12-28T10:00Z'), zone: 'Europe/Berlin', ...habits }
   expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)
 })
@@ -383,9 +383,9 @@ test('reads only the changed lines of a long note again', () => {
   const note = Array.from({ length: 5000 }, (_, n) => `At one of the places in the ${n} lines`)
   const readingsOf = (lines: string[]) =>
     lines.map((line) => readLine(line, { today: '2026-06-17', saysWhen: false }))
-  const first = new Set(readingsOf(note))
-  const again = readingsOf(note.with(2000, 'See you on Friday'))
-  expect(again.filter((reading) => !first.has(reading))).toHaveLength(1)
+  const before = new Set(readingsOf(note))
+  const after = readingsOf(note.with(2000, 'See you on Friday'))
+  expect(after.filter((reading) => !before.has(reading))).toHaveLength(1)
 })
 
 function read(text: string, now: string): [line: string, when: string] {

@@ -2,7 +2,7 @@ import { BoundedMemo } from '../../values/boundedMemo'
 import { type LineContext, type Piece, piecesOf } from './phrasePieces'
 import { withoutQuantities } from './readableText'
 
-/** A line with quantities such as "20 people" blanked out, and the parts of it that may say when. */
+/** A line with quantities such as "20 people" blanked out, and the possible dates and times in it. */
 type LineReading = { words: string; pieces: readonly Piece[] }
 
 // A cache, because finding dates is slow, and in a long note only a few lines change between two calls.

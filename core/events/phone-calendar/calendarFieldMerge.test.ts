@@ -40,16 +40,26 @@ test('normalizes copies before comparing them', () => {
 })
 
 test.each([
-  ['a missing end equals one an hour after the start', timed, { ...timed, endsAt: null }, true],
+  ['a missing end equals an end one hour after the start', timed, { ...timed, endsAt: null }, true],
   [
-    'a missing end differs from all others',
+    'a missing end differs from an end at any other time',
     { ...timed, endsAt: '2024-05-01T09:59:00.000Z' },
     { ...timed, endsAt: null },
     false,
   ],
-  ['ends differ if the starts do', timed, { ...timed, startsAt: TEN, endsAt: null }, false],
-  ['an all-day event has no such default end', { ...wholeDay, endsAt: TEN }, wholeDay, false],
-])('compares the ends of two copies: %s', (_case, a, b, agree) => {
+  [
+    'a missing end differs from the end of an event with another start',
+    timed,
+    { ...timed, startsAt: TEN, endsAt: null },
+    false,
+  ],
+  [
+    'a missing end of an all-day event differs from any end',
+    { ...wholeDay, endsAt: TEN },
+    wholeDay,
+    false,
+  ],
+])('%s', (_case, a, b, agree) => {
   expect(sameKeyValue(a, b, 'endsAt')).toBe(agree)
   expect(sameKeyValue(b, a, 'endsAt')).toBe(agree)
 })

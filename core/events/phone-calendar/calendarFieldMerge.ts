@@ -7,8 +7,8 @@ import {
 } from './calendarFields'
 
 /**
- * Groups of fields whose values always come from the same side. Combining one side's start with the other's end would
- * give a time nobody chose, possibly with the end before the start.
+ * Groups of fields that are taken together, from either the library or the phone. An event with its start from the
+ * library and its end from the phone would have a time nobody chose, and could end before it starts.
  */
 const UNITS: readonly SyncedField[][] = [
   ['name'],

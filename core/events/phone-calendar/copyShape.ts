@@ -1,7 +1,7 @@
-/** The format version in which a connection stores its links to an outside calendar. */
+/** The format version of the links between events and their copies in the phone's calendar. */
 const COPY_SHAPE = 1
 
-/** Whether a newer version of the app wrote a connection's links. This version must then leave them alone. */
+/** Whether a newer version of the app wrote the links. This version must then not sync the phone's calendar. */
 export function isCopyShapeTooNew(copyShape: number | null): boolean {
   return copyShape !== null && copyShape > COPY_SHAPE
 }

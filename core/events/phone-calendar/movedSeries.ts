@@ -24,7 +24,7 @@ export type SeriesStoreEvent = {
 type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
 type Shift = { shift: number; tolerance: number }
 
-/** When a series moves, the phone replaces its events. This matches links whose events are gone with the new events. */
+/** When a series moves, the phone replaces its events. This finds the new event for each link whose event is gone. */
 export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
   links: readonly Link[],
   storeEvents: readonly Store[],

@@ -36,7 +36,7 @@ const phone = (
 const plan = (links: LinkPlan[], storeEvents: StoreEventPlan[]) =>
   planWindow({ links, storeEvents, isPendingKey: (id) => id.startsWith('pending') })
 
-test('sorts links and phone events by what has to be done', () => {
+test('sorts calendar links and phone events by what has to be done', () => {
   const deleted = { libraryDeletedAt: '2024-05-01T00:00:00Z' }
   const links = [
     link('same', fieldsOf(1)),
@@ -86,7 +86,7 @@ test('sorts links and phone events by what has to be done', () => {
 })
 
 const TUESDAYS = [7, 14, 21, 28]
-const gone = TUESDAYS.map((day) => link(`old ${day}`, fieldsOf(day), { seriesId: 'choir' }))
+const oldLinks = TUESDAYS.map((day) => link(`old ${day}`, fieldsOf(day), { seriesId: 'choir' }))
 
 test.each([
   ['keeps its id', 'choir'],
@@ -95,7 +95,7 @@ test.each([
   const fresh = TUESDAYS.map((day) =>
     phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),
   )
-  const { pairs, vanished, unknown } = plan(gone, fresh)
+  const { pairs, vanished, unknown } = plan(oldLinks, fresh)
   expect(pairs.map((pair) => [pair.link.externalId, pair.newExternalId])).toEqual(
     TUESDAYS.map((day) => [`old ${day}`, `new ${day}`]),
   )
@@ -106,7 +106,7 @@ test('doesn’t match a series that could have moved in either direction', () =>
   const fresh = TUESDAYS.flatMap((day) =>
     [day - 1, day + 1].map((to) => phone(`new ${to}`, fieldsOf(to), { seriesId: 'choir' })),
   )
-  const { pairs, vanished } = plan(gone, fresh)
+  const { pairs, vanished } = plan(oldLinks, fresh)
   expect(pairs).toEqual([])
-  expect(vanished).toEqual(gone)
+  expect(vanished).toEqual(oldLinks)
 })

@@ -26,6 +26,7 @@ export type LinkPlan = SeriesLink & {
   libraryDeletedAt: string | null
 }
 
+/** An event in the phone's calendar. */
 export type StoreEventPlan = SeriesStoreEvent & {
   externalId: string
   modifiedAt: string | null
@@ -97,13 +98,13 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
     if (store) addPair(link, store, { isRekeyed: false, libraryAsBase: false })
     else unkeyed.push(link)
   }
-  const knownKeys = new Set(links.map(({ externalId }) => externalId))
-  const free = freeEvents(storeEvents.filter(({ externalId }) => !knownKeys.has(externalId)))
+  const linkedKeys = new Set(links.map(({ externalId }) => externalId))
+  const free = freeEvents(storeEvents.filter(({ externalId }) => !linkedKeys.has(externalId)))
 
   const lost: Link[] = []
   for (const link of unkeyed) {
     const isPending = isPendingKey(link.externalId)
-    const store = free.takeOwn(link) ?? free.take(link, { strict: !isPending })
+    const store = free.takeByLinkId(link) ?? free.take(link, { strict: !isPending })
     if (store) addPair(link, store, { isRekeyed: true, libraryAsBase: isPending })
     else if (!isPending) lost.push(link)
     else if (link.libraryDeletedAt === null) plan.toCreate.push(link)
@@ -163,14 +164,14 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
     )
   }
   return {
-    takeOwn: (link: SeriesLink) => claim(byLink.get(link.linkId)),
+    takeByLinkId: (link: SeriesLink) => claim(byLink.get(link.linkId)),
     /** Finds an event in the same calendar with the same name and start; with `strict`, all fields must match. */
     take: (link: SeriesLink, { strict }: { strict: boolean }) =>
       takeAlike(
         link,
         (event, isSame) => event.calendarId === link.calendarId && (isSame || !strict),
       ),
-    /** Finds the same event in any calendar, because phones may recreate an event when it moves to another one. */
+    /** Finds the same event in any calendar. Phones may recreate an event that moves to another calendar. */
     takeElsewhere: (link: SeriesLink) => takeAlike(link, (_event, isSame) => isSame),
     rest: () => [...free],
   }

@@ -5,7 +5,7 @@ import type { RepeatProblem } from './expandSeries'
 
 const MAX_CACHED_PERIODS = 4000
 
-/** The computed dates of one series in part of a half-year, for one time zone. */
+/** The dates of one series from `from` to `to`, in one time zone. Both days are in the same half-year. */
 export type SeriesPeriod = DayRange & {
   problem: RepeatProblem | null
   dates: (EventTimes & {

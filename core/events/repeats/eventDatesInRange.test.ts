@@ -101,8 +101,8 @@ test('returns the same dates with a cache that has to be extended', () => {
     ['2027-07-01', '2027-07-31'],
     ['2027-06-20', '2027-07-02'],
   ] as const) {
-    const asked = { rows, fromDay, toDay }
-    expect(eventDatesInRange({ ...asked, cache })).toEqual(eventDatesInRange(asked))
+    const query = { rows, fromDay, toDay }
+    expect(eventDatesInRange({ ...query, cache })).toEqual(eventDatesInRange(query))
   }
 })
 

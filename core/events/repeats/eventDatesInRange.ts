@@ -53,10 +53,10 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
   const stretch = { from: Date.parse(window.from), to: Date.parse(window.to) }
   const dateRows = rows.filter(isDateRow)
   const events = rows.filter((row) => !isDateRow(row))
-  const shown = events.filter((row) => !isHidden(row))
-  const expanded = shown.filter((row) => row.repeatRule && reaches(row, stretch))
+  const visible = events.filter((row) => !isHidden(row))
+  const expanded = visible.filter((row) => row.repeatRule && reaches(row, stretch))
   const handledSeries = new Set([...events.filter(isHidden), ...expanded].map(({ id }) => id))
-  const shownById = new Map(shown.map((row) => [row.id, row]))
+  const visibleById = new Map(visible.map((row) => [row.id, row]))
   const rowsBySeries = groupBy(dateRows, ({ occurrenceOf }) => occurrenceOf)
   const remainingRows = dateRows.filter(
     (row) =>
@@ -67,12 +67,12 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
   const read = { ...request, viewerZone, window }
   return inOrder(
     [
-      ...shown.filter((row) => !row.repeatRule).flatMap(dateOfEvent),
+      ...visible.filter((row) => !row.repeatRule).flatMap(dateOfEvent),
       ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
       ...remainingRows.flatMap((row) =>
         dateOfRemainingRow(
           row,
-          (row.occurrenceOf && shownById.get(row.occurrenceOf)) || null,
+          (row.occurrenceOf && visibleById.get(row.occurrenceOf)) || null,
           viewerZone,
         ),
       ),
@@ -107,7 +107,7 @@ function datesOfSeries<Row extends EventRow>(
     const from = fromDay > firstDay ? fromDay : firstDay
     const to = toDay < lastDay ? toDay : lastDay
     if (cached && cached.from <= from && cached.to >= to) return cached
-    // Computes only the requested days, not the whole half-year, because a calendar may show hundreds of series.
+    // A period is half a year. Only its requested days are computed, because a calendar may show hundreds of series.
     const fresh = expandDays(series, dateRows, viewerZone, {
       from: cached && cached.from < from ? cached.from : from,
       to: cached && cached.to > to ? cached.to : to,
@@ -120,7 +120,7 @@ function datesOfSeries<Row extends EventRow>(
   return periods
     .flatMap(({ dates }) => dates)
     .filter(
-      // The cached half-year may contain many more dates. The texts can be compared because they have the same format.
+      // A cached period may contain many more dates. The texts can be compared because they have the same format.
       ({ startsAt, endsAt }) => startsAt < window.to && (endsAt ?? startsAt) >= window.from,
     )
     .map(({ rowId, ...date }) => {

@@ -22,19 +22,24 @@ const cancelled: OccurrenceRow = {
 const wholeDays = { startsAt: '2027-03-01T00:00:00.000Z', endsAt: null, allDay: true }
 
 test.each([
-  ['before the first date', '2027-01-01T00:00', {}, '2027-03-01'],
-  ['during a date', '2027-03-08T10:00', {}, '2027-03-08'],
-  ['during an all-day date', '2027-03-08T10:00', wholeDays, '2027-03-08'],
-  ['after an all-day date', '2027-03-09T00:00', wholeDays, '2027-03-15'],
-  ['before a date that was cancelled', '2027-03-09T00:00', {}, '2027-03-22'],
+  ['before the series begins', '2027-03-01', '2027-01-01T00:00', {}],
+  ['during a date', '2027-03-08', '2027-03-08T10:00', {}],
+  ['during an all-day date', '2027-03-08', '2027-03-08T10:00', wholeDays],
+  ['after an all-day date', '2027-03-15', '2027-03-09T00:00', wholeDays],
+  ['before a cancelled date', '2027-03-22', '2027-03-09T00:00', {}],
   [
-    'of a series that repeats every four years',
+    'in a series that repeats every four years',
+    '2031-03-01',
     '2027-04-01T00:00',
     { repeatRule: 'FREQ=YEARLY;INTERVAL=4' },
-    '2031-03-01',
   ],
-  ['after the last date', '2027-04-01T00:00', { repeatRule: 'FREQ=WEEKLY;COUNT=2' }, undefined],
-])('finds the next date %s', (_case, now, changes, day) => {
+  [
+    'after the series has ended',
+    undefined,
+    '2027-04-01T00:00',
+    { repeatRule: 'FREQ=WEEKLY;COUNT=2' },
+  ],
+])('%s, the next date is %s', (_case, day, now, changes) => {
   const moment = { now: new Date(`${now}:00Z`), viewerZone: 'UTC' }
   const next = nextDateOf({ ...market, ...changes }, [cancelled], moment)
   expect(next?.startsAt?.slice(0, 10)).toBe(day)

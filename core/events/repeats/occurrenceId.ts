@@ -15,8 +15,8 @@ const idsByName = new Map<string, ThingId>()
  */
 export function occurrenceId(seriesId: string, { months, rest }: SeriesPosition): ThingId {
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`
-  const known = idsByName.get(name)
-  if (known !== undefined) return known
+  const cached = idsByName.get(name)
+  if (cached !== undefined) return cached
   if (idsByName.size >= MAX_CACHED_IDS) idsByName.clear()
   const id = idFrom<ThingId>(v5(utf8Bytes(name), NAMESPACE))
   idsByName.set(name, id)

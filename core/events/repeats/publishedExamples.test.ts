@@ -174,7 +174,7 @@ const EXAMPLES: [start: string, rule: string, days: string][] = [
   ],
 ]
 
-test.each(EXAMPLES)('finds the dates from %s of %s', (start, rule, days) => {
+test.each(EXAMPLES)('finds the dates of a series from %s with %s', (start, rule, days) => {
   const expected = daysOf(days).map((day) => `${day}T09:00:00`)
   const starts = startsOf(start, rule, '2008')
   expect(days.endsWith('...') ? starts.slice(0, expected.length) : starts).toEqual(expected)
@@ -192,7 +192,7 @@ test.each([
   ['FREQ=MINUTELY;INTERVAL=90;COUNT=4', ['09:00', '10:30', '12:00', '13:30']],
   ['FREQ=DAILY;BYHOUR=9,10,11,12,13,14,15,16;BYMINUTE=0,20,40', everyTwentyMinutes],
   ['FREQ=MINUTELY;INTERVAL=20;BYHOUR=9,10,11,12,13,14,15,16', everyTwentyMinutes],
-])('finds the times within a day of %s', (rule, times) => {
+])('finds the times within one day for %s', (rule, times) => {
   const starts = startsOf('1997-09-02', rule, '1997-09-03')
   expect(starts).toEqual(times.map((time) => `1997-09-02T${time}:00`))
 })

@@ -30,8 +30,8 @@ const plans = new Map<string, RepeatPlan>()
 export function planOf(frame: PlanFrame, repeatText: string | null): RepeatPlan {
   const { allDay, zone, startWall } = frame
   const key = [allDay ? 'd' : 't', zone ?? '~', startWall, repeatText ?? ''].join('|')
-  const known = plans.get(key)
-  if (known) return known
+  const cached = plans.get(key)
+  if (cached) return cached
   const [oldest] = plans.keys()
   if (plans.size >= MAX_CACHED_PLANS && oldest !== undefined) plans.delete(oldest)
   const plan = makePlan(frame, repeatText)

@@ -2,7 +2,7 @@ import { compareTexts } from '../../values/compareTexts'
 import type { RepeatReading, RepeatRule } from './repeatRule'
 import { compactForm } from './wallTime'
 
-/** Writes a parsed repeat in its canonical form. If it couldn't be parsed, its text stays unchanged. */
+/** Writes a repeat in its canonical form. A text that couldn't be parsed stays unchanged. */
 export function repeatText(reading: RepeatReading): string {
   if (reading.kind === 'none') return ''
   if (reading.kind === 'unreadable') return reading.text

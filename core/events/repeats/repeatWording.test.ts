@@ -13,10 +13,15 @@ test.each([
     'RRULE:FREQ=WEEKLY\nEXDATE;VALUE=DATE:20260309,20260316',
     'every week, except on 2026-03-09, 2026-03-16',
   ],
-  ['RRULE:FREQ=YEARLY;BYMONTH=6,7', null],
-  ['RRULE:FREQ=MONTHLY;BYDAY=FR;BYMONTHDAY=13', null],
-  ['RRULE:FREQ=MONTHLY;BYDAY=TU,WE,TH;BYSETPOS=3', null],
-  ['FREQ=OFTEN', null],
 ])('describes %s as "%s"', (repeat, wording) => {
   expect(repeatWording(repeat)).toBe(wording)
+})
+
+test.each([
+  'RRULE:FREQ=YEARLY;BYMONTH=6,7',
+  'RRULE:FREQ=MONTHLY;BYDAY=FR;BYMONTHDAY=13',
+  'RRULE:FREQ=MONTHLY;BYDAY=TU,WE,TH;BYSETPOS=3',
+  'FREQ=OFTEN',
+])('doesn’t describe %s, which is too complex or invalid', (repeat) => {
+  expect(repeatWording(repeat)).toBeNull()
 })

@@ -10,7 +10,7 @@ function datesOf(text: string, from: number, to: number): number[] | null {
   return ruleDates(readRule(text), start, from, to)
 }
 
-test('handles rules that never match or match too often quickly', () => {
+test('is fast for rules that never match and for those that match too often', () => {
   const century = start + 36_500 * 86_400_000
   expect(datesOf('FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30', start, century)).toEqual([])
   expect(datesOf('FREQ=SECONDLY;BYHOUR=9;BYMINUTE=0;BYSECOND=0', start, century)).toBeNull()
@@ -96,8 +96,10 @@ test('agrees with a reference library on random rules', () =>
         const to = from + 250 * 86_400_000
         const options = rrule.RRule.parseString(text)
         const until = new Date(to)
-        const other = new rrule.RRule({ ...options, dtstart: new Date(start), until })
-        const expected = other.between(new Date(from), until, true).map((date) => date.getTime())
+        const reference = new rrule.RRule({ ...options, dtstart: new Date(start), until })
+        const expected = reference
+          .between(new Date(from), until, true)
+          .map((date) => date.getTime())
         expect(datesOf(text, from, to)).toEqual(expected)
       },
     ),

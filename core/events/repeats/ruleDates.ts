@@ -2,7 +2,7 @@ import { DAY_MS } from '../../dates/zones'
 import { groupBy } from '../../values/groupBy'
 import { dayOfWall, weekdayOf } from './dayNumbers'
 import { type RepeatRule, WEEKDAYS } from './repeatRule'
-import { countsDaysOrLonger, isListed, periodsOf, ruleDays } from './ruleDays'
+import { allowsValue, countsDaysOrLonger, periodsOf, ruleDays } from './ruleDays'
 
 /** Limits the work for one call, because rules can come from other people's calendars. */
 const MAX_STEPS = 100_000
@@ -103,9 +103,9 @@ function periodStartsOn(rule: RepeatRule, day: number, start: number): number[] 
   for (; periodStart < midnight + DAY_MS; periodStart += step) {
     const date = new Date(periodStart)
     const isMatch =
-      isListed(rule.byHour, date.getUTCHours()) &&
-      (rule.freq === 'HOURLY' || isListed(rule.byMinute, date.getUTCMinutes())) &&
-      (rule.freq !== 'SECONDLY' || isListed(rule.bySecond, date.getUTCSeconds()))
+      allowsValue(rule.byHour, date.getUTCHours()) &&
+      (rule.freq === 'HOURLY' || allowsValue(rule.byMinute, date.getUTCMinutes())) &&
+      (rule.freq !== 'SECONDLY' || allowsValue(rule.bySecond, date.getUTCSeconds()))
     if (isMatch) periodStarts.push(periodStart)
   }
   return periodStarts

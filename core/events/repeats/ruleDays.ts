@@ -73,7 +73,8 @@ export function periodsOf(rule: RepeatRule): {
   return { periodOf: (day) => day, firstDayOf: (day) => day }
 }
 
-export function isListed(list: readonly number[], value: number): boolean {
+/** Whether a list in a rule allows a value. An empty list allows all. */
+export function allowsValue(list: readonly number[], value: number): boolean {
   return list.length === 0 || list.includes(value)
 }
 

@@ -154,9 +154,9 @@ const anyTimes = fc.oneof(
 test('always gives stored dates valid times when a series changes', async () => {
   const overridden = fc.subarray(['startsAt', 'endsAt', 'allDay', 'timezone'])
   await fc.assert(
-    fc.property(anyTimes, anyTimes, anyTimes, overridden, (before, after, own, fields) => {
+    fc.property(anyTimes, anyTimes, anyTimes, overridden, (before, after, dateTimes, fields) => {
       const occurrenceStart = before?.allDay ? '2027-03-15' : '2027-03-15T09:00:00'
-      const date = { ...row, ...own, occurrenceStart, overridden: fields }
+      const date = { ...row, ...dateTimes, occurrenceStart, overridden: fields }
       const { rows } = seriesChange({ ...series, ...before }, { ...after }, [date])
       expect(rows.map(eventTimesProblem)).toEqual(rows.map(() => null))
     }),
@@ -167,11 +167,11 @@ test('always gives stored dates valid times when a series changes', async () => 
 test('restores the times of stored dates when a change to the series is undone', async () => {
   const zoned = anyTimes.filter((times) => times?.timezone != null)
   await fc.assert(
-    fc.property(zoned, zoned, zoned, fc.boolean(), (before, after, own, isMoved) => {
+    fc.property(zoned, zoned, zoned, fc.boolean(), (before, after, movedTimes, isMoved) => {
       if (!before?.startsAt || !after) return
       const date = {
         ...row,
-        ...(isMoved ? own : before),
+        ...(isMoved ? movedTimes : before),
         occurrenceStart: originalStartOf(before, before.startsAt, null),
         overridden: isMoved ? ['startsAt', 'endsAt'] : [],
       }
@@ -200,7 +200,7 @@ test.each([
   expect(seriesChange(series, changes, [dateRow]).rows).toEqual([])
 })
 
-test('moves start keys with the start of the series', () => {
+test('updates `occurrenceStart` of each date when the series moves', () => {
   const rows = ['2027-03-15T09:00:00', 'soon'].map((occurrenceStart) => ({
     occurrenceStart,
   }))

@@ -74,8 +74,8 @@ function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
 }
 
 /**
- * A date without a time zone uses that of its series. If the series gets another zone, the old one is written to the
- * date, so that the date keeps its time.
+ * A date without a time zone uses that of its series. If the series gets another zone, the date stores the old one, so
+ * that it keeps its time. If the series had no zone before, the date keeps its clock time in the new zone.
  */
 function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes> {
   if (row.timezone || (from.zone === null && to.zone === null)) return {}
@@ -94,9 +94,9 @@ function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes>
 function timesAtKey(row: DateRow, key: string, { from, to, series }: Move): Partial<EventTimes> {
   const wall = to.allDay ? dayKeyToWall(key) : wallKeyToWall(key)
   if (wall === null) return {}
-  const own = frameOf({ ...row, timezone: row.timezone ?? from.zone })
-  const hasOwnLength = row.overridden.includes('endsAt') && own?.allDay === to.allDay
-  const { wallLength, exactLength } = hasOwnLength ? own : to
+  const rowFrame = frameOf({ ...row, timezone: row.timezone ?? from.zone })
+  const hasOwnLength = row.overridden.includes('endsAt') && rowFrame?.allDay === to.allDay
+  const { wallLength, exactLength } = hasOwnLength ? rowFrame : to
   const { start, end } = dateInstants({ ...to, wallLength, exactLength }, wall, 'UTC')
   return {
     startsAt: sameOrNew(row.startsAt, start),

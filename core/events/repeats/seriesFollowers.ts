@@ -8,8 +8,8 @@ import { type EventTimes, timesOf } from '../eventTimes'
 import { computeRepeatUntil } from './computeRepeatUntil'
 import { seriesChange } from './seriesChange'
 
-// When a repeating event changes, a device only sends that change. Device and server both use these rules to update
-// the rows of its dates.
+// When a repeating event changes, the device only sends that change. Device and server then both use these rules to
+// update the stored dates of the event.
 
 type Columns = RowChanges<typeof things>
 
@@ -31,7 +31,7 @@ export function datesAfterSeriesChange(
     ]),
   )
   const { rows } = seriesChange(before, changes, dates)
-  return rows.map((date) => ({ id: date.id, columns: columnsFollowing(date) }))
+  return rows.map((date) => ({ id: date.id, columns: followedColumns(date) }))
 }
 
 /**
@@ -43,14 +43,14 @@ export function dateCatchingUp(
   { series, knownTimes = series }: { series: EventFields; knownTimes?: EventTimes },
 ): Columns {
   const before = { ...series, ...timesOf(knownTimes) }
-  const [changed = date] = seriesChange(before, followed(series), [date]).rows
-  return columnsFollowing(changed)
+  const [changed = date] = seriesChange(before, followedFields(series), [date]).rows
+  return followedColumns(changed)
 }
 
-function columnsFollowing(date: EventFields): Columns {
-  return columnsOf(things, { ...followed(date), occurrenceStart: date.occurrenceStart })
+function followedColumns(date: EventFields): Columns {
+  return columnsOf(things, { ...followedFields(date), occurrenceStart: date.occurrenceStart })
 }
 
-function followed({ name, venueEntityId, ...event }: EventFields) {
+function followedFields({ name, venueEntityId, ...event }: EventFields) {
   return { ...timesOf(event), name, venueEntityId }
 }

@@ -63,7 +63,7 @@ export function localTimeOfKey(
   return wall === null ? null : { wall: allDay ? floorDay(wall) : wall, dayOnly: false }
 }
 
-/** The local time of the date that begins at an instant. If the clocks skipped it, this is the time it usually has. */
+/** The local time of the date that begins at an instant. If the clocks skip its usual time, returns the usual time. */
 export function wallOfDate(
   instant: number,
   { zone, startWall }: { zone: string; startWall: number },

@@ -15,7 +15,7 @@ const floating = { timezone: null }
 
 test.each([
   [
-    'a timed series, across a clock change',
+    'a timed series across a clock change',
     times('2027-02-01T14:00', '2027-02-01T15:00'),
     times('2027-03-15T13:00', '2027-03-15T14:00'),
     times('2027-03-16T14:30', '2027-03-16T16:30'),
@@ -29,7 +29,7 @@ test.each([
     times('2027-01-30T05:00', '2027-02-01T05:00', wholeDays),
   ],
   [
-    'a floating series, moved in the time zone of the viewer',
+    'a floating series on a phone in Tokyo',
     times('2027-02-01T09:00', null, floating),
     times('2027-02-08T09:00', null, floating),
     times('2027-02-09T01:00', '2027-02-09T02:00', { timezone: 'Asia/Tokyo' }),
@@ -56,7 +56,7 @@ test.each([
     times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
     times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
   ],
-])('a series follows one of its dates: %s', (_case, series, before, after, moved) => {
+])('moves %s along with one of its dates', (_case, series, before, after, moved) => {
   const weekly = { ...series, repeatRule: 'FREQ=WEEKLY' }
   expect(shiftedSeriesTimes(weekly, before, after, 'Asia/Tokyo')).toEqual(moved)
 })

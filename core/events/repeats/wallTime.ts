@@ -38,7 +38,7 @@ export function floorDay(wall: number): number {
   return Math.floor(wall / DAY_MS) * DAY_MS
 }
 
-/** The form of a day, local-time or instant key in a repeat text. */
+/** Shortens a key as in repeat rules: "2026-05-04" becomes "20260504". */
 export function compactForm(key: string): string {
   return key.replace(/[-:]/g, '')
 }

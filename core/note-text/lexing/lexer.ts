@@ -84,8 +84,8 @@ class NoteLexer extends Lexer {
     this.state.inLink = false
     // A bracket may refer to a link that is defined elsewhere in the note.
     const standsAlone = !this.#hasDefinitions() || !src.includes('[')
-    const known = standsAlone ? inlineTokensMemo.get(src) : undefined
-    if (known) return known
+    const cached = standsAlone ? inlineTokensMemo.get(src) : undefined
+    if (cached) return cached
     if (LONG_RUNS.some((run) => src.includes(run))) return [unread(src)]
     try {
       spendOnOpenBackticks(src)

@@ -21,7 +21,7 @@ export class NoteTokenizer extends Tokenizer {
 
   /** Lexes some blocks. Skips expensive searches that can't succeed. */
   lexing(src: string, lex: () => void): void {
-    // For each part of a quote, the lexer copies the rest of it.
+    // For each block in a quote, the lexer copies the rest of the quote.
     if (this.#quoteDepth > 0) blockAllowance.spend(this.#quoteLength / 4)
     const outer = { hasUnderline: this.#hasHeadingUnderline, hasLongItem: this.#hasLongItem }
     this.#hasHeadingUnderline = HEADING_UNDERLINE.test(src)

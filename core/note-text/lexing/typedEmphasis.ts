@@ -16,7 +16,7 @@ export function undoFalseEmphasis(tokens: InlineToken[]): InlineToken[] {
     if (!isEmphasis(token)) return [token]
     const before = tokens[index - 1]?.raw ?? ''
     const after = tokens[index + 1]?.raw ?? ''
-    if (!standsInWords(token, before, after)) return [token]
+    if (!isFalseEmphasis(token, before, after)) return [token]
     const marker = textToken(token.raw.slice(0, markerLength(token)))
     return [marker, ...undoFalseEmphasis(token.tokens ?? []), marker]
   })
@@ -31,7 +31,7 @@ function markerLength({ type, raw }: InlineToken): number {
   return type === 'strong' || raw.startsWith('~~') ? 2 : 1
 }
 
-function standsInWords(token: InlineToken, before: string, after: string): boolean {
+function isFalseEmphasis(token: InlineToken, before: string, after: string): boolean {
   const { raw } = token
   if (raw.startsWith('_')) {
     return NAME_GOES_ON.test(after) || NAME_CAME_BEFORE.test(before.slice(-3))

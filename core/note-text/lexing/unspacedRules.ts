@@ -16,11 +16,11 @@ export const unspacedRules = {
   delRDelim: withUnspaced(breaks.delRDelim, '~~?'),
 }
 
-function withUnspaced(rule: RegExp, sign: string): RegExp {
-  const opens = `[\\s\\p{P}\\p{S}](${sign})`
-  const opensOrCloses = `[\\p{P}\\p{S}](${sign})(?!`
+function withUnspaced(rule: RegExp, marker: string): RegExp {
+  const opens = `[\\s\\p{P}\\p{S}](${marker})`
+  const opensOrCloses = `[\\p{P}\\p{S}](${marker})(?!`
   const [before = '', after = ''] = rule.source
-    .replace(opens, `(?:\\s|[\\p{P}\\p{S}](?!${sign}~*[${UNSPACED_SCRIPTS}]))(${sign})`)
+    .replace(opens, `(?:\\s|[\\p{P}\\p{S}](?!${marker}~*[${UNSPACED_SCRIPTS}]))(${marker})`)
     .split(opensOrCloses)
   const next = after.replace('\\p{S}]', `\\p{S}${UNSPACED_SCRIPTS}]`)
   return new RegExp(before + opensOrCloses + next, rule.flags)

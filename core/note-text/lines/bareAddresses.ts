@@ -30,8 +30,8 @@ export function addressSpans(text: string): AddressSpan[] {
 }
 
 /**
- * The line with its bare addresses turned into links, as it will be parsed after it was written. Returns the same line
- * if there are none.
+ * Turns bare addresses in the text of a line into links, because the parser will do the same once the line is Markdown.
+ * Returns the same array if there are none.
  */
 export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[] {
   let changed = false

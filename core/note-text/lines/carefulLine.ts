@@ -93,12 +93,12 @@ function spellingThatReadsBack(line: Inline[], context: WriteContext): WrittenLi
 type Search = { spelled: Inline[]; line: Inline[]; context: WriteContext }
 
 function firstThatReadsBack(
-  ways: Iterable<Attempt>,
+  candidates: Iterable<Attempt>,
   { spelled, line, context }: Search,
 ): WrittenLine | null {
   let characters = 0
   let tried = 0
-  for (const attempt of ways) {
+  for (const attempt of candidates) {
     const written = spell(spelled, attempt, context)
     if (readsBackAs(written.text, line, context)) return written
     characters += written.text.length
@@ -147,12 +147,12 @@ function* styledAttempts(
   }
 }
 
-function spell(line: readonly Inline[], attempt: Attempt, asked: WriteContext): WrittenLine {
+function spell(line: readonly Inline[], attempt: Attempt, requested: WriteContext): WrittenLine {
   const { context, style } = attempt
   return {
     ...spellLine(line, attempt),
     ...(style !== 'star' && { style }),
-    ...(context !== asked && { context }),
+    ...(context !== requested && { context }),
   }
 }
 

@@ -1,6 +1,6 @@
 import { lexInline } from '../lexing/lexer'
 import { undoFalseEmphasis } from '../lexing/typedEmphasis'
-import { MARK_RUN } from './signsThatPair'
+import { MARK_RUN } from './pairingRuns'
 import type { WriteContext } from './writeContext'
 import { writerMemo } from './writerMemory'
 
@@ -20,6 +20,7 @@ export function escapeText(
   text: string,
   context: WriteContext,
   mode: EscapeMode,
+  /** The indices of the runs of "+" or "=" that would be parsed as marks. */
   pairingRuns?: ReadonlySet<number>,
 ): string {
   let escaped = text

@@ -5,7 +5,7 @@ import { renderCodeSpan } from './codeSpan'
 import { type EscapeMode, escapeText } from './escapeText'
 import { linkDestination, linkTitle } from './linkTarget'
 import { OPEN, openKinds } from './openKinds'
-import { findPairingRuns, type PairingRuns } from './signsThatPair'
+import { findPairingRuns, type PairingRuns } from './pairingRuns'
 import type { WriteContext } from './writeContext'
 
 export type EmphasisStyle = 'star' | 'underscore' | 'italic-underscore' | 'bold-underscore' | 'html'
@@ -137,13 +137,13 @@ function isBare(link: LinkNode, { plainLinks }: WriteContext): boolean {
 
 /** Escapes characters that would join the markers of the neighbouring node. */
 function apartFromMarks(text: string, previous?: Inline, next?: Inline): string {
-  let apart = text
+  let escaped = text
   const before = markerCharacterOf(previous)
   const joinsBefore =
     (before && text.startsWith(before)) || (before === '=' && startsWithColor(text))
-  if (joinsBefore) apart = `\\${apart}`
+  if (joinsBefore) escaped = `\\${escaped}`
   const after = markerCharacterOf(next)
-  return after ? withEndEscaped(apart, after) : apart
+  return after ? withEndEscaped(escaped, after) : escaped
 }
 
 function markerCharacterOf(node: Inline | undefined): string {

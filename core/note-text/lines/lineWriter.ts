@@ -9,8 +9,8 @@ import { readsBackAs, type WrittenLine, writeCarefully } from './carefulLine'
 import { withLineReferences } from './escapeText'
 import { inlineKey } from './inlineKey'
 import { protectEdges, spellLine } from './inlineWriter'
+import { containsMarks } from './pairingRuns'
 import { hasMarkdownCharacters, isPlainMarked, isPlainText } from './plainLines'
-import { containsMarks } from './signsThatPair'
 import { contextKey, type WriteContext } from './writeContext'
 import { writerMemo } from './writerMemory'
 
@@ -21,7 +21,7 @@ export class UnwritableLineError extends Error {
   override name = 'UnwritableLineError'
 }
 
-/** Writes a line so that it parses back to the same nodes. If that is impossible, the result says so. */
+/** Writes a line so that it parses back to the same nodes. If it can't, the result has `reads` or `inexact`. */
 export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
   const written = writeOrChange(line, context)
   if (context.exact && (written.reads || written.inexact)) {

@@ -3,6 +3,7 @@ import { writerMemo } from './writerMemory'
 
 const destinationMemo = writerMemo<boolean>(100_000)
 
+/** Writes the address of a Markdown link, in angle brackets if it would be misread without them. */
 export function linkDestination(href: string): string {
   if (href === '') return '<>'
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they end a bare destination

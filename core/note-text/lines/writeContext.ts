@@ -14,7 +14,7 @@ export type WriteContext = {
   keepMarksApart?: boolean
   /** The line's marks were already replaced with plain characters (`demoteMarks`), which must not be escaped. */
   marksAsWords?: boolean
-  /** The line was just parsed, so the caller compares the result with the source and no check is needed. */
+  /** Skips all checks, because the line was just parsed. The caller compares the result with the source. */
   trusted?: boolean
   /** Fails if the line would parse as anything else. */
   exact?: boolean

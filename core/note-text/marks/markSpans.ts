@@ -29,7 +29,7 @@ type Marker = MarkerRange & {
   position: WordPosition
   /** The index of the word next to the marker. Markers around the same word share it. */
   word: number
-  /** The first half of a run such as "===={green}", which closes one highlight and opens the next. */
+  /** Whether this is the first half of a run such as "===={green}", which closes one highlight and opens the next. */
   touchesNext: boolean
 }
 
@@ -112,11 +112,11 @@ function addMarkers(markers: Marker[], source: MarkerText): number {
     if (markBits & MARK_BIT[mark]) continue
 
     const color = mark === 'highlight' ? colorAt(text, end) : undefined
-    const closing: FoundMarker = { at, length: 2, mark, color: 'yellow' }
+    const plainMarker: FoundMarker = { at, length: 2, mark, color: 'yellow' }
     if (length === 2 && (!color || color === 'yellow')) {
-      add(closing)
+      add(plainMarker)
     } else if (color && (length === 2 || length === 4)) {
-      if (length === 4) add({ ...closing, touchesNext: true })
+      if (length === 4) add({ ...plainMarker, touchesNext: true })
       add({ at: end - 2, length: `=={${color}}`.length, color, onlyOpens: true, mark })
     }
   }

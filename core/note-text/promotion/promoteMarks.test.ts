@@ -44,7 +44,7 @@ describe('typed markers that stay text', () => {
   })
 })
 
-test('changes only markers, and the line can be written', () => {
+test('changes only markers, and the result stays the same when written and parsed', () => {
   const isSafe = fc.property(typedLine, (words) => {
     const typed = [text(words)]
     const marked = promoteMarks(typed)

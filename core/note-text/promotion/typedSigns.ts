@@ -1,6 +1,6 @@
 import { type Inline, MARK_BIT } from '../document'
 import { isWrittenBare } from '../lines/bareAddresses'
-import { edgesOf, piecesOfText } from '../lines/signsThatPair'
+import { edgesOf, piecesOfText } from '../lines/pairingRuns'
 import { markNode } from '../marks/markNodes'
 import type { MarkPiece } from '../marks/markSpans'
 import { pairMarks } from '../marks/pairMarks'
@@ -8,7 +8,7 @@ import { normalizeInlines } from '../tidyInlines'
 
 type Level = { inAddresses: boolean; markBits: number }
 
-/** Turns all paired markers into marks, optionally also those inside web addresses. */
+/** Turns all paired "++" and "==" into underlines and highlights, optionally also those inside web addresses. */
 export function convertTypedMarkers(
   line: readonly Inline[],
   { inAddresses }: { inAddresses: boolean },

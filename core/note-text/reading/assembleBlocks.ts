@@ -36,28 +36,28 @@ function dropSeparatorLines(onLines: readonly BlockOnLine[]): Pick<Reading, 'blo
   const blocks: Block[] = []
   const lines: number[] = []
   let last: Block | undefined
-  let waiting = 0
-  let firstWaiting = 0
-  const writeWaiting = (count: number) => {
+  let blankCount = 0
+  let firstBlankLine = 0
+  const keepBlankLines = (count: number) => {
     for (let index = 0; index < count; index++) {
       blocks.push(emptyLine())
-      lines.push(firstWaiting + index)
+      lines.push(firstBlankLine + index)
     }
-    waiting = 0
+    blankCount = 0
   }
   for (const { block, line } of onLines) {
     if (isBlankBlock(block)) {
-      if (waiting === 0) firstWaiting = line
-      waiting++
+      if (blankCount === 0) firstBlankLine = line
+      blankCount++
       continue
     }
-    const isSeparated = waiting > 0 && last !== undefined && needsBlankLineBetween(last, block)
-    writeWaiting(isSeparated ? waiting - 1 : waiting)
+    const isSeparated = blankCount > 0 && last !== undefined && needsBlankLineBetween(last, block)
+    keepBlankLines(isSeparated ? blankCount - 1 : blankCount)
     blocks.push(block)
     lines.push(line)
     last = block
   }
-  writeWaiting(waiting)
+  keepBlankLines(blankCount)
   return { blocks, lines }
 }
 

@@ -9,7 +9,7 @@ const MARKER = String.raw`[ \t]*(?:[-+*]|\d{1,9}[.)])`
 const EXTRA_SPACE = new RegExp(String.raw`^${MARKER}(?:[ \t]+\[[ xX]\])?[ \t]([ \t]+)\S`)
 const BARE_TASK = new RegExp(String.raw`^${MARKER}[ \t]+(\[[ xX]\])[ \t]*$`)
 
-/** Only lists whose items have one line of text and nested lists can be represented. */
+/** Supports lists whose items have a single line of text. Nested lists can follow that line. */
 export function convertList(token: BlockToken, onLoose: () => void): ListBlock | Unsupported {
   if (token.loose) onLoose()
   const items: ListItem[] = []

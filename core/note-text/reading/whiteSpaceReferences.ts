@@ -22,13 +22,13 @@ export function readWhitespaceReferences(text: string): string {
   return text.replace(CODE_OR_REFERENCE, characterOf)
 }
 
-/** Decodes only the references that the writer uses for white space. All others are plain text. */
+/** Decodes references to white space. All others, such as "&#38;", are plain text. */
 export function readReferences(text: string, { tableCell }: Context): string {
   if (!text.includes('&#')) return text
   return text.replace(tableCell ? IN_CELL : IN_WORDS, characterOf)
 }
 
-/** Splits a text at the references that the writer uses for white space. */
+/** Splits a text at its references to white space. */
 export function piecesAtReferences(text: string, { tableCell }: Context): WrittenPiece[] {
   if (!text.includes('&#')) return [{ raw: text, shown: text }]
   return text.split(tableCell ? IN_CELL : IN_WORDS).map((raw, index) => {

@@ -38,7 +38,10 @@ test('the final offset is the end of the last character, before closing markers'
   expect(mapWords('').from).toEqual([0])
 })
 
-test.each([{}, IN_CELL])('any line has the same text as its parsed nodes, %j', (options) => {
+test.each([
+  ['line', {}],
+  ['table cell', IN_CELL],
+])('any %s has the same text as its parsed nodes', (_place, options) => {
   const showsWords = fc.property(typedLine, (text) => {
     const { nodes, state } = parseInlineText(text, options)
     fc.pre(!state.unsupported)

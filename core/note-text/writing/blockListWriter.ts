@@ -76,7 +76,7 @@ export class BlockListWriter {
     if (this.#detail?.separated) this.#detail.separated[index] = true
   }
 
-  /** Writes the paragraph lines that begin here and returns how many there are. */
+  /** Writes the paragraphs that follow each other from `first` on. Returns how many there are. */
   #writeRun(first: number, from: number): number {
     const run: Inline[][] = []
     for (let block = this.#blocks[first]; isNotEmptyParagraph(block); ) {
@@ -98,7 +98,7 @@ export class BlockListWriter {
     return run.length
   }
 
-  /** Returns the escaped lines of a paragraph. `counts` tells how many of them belong to each entry of `run`. */
+  /** Writes and escapes consecutive lines. `counts` tells how many of `texts` belong to each entry of `run`. */
   #runTexts(run: readonly Inline[][]): { texts: string[]; counts: number[] } {
     const { text, fence } = renderLineRun(run, this.#context)
     const pieces = text.map((line) => line.split('\n'))
@@ -172,7 +172,10 @@ export class BlockListWriter {
     }
   }
 
-  /** Avoids the previous list's marker, and the next list's if that is fixed because the list is raw text. */
+  /**
+   * Two consecutive lists need different markers, or they would become one. The next list already has a marker if it is
+   * kept as raw text.
+   */
   #markerFor(ordered: boolean, index: number): ListMarker {
     let next = index + 1
     while (isBlankAt(this.#blocks, next)) next++

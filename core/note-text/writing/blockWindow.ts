@@ -4,7 +4,7 @@ import { isBlankAt, isListLike, isNotEmptyParagraph } from '../separators'
 /** A range of blocks. `to` is excluded. */
 type BlockWindow = { from: number; to: number }
 
-/** The blocks that must be written together so that the one at `index` is written as in the whole note. */
+/** The blocks to write together with the one at `index`, so that its Markdown is the same as in the whole note. */
 export function blockWindow(blocks: readonly Block[], index: number): BlockWindow {
   if (!blocks[index]) return { from: index, to: index }
   let from = index

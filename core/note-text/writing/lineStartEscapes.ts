@@ -18,8 +18,8 @@ type LineStart = {
 }
 
 /**
- * Limits, in characters, for parsing a paragraph again to check it. Above `whole`, only lines that may be affected are
- * checked. If those lines exceed `read`, doubtful ones are fully escaped without a check.
+ * Limits, in characters, that keep it fast to check a paragraph by parsing it again. Above `whole`, only lines that may
+ * be affected are parsed. If those are longer than `read`, the ones with unpaired markers are fully escaped instead.
  */
 export const RUN_BUDGET = { whole: 8_000, read: 24_000 }
 

@@ -4,7 +4,7 @@ export type SerializedBlocks = {
   ranges: { from: number; to: number }[]
 }
 
-/** Filled while writing, if the caller passes it in. */
+/** Optional details about the written text. The writer fills in the object that its caller passes. */
 export type SerializeDetail = {
   /** True for each block that is preceded by an added empty line. */
   separated?: boolean[]

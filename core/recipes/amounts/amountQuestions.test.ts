@@ -29,26 +29,33 @@ test.each([
   expect(questions.filter((question) => question(amount))).toEqual(holds)
 })
 
+const hasUnscalable = (text: string) =>
+  recipeLineHoldsUnscalableQuantity(readIngredient({ text, group: null }, 'us'))
+
 test.each([
-  ['大さじ2 醤油', true],
-  ['Saft von 1 Zitrone', true],
-  ['1 cup flour, plus a 400 g tin of beans', false],
-  ['eine Zwiebel', true],
-  ['2/3 cloves garlic', true],
-  ['8 pack hot dog buns', true],
-  ['2pots yogurt', true],
-  ['150 g pasta per person', false],
-  ['1 tsp salt per pound of meat', false],
-  ['twenty five prunes', true],
-  ['٢ بيض', true],
-  ['un peu de sel', false],
-  ['1 cup less 2 tbsp flour', false],
-  ['500 g to 1 kg beef', false],
-  ['2% milk', false],
-  ['00 flour', false],
-  ['V8 juice', false],
-  ['1 cup 2% milk', false],
-])('a number in "%s" can’t be scaled: %s', (text, isUnscalable) => {
-  const line = readIngredient({ text, group: null }, 'us')
-  expect(recipeLineHoldsUnscalableQuantity(line)).toBe(isUnscalable)
+  '大さじ2 醤油',
+  'Saft von 1 Zitrone',
+  'eine Zwiebel',
+  '2/3 cloves garlic',
+  '8 pack hot dog buns',
+  '2pots yogurt',
+  'twenty five prunes',
+  '٢ بيض',
+])('can’t scale every amount in "%s"', (text) => {
+  expect(hasUnscalable(text)).toBe(true)
+})
+
+test.each([
+  '1 cup flour, plus a 400 g tin of beans',
+  '150 g pasta per person',
+  '1 tsp salt per pound of meat',
+  'un peu de sel',
+  '1 cup less 2 tbsp flour',
+  '500 g to 1 kg beef',
+  '2% milk',
+  '00 flour',
+  'V8 juice',
+  '1 cup 2% milk',
+])('can scale every amount in "%s"', (text) => {
+  expect(hasUnscalable(text)).toBe(false)
 })

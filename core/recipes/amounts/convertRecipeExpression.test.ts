@@ -22,7 +22,7 @@ const cans: QuantityExpression = {
   size: part(400, 'g'),
   packageName: 'can',
 }
-const shown = (expression: QuantityExpression | null) =>
+const format = (expression: QuantityExpression | null) =>
   expression && formatRecipeExpression(expression, 'en-US', { kitchen: true, converted: true })
 
 test.each([
@@ -53,26 +53,29 @@ test.each([
   'converts a measure to "$1" and "$2"',
   (expression, us, metric) => {
     const options = { volumeConvention: 'us' } as const
-    expect(shown(convertRecipeExpression(expression, { ...options, system: 'us' }))).toBe(us)
-    expect(shown(convertRecipeExpression(expression, { ...options, system: 'metric' }))).toBe(
+    expect(format(convertRecipeExpression(expression, { ...options, system: 'us' }))).toBe(us)
+    expect(format(convertRecipeExpression(expression, { ...options, system: 'metric' }))).toBe(
       metric,
     )
   },
 )
 
 test.each([
-  measure(1, 'cup'),
-  measure(0, 'lb'),
-  { kind: 'sum', parts: [part(1, 'lb'), part(1, 'cup')] },
-  { kind: 'unknown', text: 'some' },
-] as QuantityExpression[])('returns null if a part can’t be converted: %j', (expression) => {
+  ['a cup of unknown size', measure(1, 'cup')],
+  ['zero', measure(0, 'lb')],
+  [
+    'a sum that contains a cup of unknown size',
+    { kind: 'sum', parts: [part(1, 'lb'), part(1, 'cup')] },
+  ],
+  ['words', { kind: 'unknown', text: 'some' }],
+] as [string, QuantityExpression][])('can’t convert %s', (_what, expression) => {
   const options = { system: 'metric', volumeConvention: null } as const
   expect(convertRecipeExpression(expression, options)).toBeNull()
 })
 
 test('needs more cans for more servings, not larger ones', () => {
   const twice = scaleRecipeExpression(cans, 2)
-  expect(twice && shown(twice)).toBe('4 × 400 g cans')
+  expect(twice && format(twice)).toBe('4 × 400 g cans')
   expect(scaleRecipeExpression(cans, 0)).toBeNull()
   expect(scaleRecipeExpression(measure(0, 'g'), 2)).toBeNull()
 })
@@ -83,7 +86,7 @@ test.each([
   [[part(1, 'cup'), part(2, 'tbsp')], '1 cup + 2 tbsp'],
   [[part(2), part(1)], '3'],
 ])('adds up to "$1"', (parts, text) => {
-  expect(shown(addUpMeasures({ kind: 'sum', parts }))).toBe(text)
+  expect(format(addUpMeasures({ kind: 'sum', parts }))).toBe(text)
 })
 
 test.each([
@@ -94,7 +97,7 @@ test.each([
   [{ value: 1, unit: 'splash', text: 'a splash' }, '1 splash (a splash)'],
   [{ value: 175, unit: '°C', text: '350 degrees F' }, '175°C'],
 ])('replaces a number and its unit, and keeps other words: "$1"', (changed, text) => {
-  expect(shown({ kind: 'measure', part: changed })).toBe(text)
+  expect(format({ kind: 'measure', part: changed })).toBe(text)
 })
 
 test('writes ≈ directly before an estimated amount', () => {

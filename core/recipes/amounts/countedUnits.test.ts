@@ -14,14 +14,12 @@ test.each([
   // A unit without a food stays as it is.
   ['leaf', 2, 'leaf'],
   ['egg', Number.NaN, 'egg'],
-])('adapts %j to the number %d: %j', (name, count, named) => {
+])('writes "$0" as "$2" if the count is $1', (name, count, named) => {
   expect(pluralizeIngredient(name, count)).toBe(named)
 })
 
-test.each([
-  ['cloves garlic', { word: 'cloves', rest: 'garlic' }],
-  ['2 cups flour', null],
-  ['cloves', null],
-])('finds the count word of %j', (text, counted) => {
-  expect(splitLeadingUnit(text)).toEqual(counted)
+test('splits a unit from the food that follows', () => {
+  expect(splitLeadingUnit('cloves garlic')).toEqual({ word: 'cloves', rest: 'garlic' })
+  expect(splitLeadingUnit('2 cups flour')).toBeNull()
+  expect(splitLeadingUnit('cloves')).toBeNull()
 })

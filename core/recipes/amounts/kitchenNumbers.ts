@@ -18,9 +18,10 @@ const MAX_ROUNDING_ERROR = 0.15
 const EXACT_TOLERANCE = 0.001
 const OUNCES_IN_POUND = 16
 
+/** A rounded number as a cook writes it, and its value: "1½" and 1.5. */
 type Written = { text: string; shown: number }
 
-/** A number as a cook writes it, its numeric value, and whether that is close enough to the exact value. */
+/** `close` is whether the rounded number is close enough to the exact value. */
 type RoundedNumber = Written & { close: boolean }
 
 /** Rounds a quantity to what a cook can measure in this unit: "1½" cups, "235" ml. */

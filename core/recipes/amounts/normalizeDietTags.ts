@@ -22,7 +22,7 @@ const NAMES_OF_DIETS = {
 /** The diets that recipes can be filtered by. */
 export const DIETS: readonly string[] = Object.keys(NAMES_OF_DIETS)
 
-const SAME_DIETS: ReadonlyMap<string, string> = new Map(
+const DIET_OF_NAME: ReadonlyMap<string, string> = new Map(
   Object.entries(NAMES_OF_DIETS).flatMap(([diet, names]) =>
     names.split(' ').map((name) => [name, diet] as const),
   ),
@@ -36,7 +36,7 @@ export function normalizeDietTags(tags: readonly string[]): string[] {
       .toLowerCase()
       .replace(/[\s_-]+/g, '-')
       .replace(/^-|-$/g, '')
-    return SAME_DIETS.get(plain) ?? plain
+    return DIET_OF_NAME.get(plain) ?? plain
   })
   return [...new Set(diets)].filter((diet) => diet !== '')
 }

@@ -21,8 +21,8 @@ export function convertLength({ value, unit }: Measure, system: UnitSystem): Mea
   if (system === 'us') {
     const mm = value * (recipeUnitName(unit) === 'cm' ? 10 : 1)
     const inches = mm / MM_IN_INCH
-    // Rounds pans to half inches, because there are none of 7¾ inches, and thin slices to eighths, because 3 mm is only
-    // half of ¼ inch.
+    // Pans are sold in half inches, so nobody has one of 7¾ inches. Thin slices need eighths: ¼ inch would be twice as
+    // thick as 3 mm.
     const step = inches >= 4 ? 0.5 : inches < 0.5 ? 0.125 : 0.25
     return { value: Math.max(toNearest(inches, step), step), unit: 'in' }
   }

@@ -76,8 +76,8 @@ function hasGroupsOf({ last, others }: Marks['groupLengths'], groups: string[]):
 }
 
 function localeMarks(locale: string): Marks {
-  const known = marksByLocale.get(locale)
-  if (known) return known
+  const cached = marksByLocale.get(locale)
+  if (cached) return cached
 
   const digits = new Map(
     Array.from({ length: 10 }, (_, digit) => [localeNumber(digit, locale), String(digit)]),

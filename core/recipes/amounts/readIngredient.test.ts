@@ -125,7 +125,7 @@ test.each([
   ['500 Gramm Mehl', '1 lb 2 oz', '500 g', 'Mehl'],
   ['0,5 tsk salt', '½ tsk', '½ tsk', 'salt'],
   ['2 cucharadas aceite', '2 cucharadas', '2 cucharadas', 'aceite'],
-  // 1500 g, or a bag of 500 g.
+  // Could mean 1,500 g or one bag of 500 g.
   ['1 500 g flour', '', '', '1 500 g flour'],
   ['Flour: 2 cups (250 g)', '2 cups', '475 ml', 'Flour (250 g)'],
   ['1 tin/400 g beans', '1 × 14 oz tin', '1 × 400 g tin', 'beans'],

@@ -28,7 +28,7 @@ test.each([
   ['salt, optional', 'finely ground', ['finely ground', 'to taste']],
   ['salt', 'Finely  ground, to taste', ['Finely ground, to taste', 'optional']],
   ['finely ground salt', 'finely ground', ['to taste', 'optional']],
-])('“%s” with “%s” says each extra word once', (name, preparation, words) => {
+])('doesn’t repeat words of the name “%s” or the preparation “%s”', (name, preparation, words) => {
   const line = { name, preparation, wordsOnlyAmount: 'to taste', optional: true }
   expect(recipeIngredientExtraWords(line)).toEqual(words)
 })

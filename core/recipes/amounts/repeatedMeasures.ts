@@ -37,7 +37,7 @@ export function readMeasuresInBrackets(inside: string): MeasureInText[] {
   return rest.trim() === '' ? measures : []
 }
 
-/** Removes the measures right after an amount that only repeat it. */
+/** Skips measures that repeat the amount before them, as in "12 ounces 340g squash". */
 export function skipRepeatedMeasures({ part, rest }: PartAt): PartAt {
   return {
     part,
@@ -51,10 +51,10 @@ export function findAdditionalMeasures(
   amount: MeasureInText,
 ): MeasureInText[] {
   const parts = amount.expression?.kind === 'sum' ? amount.expression.parts : []
-  const known = [amount, ...parts]
+  const amounts = [amount, ...parts]
   return measures.filter(
     (one, index) =>
-      !known.some((other) => isEquivalentMeasure(other, one)) &&
+      !amounts.some((other) => isEquivalentMeasure(other, one)) &&
       !measures.some(
         // In "(1 stick / 113 g)", only the weight is kept.
         (other, at) =>

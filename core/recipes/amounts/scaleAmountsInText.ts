@@ -366,8 +366,8 @@ export function withFood(
 }
 
 /**
- * Creates a function that uses the singular or plural of "tomatoes chopped". Returns null if the counted food is
- * unknown.
+ * Returns a function that writes a counted food for any number of items: "tomato chopped", "tomatoes chopped". Null if
+ * the food is unknown.
  */
 function namedCount(words: string): ((count: number) => string) | null {
   const nameFor = (name: string, count: number) =>

@@ -59,11 +59,11 @@ const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b(?!\s+an?\s)/
 const COUNT = String.raw`(?:${WRITTEN_NUMBER}|(?:${SPELLED_COUNTS})\b)`
 const COUNTS = new RegExp(COUNT, 'gi')
 /** "3", and "two or three" */
-const ENDS = String.raw`${COUNT}(?:\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s)\s*${COUNT})?`
-const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${ENDS}`
+const COUNT_OR_RANGE = String.raw`${COUNT}(?:\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s)\s*${COUNT})?`
+const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${COUNT_OR_RANGE}`
 const FURTHER_PART = new RegExp(`^${AND_PART}`, 'i')
 /** Includes the second number of "between 1 and 2 cups". */
-const NUMBERS_FIRST = new RegExp(`^${ENDS}(?:\\sand\\s\\d+)?`, 'i')
+const NUMBERS_FIRST = new RegExp(`^${COUNT_OR_RANGE}(?:\\sand\\s\\d+)?`, 'i')
 /** Before a number that is a setting or a reference: "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
   /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/i
@@ -191,7 +191,7 @@ function countPattern(foods: readonly CountedFood[]): RegExp | null {
   const beforeOneOf = (names: string) =>
     String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${names})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
   // "The eggs (3 large)"
-  const behind = String.raw`(?<=(?:${nouns})(?:e?s)?\s\()${ENDS}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
+  const behind = String.raw`(?<=(?:${nouns})(?:e?s)?\s\()${COUNT_OR_RANGE}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
   const one = single && String.raw`|(?<![\p{L}\p{N}])an?(?=${beforeOneOf(single)})`
   return nouns ? new RegExp(`${NUMBERS}(?=${beforeOneOf(nouns)})|${behind}${one}`, 'giu') : null
 }

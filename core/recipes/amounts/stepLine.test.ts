@@ -46,7 +46,7 @@ test.each([
   expect(step?.measures?.map(({ start, end }) => text.slice(start, end))).toEqual(measured)
 })
 
-test('finds the butter and flour of the part that a step is about', () => {
+test('links each step to the right butter if both the pastry and the filling need some', () => {
   const groups = {
     pastry: ['300 g plain flour', '150 g cold butter', '1 egg yolk', '3 tbsp water'],
     filling: ['40 g butter', '3 tbsp plain flour', '1 lemon', '300 ml stock', '1 egg'],

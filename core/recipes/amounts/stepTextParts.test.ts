@@ -6,11 +6,13 @@ import { checkedStepMeasures } from './stepMeasures'
 import { stepTextLabel, stepTextParts } from './stepTextParts'
 import { numbersInWords } from './writtenNumbers'
 
+type Measured = [value: number, unit: string, kind?: string, upperValue?: number]
+
 /** Creates the measure for these words of the text. */
 function measureOf(
   text: string,
   words: string,
-  [value, unit, kind = 'mass', upperValue]: [number, string, string?, number?],
+  [value, unit, kind = 'mass', upperValue]: Measured,
 ): StepMeasure {
   const start = text.indexOf(words)
   return { start, end: start + words.length, value, unit, kind, upperValue }
@@ -178,7 +180,7 @@ test.each([
   ['Line 2 x 9-inch tins.', '2 x 9-inch', [9, 'in', 'length'], 1, 'Line 2 x 23 cm tins.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 1, 'Add 2 (425 g) cans of beans.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 2, 'Add 4 × 425 g cans of beans.'],
-] as [string, string, [number, string, string?, number?], number, string][])(
+] as [string, string, Measured, number, string][])(
   'converts the sizes in “%s” and multiplies the count by $3',
   (text, words, measured, scale, written) => {
     const options = { units: 'metric', locale: 'en-US', scale } as const
@@ -228,7 +230,7 @@ test.each([
   ],
   ['Add salt', []],
   ['', []],
-] as [string, [string, [number, string, string?]][]][])('leaves %j as it is', (text, found) => {
+] as [string, [string, Measured][]][])('converts no measures in “%s”', (text, found) => {
   const measures = found.map(([words, measured]) => measureOf(text, words, measured))
   for (const units of ['metric', 'us'] as const)
     expect(stepTextParts(text, measures, { units, locale: 'en-US' })).toEqual([
@@ -237,24 +239,24 @@ test.each([
 })
 
 test.each([
-  ['2½ kg', [2.5, 'kg'], true],
-  ['2½ kg', [2, 'kg'], false],
-  ['1-2 kg', [1, 'kg', 'mass', 2], true],
-  ['1-2 kg', [1, 'kg', 'mass', 1], false],
-  ['2 kg', [2, 'g'], false],
-  ['2 kilos', [2, 'kg'], true],
-  ['2 cups', [2, 'cup', 'length'], false],
-  ['9" pan', [9, 'in', 'length'], true],
-  ['180ºC', [180, '°C', 'temperature'], true],
-  ['2 handfuls', [2, 'handful'], false],
-] as [string, [number, string, string?, number?], boolean][])(
-  'the text %j contains the measure %j: %s',
-  (text, measured, isContained) => {
-    expect(checkedStepMeasures(text, [measureOf(text, text, measured)])).toHaveLength(
-      isContained ? 1 : 0,
-    )
-  },
-)
+  ['2½ kg', [2.5, 'kg']],
+  ['1-2 kg', [1, 'kg', 'mass', 2]],
+  ['2 kilos', [2, 'kg']],
+  ['9" pan', [9, 'in', 'length']],
+  ['180ºC', [180, '°C', 'temperature']],
+] as [string, Measured][])('keeps the correct measure of “%s”', (text, measured) => {
+  expect(checkedStepMeasures(text, [measureOf(text, text, measured)])).toHaveLength(1)
+})
+
+test.each([
+  ['2½ kg', [2, 'kg']],
+  ['1-2 kg', [1, 'kg', 'mass', 1]],
+  ['2 kg', [2, 'g']],
+  ['2 cups', [2, 'cup', 'length']],
+  ['2 handfuls', [2, 'handful']],
+] as [string, Measured][])('drops a wrong measure of “%s”', (text, measured) => {
+  expect(checkedStepMeasures(text, [measureOf(text, text, measured)])).toEqual([])
+})
 
 test('doesn’t read “-18°C” as 18 °C, and keeps both ends of a range', () => {
   const text = 'Freeze at -18°C, bake at 180 or 200°C'

@@ -18,6 +18,6 @@ test.each([
   [[236.5882365, null, 'ml'], { digits: 3 }, '237 ml'],
   [[0.5, null, 'cloves'], {}, '0.5 clove'],
   [[2, null, null], kitchen, '2'],
-] as const)('writes %j with %j as %j', ([value, upperValue, unit], options, text) => {
+] as const)('writes an amount as $2', ([value, upperValue, unit], options, text) => {
   expect(writeRecipeMeasure({ value, upperValue, unit }, 'en-US', options)).toBe(text)
 })

@@ -67,10 +67,12 @@ export function numbersInWords(text: string): number[] {
   )
 }
 
-/** Whether a text is a ratio of two numbers, as in "80/20 beef". */
+/**
+ * Whether two numbers with a slash are neither a fraction nor a range, as in "80/20 beef". This includes sizes, as in
+ * "16/20 shrimp", of which 16 to 20 weigh a pound.
+ */
 export function isRatio(written: string): boolean {
   const [, over = 0, under = 0] = /^(\d+)\/(\d+)$/.exec(written) ?? []
-  // "16/20 shrimp" is a size: between 16 and 20 of them weigh a pound.
   return (
     under !== 0 &&
     !WITHOUT_SPACE.test(written) &&

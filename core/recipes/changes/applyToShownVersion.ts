@@ -40,7 +40,7 @@ export function applyToShownVersion(
     ({ content: { toVersionId, entries } }) =>
       toVersionId === shown.id && entries.some((entry) => entry.changeId === changeId),
   )
-  // The person deleted the line or undid the correction. The line is missing from the source too, so nothing is asked.
+  // A deleted line or an undone correction needs no question, because the new version doesn't have the line anyway.
   const isMoot = part.op === 'delete' || ('value' in target && target.value === null)
   if (!changeId || isAsked || isMoot) return []
   const question: CarryOver = {

@@ -8,38 +8,38 @@ import { canMoveToNewReading } from './canMoveToNewReading'
 const corrected = (line: string, text: string, version = 'version') =>
   testChange({ type: 'ingredient', id: line, value: testIngredient(line, text) }, version)
 
-const seen = {
+const original = {
   version: testVersion(),
   choice: testSelection({ sourceRevisionId: 'version' }),
   salt: corrected('salt', 'sea salt'),
 }
-const readAgain = {
-  ...seen,
+const reread = {
+  ...original,
   second: testVersion({ yield: 8 }),
   choice: testSelection({ sourceRevisionId: 'second' }),
   carried: corrected('salt', 'sea salt', 'second'),
 }
 
 test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
-  ['moves a correction if only the source was read again', readAgain, true],
+  ['moves a correction if only the source was read again', reread, true],
   [
     'moves a correction if the new version hasn’t replaced the one shown',
-    { ...readAgain, choice: seen.choice },
+    { ...reread, choice: original.choice },
     true,
   ],
   [
     'doesn’t move a correction if somebody has corrected the same line',
-    { ...seen, eggs: corrected('eggs', 'duck eggs') },
+    { ...original, eggs: corrected('eggs', 'duck eggs') },
     false,
   ],
   [
     'doesn’t move a correction if somebody has corrected the same line in the newer reading',
-    { ...readAgain, eggs: corrected('eggs', 'duck eggs', 'second') },
+    { ...reread, eggs: corrected('eggs', 'duck eggs', 'second') },
     false,
   ],
   [
     'doesn’t move a correction if another correction has changed',
-    { ...readAgain, salt: corrected('salt', 'rock salt') },
+    { ...reread, salt: corrected('salt', 'rock salt') },
     false,
   ],
 ])('%s', (_case, current, expected) => {
@@ -59,7 +59,7 @@ test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
       },
     ],
   }
-  expect(canMoveToNewReading(action, contextOf(seen), contextOf(current))).toBe(expected)
+  expect(canMoveToNewReading(action, contextOf(original), contextOf(current))).toBe(expected)
 })
 
 function contextOf(records: Record<string, RecipeRecordContent>): RecipeContext {

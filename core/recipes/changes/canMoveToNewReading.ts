@@ -2,36 +2,36 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
- * Whether a correction can be moved to a newer reading of the recipe. It can if only the source was read again since
- * and nobody changed the recipe.
+ * Whether a correction can be moved to a newer reading of the recipe: if the source was read again, but nobody has
+ * changed the recipe. `expected` is the recipe that the person corrected.
  */
 export function canMoveToNewReading(
   { operations }: RecipeActionPayload,
-  seen: RecipeContext,
+  expected: RecipeContext,
   current: RecipeContext,
 ): boolean {
   const isCorrection = operations.every(({ payload }) => {
     const kind = 'content' in payload ? payload.content.kind : ''
     return kind === 'personal_change' || kind === 'selection'
   })
-  const seenVersions = ofKinds(seen, 'source_revision', 'legacy_revision')
-  const isSeenVersion = (versionId: unknown) => seenVersions.some(({ id }) => id === versionId)
-  const before = ofKinds(seen, 'personal_change', 'legacy_change')
+  const oldVersions = ofKinds(expected, 'source_revision', 'legacy_revision')
+  const isOldVersion = (versionId: unknown) => oldVersions.some(({ id }) => id === versionId)
+  const before = ofKinds(expected, 'personal_change', 'legacy_change')
   const after = ofKinds(current, 'personal_change', 'legacy_change')
   const isUnchanged = (one: ContextRecord) =>
-    current.records.some((now) => recipeValuesEqual(now, one))
+    current.records.some((record) => recipeValuesEqual(record, one))
   const isCarriedOver = ({ content, deleted }: ContextRecord) =>
     !deleted && before.some((one) => recipeValuesEqual(one.content.target, content.target))
-  const shown = ofKinds(seen, 'selection').map(({ content }) => content.sourceRevisionId)
-  const toSeenVersions = after.filter(({ content }) => isSeenVersion(content.sourceRevisionId))
-  const toNewVersions = after.filter(({ content }) => !isSeenVersion(content.sourceRevisionId))
+  const selectedIds = ofKinds(expected, 'selection').map(({ content }) => content.sourceRevisionId)
+  const toOldVersions = after.filter(({ content }) => isOldVersion(content.sourceRevisionId))
+  const toNewVersions = after.filter(({ content }) => !isOldVersion(content.sourceRevisionId))
   return (
     isCorrection &&
-    [...seenVersions, ...before].every(isUnchanged) &&
-    toSeenVersions.length === before.length &&
+    [...oldVersions, ...before].every(isUnchanged) &&
+    toOldVersions.length === before.length &&
     toNewVersions.every(isCarriedOver) &&
     ofKinds(current, 'selection').every(
-      ({ content: { sourceRevisionId: id } }) => !isSeenVersion(id) || shown.includes(id),
+      ({ content: { sourceRevisionId: id } }) => !isOldVersion(id) || selectedIds.includes(id),
     )
   )
 }

@@ -4,9 +4,9 @@ import { isOpen } from '../service/carrySummary'
 import { notAllowed, type RecipeProblem } from './recipeProblem'
 
 /**
- * Checks a device's write to a carry-over record, in which the server reports how the person's changes were applied
- * to a new reading of the recipe. A device may answer once for each change that didn't fit. If it sent a
- * change only after the new reading, it may also add a record that asks what to do with that change.
+ * Checks a device's write to a carry-over record. Such a record lists which of the person's changes fit a new version
+ * of the recipe. The server creates it, and devices add the person's answer to each change that didn't fit. For a
+ * change that was still unsent when the new version was read, the device creates the record.
  */
 export function carryOverProblem(
   op: 'upsert' | 'delete',

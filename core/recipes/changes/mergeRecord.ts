@@ -28,13 +28,13 @@ export function mergeRecord(
 ): Content | null {
   if (!stored) return seen ? null : content
   if (!seen) return stored.deleted_at === null ? null : content
-  const now = contentOf(stored)
+  const current = contentOf(stored)
   if (stored.deleted_at !== null && !seen.deleted) return null
-  const merged = { ...now }
+  const merged = { ...current }
   for (const [name, before] of Object.entries(seen.fields)) {
     const wanted = op === 'delete' ? before : content[name]
-    if (name === 'checkedUses') merged[name] = mergeTicks(now[name], { before, wanted })
-    else if (isSame(now[name], before) || isSame(now[name], wanted)) merged[name] = wanted
+    if (name === 'checkedUses') merged[name] = mergeTicks(current[name], { before, wanted })
+    else if (isSame(current[name], before) || isSame(current[name], wanted)) merged[name] = wanted
     else return null
   }
   return merged
@@ -50,11 +50,12 @@ function changedFieldNames({ op, content }: RecordChange, before: Content): stri
   return isWhole ? names : names.filter((name) => !isSame(before[name], content[name]))
 }
 
-function mergeTicks(now: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
-  const [ticked, known, after] = [listOf(now), listOf(before), listOf(wanted)]
+function mergeTicks(current: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
+  const [ticks, ticksBefore, wantedTicks] = [listOf(current), listOf(before), listOf(wanted)]
   const isIn = (list: unknown[], tick: unknown) => list.some((other) => isSame(other, tick))
-  const kept = ticked.filter((tick) => isIn(after, tick) || !isIn(known, tick))
-  return [...kept, ...after.filter((tick) => !isIn(known, tick) && !isIn(kept, tick))]
+  const kept = ticks.filter((tick) => isIn(wantedTicks, tick) || !isIn(ticksBefore, tick))
+  const added = wantedTicks.filter((tick) => !isIn(ticksBefore, tick) && !isIn(kept, tick))
+  return [...kept, ...added]
 }
 
 function listOf(value: unknown): unknown[] {

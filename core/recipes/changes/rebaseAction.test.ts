@@ -41,11 +41,16 @@ const READ_AGAIN = testRecord(
 
 /** A change of records that was planned when the recipe still had the first selection. */
 function action(...changes: { id: string; content: RecipeRecordContent; op?: 'delete' }[]) {
-  const seen = { id: 'choice', revision: 1, content: selection(), deleted: false }
+  const firstSelection = { id: 'choice', revision: 1, content: selection(), deleted: false }
   const recipeId = VERSION.recipeId
   return {
     recipeId,
-    recipePrecondition: { name: 'Soup', nameStatus: null, attributes: {}, records: [seen] },
+    recipePrecondition: {
+      name: 'Soup',
+      nameStatus: null,
+      attributes: {},
+      records: [firstSelection],
+    },
     taskPreconditions: [],
     operations: changes.map(({ id: entityId, content, op = 'upsert' as const }): Part => {
       const payload = { recipeId, expectedRevision: 0, content }
@@ -63,7 +68,7 @@ function rebase(change: ReturnType<typeof action>, ...records: RecipeRecord[]) {
   return planned?.operations.map(({ entityId, op, payload }) => {
     if (!('content' in payload)) return expect.unreachable()
     const { expectedRevision, content } = payload
-    return { id: entityId, op, over: expectedRevision, content }
+    return { id: entityId, op, expectedRevision, content }
   })
 }
 
@@ -77,7 +82,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     'a correction takes the place of another device’s',
     action({ id: 'mine', content: largeEggs }),
     [theirs],
-    [{ id: 'theirs', op: 'upsert', over: 2, content: largeEggs }],
+    [{ id: 'theirs', op: 'upsert', expectedRevision: 2, content: largeEggs }],
   ],
   [
     'an equal correction isn’t written twice',
@@ -96,8 +101,8 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     action({ id: 'mine', content: largeEggs }),
     [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
     [
-      { id: 'mine', over: 0 },
-      { id: 'new', over: 0, content: { ...largeEggs, sourceRevisionId: 'second' } },
+      { id: 'mine', expectedRevision: 0 },
+      { id: 'new', expectedRevision: 0, content: { ...largeEggs, sourceRevisionId: 'second' } },
     ],
   ],
   [
@@ -125,7 +130,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     'choosing another version replaces the other device’s choice',
     action({ id: 'choice', content: selection({ sourceRevisionId: 'second' }) }),
     [READ_AGAIN, choice],
-    [{ id: 'choice', over: 3, content: { sourceRevisionId: 'second' } }],
+    [{ id: 'choice', expectedRevision: 3, content: { sourceRevisionId: 'second' } }],
   ],
   [
     'a question answered on another device keeps its answer',

@@ -18,16 +18,16 @@ export type RecipeNow = {
 }
 
 /**
- * Plans a refused change again for the recipe's current state. Keeps what the person changed, and everything else as
- * others have changed it. Returns null if nothing is left to do.
+ * Plans a refused change again for the recipe's current state. Keeps both the person's changes and
+ * those that others have made since. Returns null if nothing is left to do.
  */
 export function rebaseAction(
   action: RecipeActionPayload,
-  now: RecipeNow,
+  current: RecipeNow,
   { newId, at }: { newId: () => string; at: string },
 ): RecipeActionPayload | null {
-  const { operations, taskPreconditions } = rebaseTasks(action, now.tasks)
-  let { records } = now
+  const { operations, taskPreconditions } = rebaseTasks(action, current.tasks)
+  let { records } = current
   const parts: Part[] = []
   const write = (part: RecordPart) => {
     for (const rebased of rebaseRecord(part, action, records)) {
@@ -45,7 +45,7 @@ export function rebaseAction(
   if (parts.length === 0) return null
   return {
     ...action,
-    recipePrecondition: action.recipePrecondition && now.context,
+    recipePrecondition: action.recipePrecondition && current.context,
     taskPreconditions,
     operations: parts.map((part) => ({ ...part, opId: newId(), clientUpdatedAt: at })),
   }

@@ -106,10 +106,11 @@ function rebaseSelection(
   wanted: RecipeSelection,
   { action, records }: Change,
 ): RecipeSelection {
-  const seen = action.recipePrecondition?.records.find(
+  const selectionBefore = action.recipePrecondition?.records.find(
     ({ content, deleted }) => !deleted && content.kind === 'selection',
   )
-  const choosesVersion = seen && seen.content.sourceRevisionId !== wanted.sourceRevisionId
+  const choosesVersion =
+    selectionBefore && selectionBefore.content.sourceRevisionId !== wanted.sourceRevisionId
   if (choosesVersion) return wanted
   const parts = action.operations.filter((part) => part.entity === 'recipe_record').map(contentOf)
   const changesYield = parts.some(
@@ -139,7 +140,7 @@ function yieldShown(
   return version ? composeRecipe(version.content, changes.toReversed()).yield : null
 }
 
-/** Existing answers are kept. Each change that didn't fit is answered only once. */
+/** Adds the new answers to questions that are still open. Existing answers are kept. */
 function withAnswersOf(current: CarryOver, wanted: CarryOver): CarryOver {
   const answered = new Map(wanted.entries.map((entry) => [entry.changeId, entry]))
   return {

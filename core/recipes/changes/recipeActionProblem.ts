@@ -29,15 +29,15 @@ export function recipeActionProblem(
 
 /** The first version of an older recipe must be exactly the one generated from its stored fields. */
 function adoptionProblem(action: RecipeActionPayload): RecipeProblem | null {
-  const { legacyAdoption, recipeId, recipePrecondition: seen, operations } = action
+  const { legacyAdoption, recipeId, recipePrecondition: context, operations } = action
   if (!legacyAdoption) return null
-  const first = seen && firstVersionOf({ recipeId, ...seen })
-  const made = operations.map(({ entityId: id, payload }) => ({ id, payload }))
+  const first = context && firstVersionOf({ recipeId, ...context })
+  const actual = operations.map(({ entityId: id, payload }) => ({ id, payload }))
   const expected = [first?.version, first?.selection].map((record) => ({
     id: record?.id,
     payload: { recipeId, expectedRevision: 0, content: record?.content },
   }))
-  if (first && recipeValuesEqual(made, expected)) return null
+  if (first && recipeValuesEqual(actual, expected)) return null
   return notAllowed('Review the older recipe before saving it.')
 }
 
@@ -59,7 +59,7 @@ function taskLinkProblem(
   if (task?.kind === 'task' && task.deleted_at === null) {
     return expected ? null : changed('Open the task again before saving.')
   }
-  // Otherwise the action must create or restore the task, or remove the record of a deleted one.
+  // If the task is missing or deleted, the action must create or restore it, or remove the record of the deleted task.
   const isMade = action.operations.some(
     (inner) =>
       inner.entity === 'entity' &&
@@ -67,8 +67,8 @@ function taskLinkProblem(
       inner.op === 'upsert' &&
       (inner.payload.kind === 'task' || expected?.expectedDeleted),
   )
-  const isTakenOff = op.op === 'delete' && expected?.expectedDeleted
-  return isMade || isTakenOff ? null : changed('The task is unavailable.')
+  const isRemoval = op.op === 'delete' && expected?.expectedDeleted
+  return isMade || isRemoval ? null : changed('The task is unavailable.')
 }
 
 function groceryProblem(op: RecordOp, action: RecipeActionPayload): RecipeProblem | null {

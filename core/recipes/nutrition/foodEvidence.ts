@@ -48,8 +48,10 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
       content.sourceRevisionId === versionId,
   )
   const itsChanges = changesOfIngredient(personalChanges, ingredient.id)
-  const now = { amount: ingredient.amount, personalChanges: itsChanges, sessionChanges }
-  const current = ofIngredient.filter(({ content }) => recipeValuesEqual(stateOf(content), now))
+  const currentState = { amount: ingredient.amount, personalChanges: itsChanges, sessionChanges }
+  const current = ofIngredient.filter(({ content }) =>
+    recipeValuesEqual(stateOf(content), currentState),
+  )
   if (current.length > 0) {
     const record = firstIfAllAgree(current)
     return record && { record, content: record.content, state: 'current' }
@@ -101,11 +103,13 @@ function canCarryRecipeFoodEvidence(
 ): boolean {
   if (evidence.sessionChanges.length > 0) return false
   const changes = evidence.personalChanges.map(({ content }) => content)
-  const then = composeRecipe(original, changes).ingredients.find(({ id }) => id === ingredient.id)
+  const earlier = composeRecipe(original, changes).ingredients.find(
+    ({ id }) => id === ingredient.id,
+  )
   return (
-    then !== undefined &&
-    recipeValuesEqual(then.amount, evidence.amount) &&
-    nameOf(then) === nameOf(ingredient)
+    earlier !== undefined &&
+    recipeValuesEqual(earlier.amount, evidence.amount) &&
+    nameOf(earlier) === nameOf(ingredient)
   )
 }
 

@@ -15,10 +15,10 @@ test.each([
   ['large eggs, beaten', testAmount('2', 2), 'large', 'matches'],
   ['small eggs', testAmount('2', 2), 'large', 'doesn’t match'],
   ['large eggs', testAmount('some', null), 'large', 'doesn’t match'],
-  ['egg', { ...spoons, volumeConvention: 'us' as const }, 'cup, beaten', 'matches'],
+  ['2 US tbsp egg', { ...spoons, volumeConvention: 'us' as const }, 'cup, beaten', 'matches'],
   // The spoon's size is unknown.
-  ['egg', spoons, 'cup, beaten', 'doesn’t match'],
-  ['egg', testAmount('2 cloves', 2, 'cloves'), 'cup, beaten', 'doesn’t match'],
+  ['2 tbsp egg', spoons, 'cup, beaten', 'doesn’t match'],
+  ['2 cloves egg', testAmount('2 cloves', 2, 'cloves'), 'cup, beaten', 'doesn’t match'],
 ])('the ingredient "%s" $3 the portion "$2"', (text, amount, unit, outcome) => {
   const food = { name: 'Egg, whole' }
   const isMatch = recipeFoodPortionMatchesIngredient({ text, amount }, food, { unit })

@@ -2,7 +2,7 @@ import { hasUnsupportedAmountText } from '../amounts/amountText'
 import { convertRecipeQuantity, recipeCountGrams } from '../amounts/convertRecipeQuantity'
 import type { IngredientLine, NutritionEvidence } from '../records/recordContents'
 
-/** Whether an automatically matched food only counts once the weight of one piece is known. */
+/** Whether the nutrients of an automatically matched food are unknown because the weight of one piece is missing. */
 export function recipeEvidenceNeedsTypicalWeight(
   { text, amount, preparation }: Pick<IngredientLine, 'text' | 'amount' | 'preparation'>,
   { food, foodOrigin, included }: NutritionEvidence,

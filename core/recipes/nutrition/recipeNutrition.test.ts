@@ -108,28 +108,33 @@ test('adds up what is known, and says what is left out', () => {
 })
 
 test.each([
-  ['oil for frying', food('Oil', 900), false],
-  ['flour', food('Flour', 360, [{ amount: 1, unit: 'cup', grams: 125 }]), false],
-  ['pepper', food('Pepper', 250, [{ amount: 1, unit: 'tsp', grams: 2 }]), true],
-  ['salt', food('Salt', 0), true],
-  ['juice of 2 limes', food('Lime juice', 25), true],
-])('leaves out %s without an amount (hardly matters: $2)', (name, chosen, isSlight) => {
+  ['oil for frying', 'matters', food('Oil', 900)],
+  ['flour', 'matters', food('Flour', 360, [{ amount: 1, unit: 'cup', grams: 125 }])],
+  ['pepper', 'hardly matters', food('Pepper', 250, [{ amount: 1, unit: 'tsp', grams: 2 }])],
+  ['salt', 'hardly matters', food('Salt', 0)],
+  ['juice of 2 limes', 'hardly matters', food('Lime juice', 25)],
+])('leaves out %s without an amount, which %s', (name, effect, chosen) => {
   const { leftOut } = nutritionOf([flour, line(name, testAmount('', null), chosen)])
-  expect(leftOut).toMatchObject([{ text: name, isSlight }])
+  expect(leftOut).toMatchObject([{ text: name, isSlight: effect === 'hardly matters' }])
 })
 
 test.each([
-  ['twice as much', { cookingServings: 8, batchScale: 2 }, 3600, 450],
+  ['for twice the servings', { cookingServings: 8, batchScale: 2 }, 3600, 450],
   ['without chosen servings', { cookingServings: null, batchScale: 1 }, 1800, 450],
-  ['half the batch as a portion', { portion: { kind: 'batch' as const, amount: 0.5 } }, 1800, 900],
-])('estimates the batch and a portion: %s', (_, selection, batch, portion) => {
+  [
+    'if a portion is half the batch',
+    { portion: { kind: 'batch' as const, amount: 0.5 } },
+    1800,
+    900,
+  ],
+])('estimates the batch and a portion %s', (_, selection, batch, portion) => {
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
     batch: { calories: batch },
     nutrients: { calories: portion },
   })
 })
 
-test('uses the written amount of ingredients that can’t be multiplied, and says so', () => {
+test('uses the written amount of ingredients that can’t be multiplied, and lists them', () => {
   const beans = line('beans (400 g tins)', grams(200), food('Beans', 100))
   const twice = testSelection({ cookingServings: 8, batchScale: 2 })
   expect(nutritionOf([flour, beans], twice)).toMatchObject({
@@ -139,11 +144,11 @@ test('uses the written amount of ingredients that can’t be multiplied, and say
 })
 
 test.each([
-  [{ portion: { kind: 'servings', amount: 5 } }, 'The portion is larger than the batch.'],
-  [{ portion: { kind: 'grams', amount: 5 } }, 'Measure the finished batch first.'],
-  [{ cookingServings: 8, batchScale: 1.5 }, 'The batch size and scale do not agree.'],
-  [{ portion: { kind: 'batch', amount: 0 } }, 'Enter a portion greater than zero.'],
-] as const)('gives no estimate for %j', (selection, reason) => {
+  ['The portion is larger than the batch.', { portion: { kind: 'servings', amount: 5 } }],
+  ['Measure the finished batch first.', { portion: { kind: 'grams', amount: 5 } }],
+  ['The batch size and scale do not agree.', { cookingServings: 8, batchScale: 1.5 }],
+  ['Enter a portion greater than zero.', { portion: { kind: 'batch', amount: 0 } }],
+] as const)('gives no estimate, but the reason "%s"', (reason, selection) => {
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
     status: 'incomplete',
     reason,
@@ -234,7 +239,7 @@ test.each([
   },
 )
 
-test('treats a measured weight as that of the whole batch', () => {
+test('a measured ingredient weight is for the whole batch', () => {
   const estimate = recipeNutrition({
     recipe: { ingredients: [flour.line], yield: 4 },
     selection: testSelection({ cookingServings: 8, batchScale: 2 }),

@@ -52,7 +52,7 @@ export type LeftOut = {
 /** What an estimate leaves out and assumes. */
 export type NutritionBasis = {
   leftOut: LeftOut[]
-  /** Counted ingredients for which a typical weight per piece was used. */
+  /** Ingredients without a weight, such as "2 eggs", for which a typical weight per piece was used. */
   typicalWeights: string[]
   /** Ingredients that aren't in the food database, with the most similar food used instead. */
   standIns: { text: string; food: string }[]

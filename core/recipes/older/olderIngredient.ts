@@ -7,9 +7,9 @@ import type { Amount, IngredientLine, VolumeConvention } from '../records/record
  */
 export function readOlderIngredient(
   line: IngredientLine,
-  cups: VolumeConvention | null,
+  defaultConvention: VolumeConvention | null,
 ): IngredientLine {
-  const volumeConvention = line.amount.volumeConvention ?? cups ?? 'metric'
+  const volumeConvention = line.amount.volumeConvention ?? defaultConvention ?? 'metric'
   const { text } = line
   const parsed = readIngredient({ text, group: null }, volumeConvention)
   const { value } = line.amount

@@ -29,7 +29,7 @@ export function createRecipeReader(store: RecipeStore) {
       commitDraft,
       cancelDraft,
       typedEdit,
-      saveTypedEdit: saveTypedEdit,
+      saveTypedEdit,
       compareVersions,
       selectVersion,
       updateSelection,

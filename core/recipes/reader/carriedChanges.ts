@@ -12,8 +12,8 @@ import type { LoadedRecipe } from './loadRecipe'
 import type { RecipeStore, RecordWrite } from './recipeStore'
 import { showVersion } from './versions'
 
-// When a recipe's source is read again, the person's changes are carried over where they fit. Here the person decides
-// about the others.
+// When a recipe's source is read again, the person's changes are carried over to the new version. With these functions,
+// the person decides about changes that didn't fit.
 
 /** Records that the person has seen what happened to their changes. Returns null if there was nothing new. */
 export async function markCarryOverSeen(
@@ -38,18 +38,18 @@ export async function answerCarryChange(
 ): Promise<string> {
   const { changeId, answer, targetId } = request
   const loaded = await loadForChange(store, recipeId)
-  const isAsked = ({ content }: CarryOverRecord) =>
+  const hasOpenEntry = ({ content }: CarryOverRecord) =>
     content.entries.some((entry) => entry.changeId === changeId && isOpen(entry))
-  const asking = carryOversOnto(loaded).find(isAsked)
-  if (!asking) {
-    const isOfOtherVersion = liveRecordsOf(loaded.state.records, 'carry_over').some(isAsked)
+  const carryOver = carryOversOnto(loaded).find(hasOpenEntry)
+  if (!carryOver) {
+    const isOfOtherVersion = liveRecordsOf(loaded.state.records, 'carry_over').some(hasOpenEntry)
     throw new RecipeRuleError(
       isOfOtherVersion ? CARRY_WORDING.notShown : CARRY_WORDING.alreadyAnswered,
     )
   }
-  const { id, revision: expectedRevision } = asking
-  const content = withCarryAnswer(asking.content, changeId, { answer, at: isoNow() })
-  const added = answer === 'added' ? [addedChange(loaded, asking, { changeId, targetId })] : []
+  const { id, revision: expectedRevision } = carryOver
+  const content = withCarryAnswer(carryOver.content, changeId, { answer, at: isoNow() })
+  const added = answer === 'added' ? [addedChange(loaded, carryOver, { changeId, targetId })] : []
   const records = [{ id, expectedRevision, content }, ...added]
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }

@@ -49,6 +49,8 @@ function isWeightOfLine(
 ): boolean {
   if (sourceRevisionId !== versionId || sessionChanges.length > 0) return false
   const changes = personalChanges.map(({ content }) => content)
-  const then = composeRecipe(original, changes).ingredients.find(({ id }) => id === ingredientId)
-  return recipeValuesEqual([then?.text, then?.amount], [text, amount])
+  const weighedLine = composeRecipe(original, changes).ingredients.find(
+    ({ id }) => id === ingredientId,
+  )
+  return recipeValuesEqual([weighedLine?.text, weighedLine?.amount], [text, amount])
 }

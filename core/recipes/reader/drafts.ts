@@ -70,29 +70,29 @@ export async function commitDraft(
  * Adapts a draft to the current recipe, which may have been changed elsewhere or read again since. The person's
  * changes are kept, and everything else stays as it is now.
  */
-function rebaseDraft(now: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraft): RecipeDraft {
-  const isSameVersion = now.id === sourceRevisionId
+function rebaseDraft(recipe: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraft): RecipeDraft {
+  const isSameVersion = recipe.id === sourceRevisionId
   const rebased = changes.flatMap((change) => {
-    const content = isSameVersion ? change.content : moveToVersion(now, change.content)
-    return content ? (rebaseChange(now, { ...change, content }) ?? []) : []
+    const content = isSameVersion ? change.content : moveToVersion(recipe, change.content)
+    return content ? (rebaseChange(recipe, { ...change, content }) ?? []) : []
   })
   const byId = new Map(rebased.map((change) => [change.id, change]))
-  return { sourceRevisionId: now.id, changes: [...byId.values()] }
+  return { sourceRevisionId: recipe.id, changes: [...byId.values()] }
 }
 
 /** Returns null if the person wanted to undo a change that no longer exists. */
-function rebaseChange(now: ReadyRecipe, change: DraftChange): DraftChange | null {
-  const ofTarget = now.personalChanges.filter(
+function rebaseChange(recipe: ReadyRecipe, change: DraftChange): DraftChange | null {
+  const ofTarget = recipe.personalChanges.filter(
     ({ content }) =>
       content.kind === 'personal_change' &&
-      content.sourceRevisionId === now.id &&
+      content.sourceRevisionId === recipe.id &&
       isSameTarget(content.target, change.content.target),
   )
   const saved = ofTarget.find(({ id }) => id === change.id) ?? ofTarget.at(-1)
   if (saved) return { ...change, id: saved.id, expectedRevision: saved.revision }
   if (change.op === 'delete') return null
   // The id may belong to a deleted record.
-  const isTaken = now.context.records.some(({ id }) => id === change.id)
+  const isTaken = recipe.context.records.some(({ id }) => id === change.id)
   return { ...change, id: isTaken ? newId() : change.id, expectedRevision: 0 }
 }
 

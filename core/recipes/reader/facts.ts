@@ -74,9 +74,9 @@ async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenI
   const loaded = await loadForChange(store, recipeId)
   expectShown(loaded, sourceRevisionId, INGREDIENT_CHANGED)
   const { id: ingredientId } = ingredient
-  const shown = loaded.recipe.ingredients.find((line) => line.id === ingredientId)
+  const current = loaded.recipe.ingredients.find((line) => line.id === ingredientId)
   const changes = changesOf(loaded)
-  const isAsSeen = recipeValuesEqual([shown, changes], [ingredient, personalChanges])
+  const isAsSeen = recipeValuesEqual([current, changes], [ingredient, personalChanges])
   expectUnchanged(isAsSeen && ingredientId !== null, INGREDIENT_CHANGED)
   const fact = { sourceRevisionId, personalChanges: changes, sessionChanges: [], ingredientId }
   return { loaded, ingredientId, fact }
@@ -90,16 +90,16 @@ function writeFact(
   content: NutritionEvidence | IngredientMeasurement,
 ): Promise<string> {
   const { kind, sourceRevisionId, ingredientId } = content
-  const ownId = ingredientFactId(content)
+  const usualId = ingredientFactId(content)
   const facts = liveRecordsOf(state.records, kind).filter(
     (fact) =>
       fact.content.sourceRevisionId === sourceRevisionId &&
       fact.content.ingredientId === ingredientId &&
       fact.content.sessionChanges.length === 0,
   )
-  const before = facts.find(({ id }) => id === ownId) ?? facts[0]
+  const before = facts.find(({ id }) => id === usualId) ?? facts[0]
   const others = facts.filter((fact) => fact !== before)
-  const record = { id: before?.id ?? ownId, expectedRevision: before?.revision ?? 0, content }
+  const record = { id: before?.id ?? usualId, expectedRevision: before?.revision ?? 0, content }
   return store.writeGuardedRecords({
     recipeId,
     context,
@@ -168,8 +168,8 @@ export async function setIssueAcknowledged(
   const [before, ...others] = liveRecordsOf(loaded.state.records, 'issue_acknowledgment').filter(
     ({ content }) => content.sourceRevisionId === sourceRevisionId && isIssue(content),
   )
-  const seen = others.length === 0 ? before : undefined
-  const isAsSeen = seen?.id === expected?.id && seen?.revision === expected?.revision
+  const current = others.length === 0 ? before : undefined
+  const isAsSeen = current?.id === expected?.id && current?.revision === expected?.revision
   expectUnchanged(isAsSeen, 'This issue changed. Open it again.')
   const record: RecordWrite = {
     id: before?.id ?? newId(),

@@ -119,7 +119,7 @@ function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {
   }
 }
 
-/** Whether the server has everything that is stored here. */
+/** Whether the server has accepted all changes to the recipe. */
 export function isSettled(state: RecipeRecordState): boolean {
   return !hasRefusedChanges(state) && state.records.every(({ status }) => status === 'saved')
 }

@@ -53,7 +53,7 @@ export async function automaticNutritionState(
   return { status: (await readOutcome(store, recipeId, foods)) ?? 'unattempted', improvable }
 }
 
-/** `force` repeats an earlier attempt to find better foods. */
+/** With `force`, looks for better foods even if there was an earlier attempt. */
 export function estimateNutrition(
   store: RecipeStore,
   recipeId: ThingId,
@@ -115,9 +115,9 @@ async function matchFoods(
 }
 
 /**
- * The outcome also applies to the recipe as it was before the foods were written, because the recipe returns to that
- * state if the server refuses them. Otherwise this device would send the same foods again and again. While it is
- * sending, it doesn't receive the changes that could end this loop.
+ * The stored outcome for the recipe's current state. It also applies to the state before the foods were written, to
+ * which the recipe returns if the server refuses them. Without an outcome for that state, this device would send the
+ * same foods again and again. While it is sending, it doesn't receive the changes that could end this loop.
  */
 async function readOutcome(
   store: RecipeStore,

@@ -26,6 +26,7 @@ const carried = (status: CarryOver['status'], fromVersionId: string): RecipeReco
 })
 const apart = job({ savedVersionId: 'new' })
 
+// A version that is kept apart was saved, but the recipe still shows another version.
 test.each<[string, RecipeRecordContent[], string[]]>([
   ['keeps a version apart if it was saved without being shown', [apart], ['new']],
   [

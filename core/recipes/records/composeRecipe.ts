@@ -116,9 +116,9 @@ function withStep(
   if (!value?.ingredientUses) return withLine(steps, { id, value })
   const uses = steps.find((step) => step.id === id)?.ingredientUses ?? []
   const ingredientUses = value.ingredientUses.map((use) => {
-    const taken = uses.find(({ ingredientId }) => ingredientId === use.ingredientId)
-    const whole = use.amount && ingredients.find((line) => line.id === use.ingredientId)
-    return { ...use, amount: (taken ?? whole ?? use).amount }
+    const current = uses.find(({ ingredientId }) => ingredientId === use.ingredientId)
+    const ingredient = use.amount && ingredients.find((line) => line.id === use.ingredientId)
+    return { ...use, amount: (current ?? ingredient ?? use).amount }
   })
   return withLine(steps, { id, value: { ...value, ingredientUses } })
 }

@@ -79,8 +79,8 @@ test('refuses a batch size that doesn’t match the servings, and drops the dish
 test('keeps the first finishing time of a cooking session and refuses further changes', () => {
   const made = { sessionId: 'cook', note: null }
   const first = finishRecipeCook(started, { ...made, occurredAt: '2026-03-01T10:00:00Z' })
-  const again = finishRecipeCook(first.session, { ...made, occurredAt: '2026-03-02T10:00:00Z' })
-  expect(again.occurrence).toMatchObject({
+  const second = finishRecipeCook(first.session, { ...made, occurredAt: '2026-03-02T10:00:00Z' })
+  expect(second.occurrence).toMatchObject({
     sessionId: 'cook',
     occurredAt: '2026-03-01T10:00:00Z',
     cookingServings: 4,

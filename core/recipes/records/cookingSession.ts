@@ -12,8 +12,8 @@ import type {
   SavedChange,
 } from './recordContents'
 
-// `base` is the version that is cooked. If a repaired version is used instead, it already includes the person's
-// changes, so they aren't passed again.
+// In these functions, `base` is the version that is cooked. Older libraries may contain repaired versions, which
+// already include the person's changes. For those, callers pass no personal changes.
 
 type CookToStart = {
   base: RecipeVersion

@@ -4,7 +4,7 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeContextAllowsChange, recipeContextsEqual } from './recipeContext'
 
 const selection = record('b', { kind: 'selection', batchScale: 1, portion: null })
-const seen = context(selection)
+const expected = context(selection)
 const unfinished = record('c', { kind: 'recipe_repair', status: 'running' })
 const finished = record('c', { kind: 'recipe_repair', status: 'ready', result: { title: 'Soup' } })
 const cook = record('d', { kind: 'cooking_session' })
@@ -12,11 +12,11 @@ const cook = record('d', { kind: 'cooking_session' })
 test('compares contexts regardless of the order of records and keys', () => {
   const reordered = record('b', { portion: null, batchScale: 1, kind: 'selection' })
   expect(recipeContextsEqual(context(cook, selection), context(reordered, cook))).toBe(true)
-  expect(recipeContextsEqual(seen, context({ ...selection, deleted: true }))).toBe(false)
+  expect(recipeContextsEqual(expected, context({ ...selection, deleted: true }))).toBe(false)
 })
 
 test.each<[string, string[], RecipeContext]>([
-  ['no other change', ['selection', 'planned_task'], seen],
+  ['no other change', ['selection', 'planned_task'], expected],
   ['an unfinished repair', ['selection', 'planned_task'], context(selection, unfinished)],
   ['a finished repair', ['selection'], context(selection, finished)],
   [
@@ -33,7 +33,7 @@ test.each<[string, string[], RecipeContext]>([
   ['another cook', [], context(selection, cook)],
 ])('after %s, the changes that still fit are %j', (_what, fitting, current) => {
   const allowed = ['selection', 'planned_task'].filter((kind) =>
-    recipeContextAllowsChange(action(kind), seen, current),
+    recipeContextAllowsChange(action(kind), expected, current),
   )
   expect(allowed).toEqual(fitting)
 })

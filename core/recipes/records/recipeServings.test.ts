@@ -10,19 +10,25 @@ import { savedChange, testChange, testSelection } from './testRecords'
 
 const weight = { grams: 900, batchScale: 1, recipeVersion: '' }
 
+const choose = (servings: number, recipeYield: number | null) =>
+  selectRecipeServings(testSelection({ finishedWeight: weight }), recipeYield, servings)
+
 test.each([
   [0.5, 4, { batchScale: 0.125, portion: { kind: 'servings', amount: 0.5 }, finishedWeight: null }],
   [3, 3, { batchScale: 1, portion: { kind: 'servings', amount: 1 }, finishedWeight: weight }],
   [3, 2, { batchScale: 1.5, finishedWeight: null }],
+])('chooses %d servings of a recipe that makes %d', (servings, recipeYield, selection) => {
+  expect(choose(servings, recipeYield)).toMatchObject({ status: 'ready', selection })
+})
+
+test.each([
   [0.4, 4, 'invalid'],
   [Number.POSITIVE_INFINITY, 4, 'invalid'],
   [1e12, 1e-9, 'invalid'],
   [4, null, 'unknown_yield'],
   [4, 0, 'unknown_yield'],
-])('chooses %d servings of a recipe for %s', (servings, made, expected) => {
-  const choice = selectRecipeServings(testSelection({ finishedWeight: weight }), made, servings)
-  if (choice.status === 'ready') expect(choice.selection).toMatchObject(Object(expected))
-  else expect(choice.status).toBe(expected)
+])('refuses %d servings of a recipe that makes %s', (servings, recipeYield, status) => {
+  expect(choose(servings, recipeYield).status).toBe(status)
 })
 
 test('applies measured weights only to the recipe they were measured for', () => {

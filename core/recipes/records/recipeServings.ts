@@ -29,13 +29,14 @@ export function selectRecipeServings(
 
 /** Selects the whole batch that a version makes, and one serving of it to eat. */
 export function wholeBatch(sourceRevisionId: string, servings: number | null): RecipeSelection {
-  const known = servings !== null && servings > 0 ? servings : null
+  const cookingServings = servings !== null && servings > 0 ? servings : null
   return {
     kind: 'selection',
     sourceRevisionId,
-    cookingServings: known,
+    cookingServings,
     batchScale: 1,
-    portion: known === null ? null : { kind: 'servings', amount: Math.min(1, known) },
+    portion:
+      cookingServings === null ? null : { kind: 'servings', amount: Math.min(1, cookingServings) },
     finishedWeight: null,
   }
 }

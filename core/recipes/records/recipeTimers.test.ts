@@ -13,7 +13,7 @@ import {
 } from './recipeTimers'
 import type { ClockReading } from './recordContents'
 
-const TEN = Date.parse('2026-03-01T10:00:00.000Z')
+const STARTED_AT = Date.parse('2026-03-01T10:00:00.000Z')
 
 /** A phone's clocks, this many seconds after its timer was started. */
 function clock(seconds: number, overrides: Partial<ClockReading> = {}): ClockReading {
@@ -22,7 +22,7 @@ function clock(seconds: number, overrides: Partial<ClockReading> = {}): ClockRea
     processId: 'app',
     bootId: 'boot',
     monotonicMilliseconds: 10_000 + seconds * 1000,
-    wallTime: new Date(TEN + seconds * 1000).toISOString(),
+    wallTime: new Date(STARTED_AT + seconds * 1000).toISOString(),
     ...overrides,
   }
 }
@@ -70,7 +70,7 @@ test('pauses a timer with its remaining time, and ends it at zero', () => {
   expect(pauseRecipeTimer(running, clock(60)).state).toBe('expired')
 })
 
-test('adds time without delaying the check, and restarts an expired timer', () => {
+test('adds time without delaying the reminder to check the food, and restarts an expired timer', () => {
   const checked = createRecipeTimer({ ...timer, durationSeconds: 600, checkSeconds: 300 })
   const longer = extendRecipeTimer(startRecipeTimer(checked, clock(0)), 60)
   expect(longer).toMatchObject({ durationSeconds: 660, deadlineAt: '2026-03-01T10:11:00.000Z' })
@@ -94,11 +94,11 @@ test.each([
   [() => extendRecipeTimer(cancelRecipeTimer(running), 1), 'canceled'],
   [() => finishRecipeTimer(cancelRecipeTimer(running)), 'canceled'],
   [() => editRecipeTimer(running, { durationSeconds: 5 }), 'Pause or restart'],
-])('refuses an invalid change to a timer: $1', (change, message) => {
+])('refuses an invalid change to a timer with "$1"', (change, message) => {
   expect(change).toThrow(message)
 })
 
-test('moves the alert to another device, and removes the check if the duration changes', () => {
+test('moves the alert to another device, and removes the reminder to check if the duration changes', () => {
   const alerted = { ...running, alertId: 'alert' }
   const moved = editRecipeTimer(alerted, { alertDeviceId: 'tablet' })
   expect(moved).toMatchObject({ alertDeviceId: 'tablet', alertId: null, name: 'Rice' })

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { recipeVideoNoticeOf } from './recipeVideoNotice'
 
 test.each([
-  ['gone', 'TikTok', 'This video is no longer on TikTok.', ['type_in']],
-  ['gone', null, 'This video is no longer on the site.', ['type_in']],
-  ['no_answer', 'web', 'The site didn’t respond.', ['retry']],
-  [undefined, 'x', 'The video couldn’t be opened.', ['retry', 'type_in']],
-])('explains why a video wasn’t opened: %s on %s', (reason, platform, sentence, buttons) => {
+  ['This video is no longer on TikTok.', 'gone', 'TikTok', ['type_in']],
+  ['This video is no longer on the site.', 'gone', null, ['type_in']],
+  ['The site didn’t respond.', 'no_answer', 'web', ['retry']],
+  ['The video couldn’t be opened.', undefined, 'x', ['retry', 'type_in']],
+])('explains why there is no video: “%s”', (sentence, reason, platform, buttons) => {
   const video = { state: 'not_opened', reason }
   expect(recipeVideoNoticeOf(video, platform)).toEqual({ sentence, buttons })
 })

@@ -25,7 +25,7 @@ const number = z.number().min(-RECIPE_LIMITS.number).max(RECIPE_LIMITS.number)
 const positive = z.number().positive().max(RECIPE_LIMITS.number)
 const count = z.int().nonnegative()
 const listOf = <Entry extends z.ZodType>(entry: Entry) => z.array(entry).max(RECIPE_LIMITS.lines)
-/** A list of changes, with room for one to every ingredient, step and tool, and for changes to their order. */
+/** A list of changes. Has room for one change to each ingredient, step and tool, and for changes to their order. */
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
   z.array(entry).max(4 * RECIPE_LIMITS.lines)
 
@@ -219,9 +219,9 @@ export type RecipeVersion = z.infer<typeof recipeVersionSchema>
 
 const sourceRevisionId = id
 
-const isOwnLine = ({ id, value }: { id: string; value: { id: string | null } | null }) =>
+const hasSameId = ({ id, value }: { id: string; value: { id: string | null } | null }) =>
   !value || value.id === id
-const NOT_ITS_LINE = 'Change ID does not match its value.'
+const ID_MISMATCH = 'Change ID does not match its value.'
 
 export const recipePersonalChangeSchema = fields({
   kind: z.literal('personal_change'),
@@ -231,16 +231,16 @@ export const recipePersonalChangeSchema = fields({
     fields({ type: z.literal('yield'), value: number.nullable() }),
     // Replaces or adds the line with the id. Deletes it if `value` is null.
     fields({ type: z.literal('ingredient'), id, value: ingredientLineSchema.nullable() }).refine(
-      isOwnLine,
-      NOT_ITS_LINE,
+      hasSameId,
+      ID_MISMATCH,
     ),
     fields({ type: z.literal('step'), id, value: stepLineSchema.nullable() }).refine(
-      isOwnLine,
-      NOT_ITS_LINE,
+      hasSameId,
+      ID_MISMATCH,
     ),
     fields({ type: z.literal('equipment'), id, value: equipmentLineSchema.nullable() }).refine(
-      isOwnLine,
-      NOT_ITS_LINE,
+      hasSameId,
+      ID_MISMATCH,
     ),
     fields({ type: z.literal('ingredient_order'), ids: listOf(id) }),
     fields({ type: z.literal('step_order'), ids: listOf(id) }),
@@ -315,7 +315,7 @@ export const recipeSelectionSchema = fields({
 export type RecipeSelection = z.infer<typeof recipeSelectionSchema>
 
 /** The state of the recipe when something was recorded for it. */
-const seenRecipe = {
+const recipeSnapshot = {
   sourceRevisionId,
   personalChanges: changesOf(savedChangeSchema),
   /** Changes that apply to one cooking session only. */
@@ -378,7 +378,7 @@ export type ChosenFood = z.infer<typeof chosenFoodSchema>
 
 const recipeNutritionEvidenceSchema = fields({
   kind: z.literal('nutrition_evidence'),
-  ...seenRecipe,
+  ...recipeSnapshot,
   ingredientId: id,
   amount: amountSchema,
   /** Whether the ingredient is included in the estimate. */
@@ -392,7 +392,7 @@ export type NutritionEvidence = z.infer<typeof recipeNutritionEvidenceSchema>
 
 const recipeIngredientMeasurementSchema = fields({
   kind: z.literal('ingredient_measurement'),
-  ...seenRecipe,
+  ...recipeSnapshot,
   ingredientId: id,
   recipeVersion: cookingVersion,
   batchScale: positive,
@@ -412,7 +412,7 @@ export type FoodSnapshot = z.infer<typeof foodSnapshotSchema>
 
 export const recipeCookingSessionSchema = fields({
   kind: z.literal('cooking_session'),
-  ...seenRecipe,
+  ...recipeSnapshot,
   sessionChangesRevision: count,
   ...batchToEat,
   currentStepId: id.nullable(),
@@ -428,7 +428,7 @@ export type CookingSession = z.infer<typeof recipeCookingSessionSchema>
 
 export const recipeOccurrenceSchema = fields({
   kind: z.literal('occurrence'),
-  ...seenRecipe,
+  ...recipeSnapshot,
   /** Null if the person recorded it without a cooking session. */
   sessionId: id.nullable(),
   occurredAt: timestampSchema,
@@ -507,7 +507,7 @@ export const recipeSourceJobSchema = fields({
   status: sourceJobStatusSchema,
   issues: listOf(recipeIssueSchema),
   error: text.nullable(),
-  /** Whether the new version is now shown. */
+  /** "moved" if the new version is now shown, "kept" if the previous one still is. */
   selection: z.enum(['moved', 'kept']).optional(),
   carryFailed: z.boolean().optional(),
   carryOverId: id.optional(),

@@ -2,8 +2,8 @@ import type { CarryOver } from '../records/recordContents'
 import { isOpen } from './carrySummary'
 
 /**
- * Records what the person wants to do with a change that didn't fit. After the last answer, the carry-over counts as
- * seen, so the recipe's page no longer mentions it.
+ * Records what the person wants to do with a change that couldn't be carried over to the recipe's new version. After
+ * the last answer, the carry-over counts as seen, so the recipe's page no longer mentions it.
  */
 export function withCarryAnswer(
   carryOver: CarryOver,

@@ -9,15 +9,15 @@ export type CarryNotice =
   | { kind: 'carried_all' | 'carry_failed'; text: string }
   | { kind: 'carried_some'; text: string; notCarried: number }
 
-type Shown = {
+type ShownRecipe = {
   records: readonly RecipeRecord[]
   shownVersionId: string
   /** A newer version that was saved without being shown. */
   otherReadingId: string | null
 }
 
-export function carryNoticeFor(shown: Shown): CarryNotice | null {
-  const { records, shownVersionId, otherReadingId } = shown
+export function carryNoticeFor(recipe: ShownRecipe): CarryNotice | null {
+  const { records, shownVersionId, otherReadingId } = recipe
   if (otherReadingId !== null) {
     const { carryFailed: text } = CARRY_WORDING
     return couldNotCarry(records, otherReadingId) ? { kind: 'carry_failed', text } : null

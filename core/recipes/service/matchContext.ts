@@ -2,7 +2,10 @@ import type { LoadedRecipe } from '../reader/loadRecipe'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
 
-/** What the server bases foods and pictures on. Leaves out the chosen servings, which may change in the meantime. */
+/**
+ * The parts of a recipe for which the server finds foods and pictures. The chosen servings aren't included, because its
+ * answer stays valid when they change.
+ */
 type MatchContext = {
   /** Null for recipes without versions. */
   versionId: string | null
@@ -14,7 +17,8 @@ type MatchContext = {
 }
 
 /**
- * The recipe as shown, or null if there is none. The server and the phone both compute this and compare the results.
+ * Null if there is no recipe to show. The server sends this with its answer, and the phone compares it with the current
+ * recipe.
  */
 export function matchContextOf(loaded: LoadedRecipe): MatchContext | null {
   if (loaded.status !== 'ready' && loaded.status !== 'legacy') return null

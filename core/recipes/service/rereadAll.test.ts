@@ -73,7 +73,7 @@ test.each<[RereadList | null, Partial<Parameters<typeof rereadDetail>[0]>, strin
   [list([], [], ['c']), { end: 'finished' }, 'Finished. 1 recipe needs your review.'],
   [list([]), { end: 'finished' }, 'Finished checking your recipes.'],
   [list(['a']), { end: 'stopped' }, 'Stopped after the current recipe.'],
-])('describes the progress of %j', (left, given, sentence) => {
+])('describes the progress as "$2"', (left, given, sentence) => {
   const progress = { list: left, listFailed: false, end: null, running: false, ...given }
   expect(rereadDetail(progress)).toBe(sentence)
 })

@@ -53,6 +53,6 @@ test.each([
 })
 
 test('shows newly chosen servings before they are saved', () => {
-  const shown = testRecipe({ ingredients: [flour] }, [cooksFor(6, 1.5)])
-  expect(pageServings(shown, 2)).toEqual({ adjustable: true, servings: 2, scale: 0.5 })
+  const recipe = testRecipe({ ingredients: [flour] }, [cooksFor(6, 1.5)])
+  expect(pageServings(recipe, 2)).toEqual({ adjustable: true, servings: 2, scale: 0.5 })
 })

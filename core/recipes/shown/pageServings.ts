@@ -11,7 +11,7 @@ import { savedRepairOf } from './savedRepair'
 import type { ShownRecipe } from './shownRecipe'
 
 type PageServings = {
-  /** Whether the amounts can be scaled. If `servings` is known too, the person can change them. */
+  /** Whether the amounts can be scaled. If the number of servings is known, the person can then change it. */
   adjustable: boolean
   servings: number | null
   /** The factor for the amounts. */
@@ -21,12 +21,14 @@ type PageServings = {
 /** How many servings to show a recipe for. `chosen` is the person's choice while it isn't saved yet. */
 export function pageServings(shown: ShownRecipe, chosen: number | null = null): PageServings {
   const made = shown.recipe.yield
-  const known = made !== null && made > 0 ? made : null
-  if (!amountsCanFollowServings(shown)) return { adjustable: false, servings: known, scale: 1 }
+  const recipeServings = made !== null && made > 0 ? made : null
+  if (!amountsCanFollowServings(shown))
+    return { adjustable: false, servings: recipeServings, scale: 1 }
   const selection = shown.status === 'ready' ? shown.selection : null
-  if (known === null) return { adjustable: true, servings: null, scale: selection?.batchScale ?? 1 }
-  const servings = chosen ?? selection?.cookingServings ?? known
-  return { adjustable: true, servings, scale: servings / known }
+  if (recipeServings === null)
+    return { adjustable: true, servings: null, scale: selection?.batchScale ?? 1 }
+  const servings = chosen ?? selection?.cookingServings ?? recipeServings
+  return { adjustable: true, servings, scale: servings / recipeServings }
 }
 
 /** The selection that matches the servings on the recipe's page. Cooking starts with this selection. */

@@ -62,7 +62,7 @@ test.each([
 test.each([
   { scale: 2, cups: 2, words: '4 cups Butter (4 sticks)' },
   { scale: 1, cups: 1, words: '1 cup Butter (1 stick)' },
-])('lists what a step uses: $words', ({ scale, cups, words }) => {
+])('adjusts the sticks in “butter (2 sticks)” to the amount: $words', ({ scale, cups, words }) => {
   const butter = testIngredient('butter', 'butter (2 sticks)', testAmount('2 cups', 2, 'cup'))
   const use = { id: 'use', ingredientId: 'butter', amount: testAmount('', cups, 'cup') }
   const step = testStep('melt', 'Melt it', { ingredientUses: [use] })

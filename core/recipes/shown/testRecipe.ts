@@ -9,9 +9,9 @@ export function testRecipe(
   version: Partial<RecipeVersion>,
   records: readonly StateRecord[] = [],
 ): ReadyRecipe {
-  const reading = testVersion(version)
-  const all = [savedRecord('version', reading), ...records]
-  const context = { name: reading.title, nameStatus: 'auto' as const, attributes: {}, records: [] }
+  const content = testVersion(version)
+  const all = [savedRecord('version', content), ...records]
+  const context = { name: content.title, nameStatus: 'auto' as const, attributes: {}, records: [] }
   const state = { records: all, conflicts: [], groupConflicts: [] }
   const loaded = loadedRecipe({ recipeId: newId(), context, state })
   if (loaded.status !== 'ready') throw new Error(`The recipe is ${loaded.status}.`)

@@ -7,7 +7,6 @@ const VISIBLE_AFTER_COOKING_MS = 6 * 3600_000
 
 type Cook<Row> = {
   sessionId: string | null
-  /** The system time. */
   now: string
   secondsLeft(timer: Row): number
 }

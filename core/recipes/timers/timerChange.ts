@@ -21,18 +21,18 @@ export function applyTimerChange(
   change: TimerChange,
   clock: ClockReading,
 ): RecipeTimer {
-  const here = editRecipeTimer(timer, { alertDeviceId: clock.deviceId })
+  const onThisDevice = editRecipeTimer(timer, { alertDeviceId: clock.deviceId })
   switch (change) {
     case 'start':
     case 'resume':
-      return startRecipeTimer(here, clock)
+      return startRecipeTimer(onThisDevice, clock)
     case 'restart':
-      return restartRecipeTimer(here, clock)
+      return restartRecipeTimer(onThisDevice, clock)
     case 'pause':
       return pauseRecipeTimer(timer, clock)
     case 'add_minute':
       if (timer.state === 'paused' || timer.state === 'ready') return extendRecipeTimer(timer, 60)
-      return startRecipeTimer(extendRecipeTimer(stopped(here, clock), 60), clock)
+      return startRecipeTimer(extendRecipeTimer(stopped(onThisDevice, clock), 60), clock)
     case 'done':
       return finishRecipeTimer(timer)
     case 'cancel':

@@ -38,7 +38,7 @@ export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
         checkSeconds === undefined
           ? secondsWording(durationSeconds)
           : timeRangeWording(checkSeconds, durationSeconds)
-      const [tap, mark] = state === 'ready' ? (['start', 'clock'] as const) : AGAIN
+      const [tap, mark] = state === 'ready' ? (['start', 'clock'] as const) : RESTART
       return { tap, text: length, spokenLabel: length, mark, tone: 'offered', more: [] }
     }
     case 'paused':
@@ -49,13 +49,13 @@ export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
         const over = 'Time’s up'
         return { tap: 'done', text: over, spokenLabel: over, mark: 'bell', tone: 'over', more }
       }
-      const isChecked =
+      const isCheckDue =
         checkSeconds !== undefined && recipeTimerCheckRemaining(timer, secondsLeft) === null
-      const tone = isChecked ? 'check' : 'running'
+      const tone = isCheckDue ? 'check' : 'running'
       return { tap: 'pause', text, spokenLabel, mark: 'pause', tone, more: MORE }
     }
   }
 }
 
-const AGAIN = ['restart', 'restart'] as const
+const RESTART = ['restart', 'restart'] as const
 const MORE: TimerChange[] = ['done', 'add_minute', 'restart', 'cancel']

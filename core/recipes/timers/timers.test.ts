@@ -27,7 +27,7 @@ test.each([
   ['Simmer for 8 to 10 minutes.', 480, '8–10 min'],
   ['Bake for 45 to 60 minutes.', 2700, '45 min – 1h'],
   ['Braise for an hour and a half.', 5400, '1h 30m'],
-])('%s offers a timer of %s seconds as "%s"', (text, durationSeconds, wording) => {
+])('“%s” offers a timer of %s seconds, labelled “%s”', (text, durationSeconds, wording) => {
   const timer = stepTimerOf(testStep('step', text, { durationSeconds }))
   expect(timer && offeredTimerView(timer)).toMatchObject({ tap: 'start', text: wording })
 })
@@ -59,7 +59,7 @@ test.each<[TimerChange, number, string, number, string]>([
   ['pause', 60, 'paused', 540, 'phone'],
   ['done', 60, 'expired', 0, 'phone'],
 ])(
-  '%s after %s seconds on another device: %s, %s seconds, rings on the %s',
+  '“%s” on a tablet after %s seconds leaves a timer that is %s, has %s seconds left and rings on the %s',
   (change, seconds, ...expected) => {
     const { state, remainingSeconds, alertDeviceId } = applyTimerChange(
       running,
@@ -84,7 +84,7 @@ test('ignores changes to the system time during a countdown', () => {
   expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
 })
 
-test('shows the newest timer of a step, and those of other steps by their end', () => {
+test('shows the newest timer of a step, and sorts the timers of other steps by when they end', () => {
   const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
     id: stepId + minute,
     updatedAt: clock(minute * 60).wallTime,
@@ -104,7 +104,7 @@ test('shows the newest timer of a step, and those of other steps by their end', 
   const elsewhere = (overrides: Partial<typeof cook>) =>
     timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...overrides }).map(({ id }) => id)
   expect(elsewhere({})).toEqual(['soup6', 'sauce4', 'rice2'])
-  // A new session shows its own timers and those that will still ring.
+  // A new cook also shows the timers of earlier cooks that will still ring.
   expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
   expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
   // On the recipe's page, people can stop an old timer for a few hours.

@@ -73,7 +73,7 @@ function matchDeletedDuplicates(
   }
 }
 
-/** Ignores checkmarks and indentation, which don't make a different line. */
+/** The lines that contain text. Ticking or indenting a line doesn't change its key. */
 function wordedLines(text: string) {
   return linesOf(text).flatMap((line) => {
     const words = line.text.trim()

@@ -33,14 +33,17 @@ test.each([
 ])('%j isn’t a checkbox line', (text) => expect(readFirst(text)).toBeNull())
 
 test.each([
-  ['[X] a', 1, true, '[X] a'],
-  ['[X] a', 1, false, '[ ] a'],
-  ['[ ] a', 1, true, '[x] a'],
-  ['☐ a', 0, true, '☑ a'],
-  ['☑ a', 0, false, '☐ a'],
-  ['[ ] a', 0, true, '[ ] a'],
-])('in %j, sets the box at %i to %s', (text, offset, ticked, after) => {
-  expect(setChecklistBoxes(text, new Map([[offset, ticked]]))).toBe(after)
+  ['ticks', '[ ] a', 1, '[x] a'],
+  ['ticks', '☐ a', 0, '☑ a'],
+  ['unticks', '[X] a', 1, '[ ] a'],
+  ['unticks', '☑ a', 0, '☐ a'],
+])('%s the box in %j', (action, text, offset, after) => {
+  expect(setChecklistBoxes(text, new Map([[offset, action === 'ticks']]))).toBe(after)
+})
+
+test('changes nothing if the box is already ticked, or if there is no box at the offset', () => {
+  expect(setChecklistBoxes('[X] a', new Map([[1, true]]))).toBe('[X] a')
+  expect(setChecklistBoxes('[ ] a', new Map([[0, true]]))).toBe('[ ] a')
 })
 
 test('finds the box right before an offset', () => {
@@ -51,12 +54,10 @@ test('finds the box right before an offset', () => {
   expect(isTaskBoxAt('```\n- [ ] code\n```', 7)).toBe(false)
 })
 
-test.each([
-  ['- [x] Milk', true],
-  ['2. ✓ Milk', true],
-  ['~~Milk~~ ', true],
-  ['Done: milk', true],
-  ['~~Milk~~ and tea', false],
-  ['Donegal trip', false],
-  ['- [ ] Milk', false],
-])('%j reads as done: %s', (text, done) => expect(isTickedLine(text)).toBe(done))
+test.each(['- [x] Milk', '2. ✓ Milk', '~~Milk~~ ', 'Done: milk'])('%j reads as done', (text) => {
+  expect(isTickedLine(text)).toBe(true)
+})
+
+test.each(['~~Milk~~ and tea', 'Donegal trip', '- [ ] Milk'])('%j doesn’t read as done', (text) => {
+  expect(isTickedLine(text)).toBe(false)
+})

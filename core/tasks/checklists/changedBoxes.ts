@@ -11,9 +11,9 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * Finds out which of the boxes at the offsets `changed` in `after` is now at `boxAt` in the current text. Prefers the
- * same offset, then takes the first box on a line with the same words. `marksOf` returns the marks that a box may have
- * in the current text.
+ * Matches a checkbox between two versions of a text. Returns the offset in `after` of the box that is at `boxAt` in
+ * `current`, or null if that offset isn't in `changed`. Tries the same offset first, then lines with the same words.
+ * `marksOf` returns the marks that a box of `after` may have in `current`, such as " " and "x".
  */
 export function changedBoxFor(
   after: string,

@@ -28,7 +28,7 @@ test('adds checkboxes to whole lines and moves the tasks’ anchors', () => {
   ])
 })
 
-test('adds nothing to parts of lines and lines that have a checkbox', () => {
+test('adds no checkbox to a line that already has one, or if only part of the line is a task', () => {
   const text = 'buy tea today\n- [ ] map'
   expect(checkboxInserts(text, [spanOf(text, 'buy tea'), spanOf(text, 'map')])).toBeNull()
 })

@@ -30,7 +30,7 @@ export function checklistBoxesByChar(text: string, chars: LineChars): ChecklistB
   })
 }
 
-/** Null if the text differs from the document's in more than ticks. */
+/** Null if the text and the document differ in more than ticks. */
 export function checklistBoxesByCharOf(text: string, documentText: Y.Text): ChecklistBoxes | null {
   const current = documentText.toString()
   if (!differsOnlyInTicks(text, current)) return null

@@ -4,8 +4,8 @@ import { type LineWords, type TextLine, trimmedWords } from './textLines'
 export type ChecklistHeading = LineWords & { lineStart: number; lineEnd: number }
 
 /**
- * A "section" heading applies to all checklists up to the next one, a "block" heading only to the list right below
- * it.
+ * A "section" heading applies to all checklists up to the next section heading, a "block" heading only to the list
+ * right below it.
  */
 type HeadingStrength = 'section' | 'block'
 

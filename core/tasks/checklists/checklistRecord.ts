@@ -12,7 +12,7 @@ type RecordedList = { char: string | null; heading: string | null; name: string 
 /** `list` is the `char` of the list that the line belongs to. */
 export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
 
-/** The position of each line's checkbox and words, by the line's key. */
+/** For each line's key: the key of its checkbox character (`mark`), and the offsets of its words. */
 export type LineMarks = Map<string, { mark: string | null; wordsStart: number; wordsEnd: number }>
 
 export function checklistLinesOf(documentText: Y.Text, title?: string | null): ChecklistRecord {

@@ -14,7 +14,7 @@ test.each([
   ['b', 'b0', null],
   ['', '0', null],
   ['b', 'a', null],
-])('creates a key between %j and %j: %j', (lower, upper, key) => {
+])('the key between %j and %j is %j', (lower, upper, key) => {
   expect(checklistKeyBetween(lower, upper)).toBe(key)
 })
 
@@ -32,7 +32,7 @@ test.each([
     [null, '0', 'a'],
     ['line:000000', 'line:000001', 'line:000002'],
   ],
-])('for the keys %j, returns the new keys %j', (keys, spaced) => {
+])('replaces the keys %j with %j, where null keeps a key', (keys, spaced) => {
   expect(spaceSortKeys(keys)).toEqual(spaced)
 })
 

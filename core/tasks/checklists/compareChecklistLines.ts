@@ -15,7 +15,7 @@ type ChecklistChanges = {
   /** Lines that were deleted and typed again in the same place. */
   replaced: { from: string; to: string }[]
   listsChanged: boolean
-  /** The lists differ only in the note's title, which names lists without a heading. Their lines may differ as well. */
+  /** Apart from their lines, the lists differ only in the note's title, which names lists without a heading. */
   titleOnly: boolean
   same: boolean
 }

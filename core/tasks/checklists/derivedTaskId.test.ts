@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { checklistLineTaskId, checklistListTaskId } from './derivedTaskId'
 
-test('derives ids only from the scope and the character', () => {
+test('derives a task’s id from its note and a character in the note’s document', () => {
   const char = { client: 12, clock: 3 }
   const id = checklistLineTaskId('note', char)
   const digest = createHash('sha1').update('fendles:checklist-line-task:note:12:3').digest('hex')

@@ -3,13 +3,14 @@ import type { ThingId } from '../../ids/recordId'
 import type { CharId } from './lineChars'
 
 /**
- * The id of a checklist's task. It is derived from the character that identifies the list, so that all devices create
- * the same task.
+ * The id of the task for a whole checklist. It is derived from a character in the note's document, so that all devices
+ * create the same task.
  */
 export function checklistListTaskId(scope: string, char: CharId): ThingId {
   return derivedId(`fendles:checklist-list-task:${scope}:${char.client}:${char.clock}`)
 }
 
+/** The id of the task for one line of a checklist, derived in the same way. */
 export function checklistLineTaskId(scope: string, char: CharId): ThingId {
   return derivedId(`fendles:checklist-line-task:${scope}:${char.client}:${char.clock}`)
 }

@@ -52,7 +52,7 @@ export function displayedTaskChecks<Phase extends string>(
 type Check = { at: number; checked: boolean }
 type Texts = { before: string; after: string }
 
-/** For a checkbox that the note's document could locate. Null if the action didn't tick or untick it. */
+/** Looks at the checkbox at `boxAt` of the current text. Null if the action didn't tick or untick it. */
 function checkByChar(
   current: string,
   { before, after }: Texts,

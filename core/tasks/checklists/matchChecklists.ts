@@ -22,8 +22,8 @@ export type ChecklistRow = LinkedTask & {
 }
 
 /**
- * "adopt": the line takes over a task that was on its own. "held": the person deleted the task and kept the line, so
- * no new task is created.
+ * "adopt": the line takes over a task that wasn't part of a checklist. "held": the person deleted the task and kept the
+ * line, so no new task is created.
  */
 export type RowMatch = { row: ChecklistRow; how: 'live' | 'adopt' | 'revive' | 'held' }
 
@@ -60,7 +60,7 @@ type Matching = ReturnType<typeof startMatching>
 function startMatching({ checklists, content, previousContent, rows }: MatchInput) {
   const tasks: ChecklistMatches['tasks'] = new Map()
   const lines: ChecklistMatches['lines'] = new Map()
-  // If several rows match a line, those with something beyond the line's words come first.
+  // If several tasks fit a line equally well, it gets one with more than a name, such as a due date.
   const isBare = (row: ChecklistRow) => isLiveLine(row) && !hasAddedValues(row, row.name)
   const unmatched = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
   const linesNow = anchoredLines(previousContent, content)
@@ -106,7 +106,10 @@ function matchLiveLines(matching: Matching) {
   }
 }
 
-/** A list keeps the task of its heading, otherwise that of its lines, otherwise one with its name. */
+/**
+ * A list keeps the task that is linked to its heading. If there is none, it gets the parent of its lines' tasks, or
+ * else a task with the list's name.
+ */
 function matchLiveTasks({ checklists, lines, free, hasLine, findOnLine, matchTask }: Matching) {
   for (const list of checklists) {
     if (list.heading) matchTask(list, findOnLine(list.heading, free(isLiveTask)), 'live')
@@ -148,7 +151,10 @@ function bringBackDeletedByApp(matching: Matching) {
   }
 }
 
-/** Only applies to lines that already existed. A line that was typed again gets a new task. */
+/**
+ * Matches lines whose tasks the person has deleted, so that they don't get new ones. A line that was deleted too and
+ * typed again isn't matched, and gets a new task.
+ */
 function holdDeletedByPerson(matching: Matching, previousContent: string) {
   const { checklists, lines, free, isOnLineOrHasSameWords, matchLine, matchTask } = matching
   const wordsBefore = new Set(boxLinesOf(previousContent).map(({ words }) => words))

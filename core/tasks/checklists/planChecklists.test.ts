@@ -77,7 +77,7 @@ test.each<[string, string, string, string[]]>([
   ['another heading', TRIP, TRIP.replace('Trip', 'Rome'), ['Trip Rome', 'tent', 'map']],
   ['the list deleted', TRIP, 'Plans', ['delete tent', 'delete map', 'delete Trip']],
   [
-    'a heading deleted, while its task keeps the line',
+    'a heading deleted (the line below it keeps its parent task)',
     `${TRIP}\n# Food\n- [ ] tea`,
     `${TRIP}\n- [ ] tea`,
     ['Trip', 'tent', 'map', 'tea'],
@@ -136,14 +136,14 @@ test.each<[string, string, string, Placed, string[]]>([
     ['dated', 'delete first'],
   ],
   [
-    'a line with new words, while its old ones are in another line',
+    'a line with new words, whose old words are also in another line',
     'Milk is out\n- [ ] Milk\n- [ ] tea',
     'Milk is out\n- [ ] Oat drink\n- [ ] tea',
     { dated: [0, '2026-10-01'], tea: [1] },
     ['dated Oat drink', 'tea'],
   ],
   [
-    'a moved line with two tasks',
+    'a moved line with several tasks',
     '- [ ] map\n- [ ] tea\n- [ ] milk',
     '- [ ] tea\n- [ ] milk\n- [ ] map',
     { bare: [0], dated: [0, '2026-10-01'], other: [0, '2026-10-02'], tea: [1], milk: [2] },

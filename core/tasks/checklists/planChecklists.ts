@@ -150,8 +150,8 @@ function keepsTask(match: RowMatch | undefined): match is RowMatch {
 
 /**
  * Whether the task of a line has to move below the task of its checklist. It stays below its current parent if that
- * still exists but has no checklist right now, because the heading may come back. Without any lines, a due date that
- * the person gave the parent would apply to nothing.
+ * task still exists without a checklist in the text, because the heading may come back. Until then, the lines keep the
+ * parent's due date.
  */
 function mustMoveTo(
   taskId: ThingId | undefined,

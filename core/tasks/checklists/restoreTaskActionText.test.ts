@@ -24,14 +24,14 @@ test.each([
   ['undoes a tick if the text is as the action left it', AFTER, BEFORE],
   ['undoes a tick after words were added above', `Plans\n${AFTER}`, `Plans\n${BEFORE}`],
   ['doesn’t undo a tick if the line was deleted', '# Trip\n- [ ] map', null],
-  ['doesn’t undo a tick if the words of its line are there twice now', `${AFTER}\ntent`, null],
+  ['doesn’t undo a tick if the words of its line now appear twice', `${AFTER}\ntent`, null],
   ['doesn’t undo a tick if the box has been unticked since', BEFORE, null],
 ])('%s', (_case, current, text) => {
   const restored = restoreTaskActionText(BEFORE, AFTER, current, [tent])
   expect(restored).toEqual(text === null ? { ok: false } : { ok: true, text })
 })
 
-test('finds the right one of several equal lines by its character', () => {
+test('tells equal lines apart by the stored keys of their characters', () => {
   const current = `- [x] tent\n${AFTER}`
   const boxes = boxesAt({ '1:9': 21 })
   expect(restoreTaskActionText(BEFORE, AFTER, current, [keyedTent], boxes)).toEqual({
@@ -49,17 +49,17 @@ test('refuses to undo an action that changed more than its tasks’ checkboxes',
 test('shows the checkboxes that actions changed, using the last action for each', () => {
   const tick = { actionId: 'tick', outcome: 'accepted', before: BEFORE, after: AFTER }
   const untick = { actionId: 'untick', outcome: 'pending', before: AFTER, after: BEFORE }
-  const shown = { at: 16, taskId: 'tent' }
+  const box = { at: 16, taskId: 'tent' }
   const current = `Plans\n${BEFORE}`
   expect(displayedTaskChecks(current, [{ ...tick, lines: [tent] }])).toEqual([
-    { ...shown, checked: true, actionId: 'tick', phase: 'accepted' },
+    { ...box, checked: true, actionId: 'tick', phase: 'accepted' },
   ])
   const changes = [
     { ...tick, lines: [keyedTent] },
     { ...untick, lines: [keyedTent] },
   ]
   expect(displayedTaskChecks(current, changes, boxesAt({ '1:9': 16 }))).toEqual([
-    { ...shown, checked: false, actionId: 'untick', phase: 'pending' },
+    { ...box, checked: false, actionId: 'untick', phase: 'pending' },
   ])
   expect(displayedTaskChecks('Plans', [{ ...tick, lines: [tent] }])).toEqual([])
 })

@@ -20,13 +20,17 @@ test.each([
   ],
   ['ignores the task of a heading', [taskLine('Trip', { subtask: false })], TEXT],
   [
-    'prefers the character to the words',
+    'uses the character that identifies a line rather than its words',
     [taskLine('map', { lineChar: '1:9' })],
     TEXT.replace('[ ]', '[x]'),
   ],
-  ['ticks nothing if the character was deleted', [taskLine('tent', { lineChar: '1:5' })], TEXT],
   [
-    'uses the words if the document never had the character',
+    "ticks nothing if the line's character was deleted",
+    [taskLine('tent', { lineChar: '1:5' })],
+    TEXT,
+  ],
+  [
+    "uses the words if the document never had the line's character",
     [taskLine('tent', { lineChar: '1:99' })],
     TEXT.replace('[ ]', '[x]'),
   ],
@@ -39,7 +43,7 @@ test.each([
   expect(tickChecklistLines(TEXT, lines, boxes)).toBe(expected)
 })
 
-test('treats a missing line as gone only if the document knew it', () => {
+test('treats a line as deleted only if the document once had it', () => {
   const isGone = (lineChar: string | null) => taskLineGone({ lineChar }, boxes)
   expect(['1:5', '1:9', '1:99', null].map(isGone)).toEqual([true, false, false, false])
   expect(taskLineGone({ lineChar: '1:5' }, null)).toBe(false)

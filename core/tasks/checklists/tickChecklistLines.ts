@@ -11,7 +11,7 @@ export type TaskLine = BlockAnchor & {
   subtask: boolean
 }
 
-/** The offset of each checkbox by the key of its line. `holds` is also true for characters that were deleted. */
+/** The offset of each checkbox, by the `lineChar` of its line. `holds` is also true for deleted characters. */
 export type ChecklistBoxes = ReadonlyMap<string, number> & { holds(key: string): boolean }
 
 export type TaskLineLink = Omit<TaskLine, 'state'>
@@ -31,8 +31,8 @@ export function tickChecklistLines(
 }
 
 /**
- * Finds a task's checkbox by the document's characters, or by the stored position if the document doesn't know the
- * line.
+ * Finds a task's checkbox by its `lineChar`, or by its stored position if the note's document doesn't know that
+ * character.
  */
 export function taskLineBox(
   content: string,
@@ -52,8 +52,8 @@ export function taskLineBoxByChar(
 ): number | null {
   const boxAt = line.lineChar === null ? undefined : boxes?.get(line.lineChar)
   if (boxAt === undefined) return null
-  // A list task without a heading has the key of its first line, but that line's checkbox belongs to the line's own
-  // task.
+  // The task of a list without a heading has the same `lineChar` as the list's first line. The checkbox there belongs
+  // to the task of that line.
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 

@@ -43,22 +43,22 @@ test.each([
 
 test.each([
   // Fewer than eight tasks, so these are all.
-  [0, 7, true],
+  [0, 7, 'is complete'],
   // More tasks may be due today, and could come first.
-  [0, 8, false],
+  [0, 8, 'may change'],
   // The overdue tasks fill all six rows.
-  [6, 2, true],
-  [5, 3, false],
+  [6, 2, 'is complete'],
+  [5, 3, 'may change'],
 ])(
-  'when a query for eight tasks returns %i overdue and %i for today, the card is final: %s',
-  (late, due, expected) => {
+  'when a query for eight tasks returns %i overdue and %i for today, the card %s',
+  (late, due, outcome) => {
     const tasks = [
       ...Array.from({ length: late }, (_, index) =>
         taskRow(`late ${index}`, { dueOn: '2026-12-08' }),
       ),
       ...Array.from({ length: due }, (_, index) => taskRow(`due ${index}`, today)),
     ]
-    expect(fillsHomeCard(tasks, 8)).toBe(expected)
+    expect(fillsHomeCard(tasks, 8)).toBe(outcome === 'is complete')
   },
 )
 

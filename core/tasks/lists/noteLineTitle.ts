@@ -1,20 +1,20 @@
 import { foldForMatch } from '../../ids/textFolding'
 
-/** Next to a shorter task, a title that begins the same can be useful, as "Buy milk and tea" next to "Buy milk". */
+/** If the task is shorter, the title is shown even if it begins the same: "Buy milk and tea" adds to "Buy milk". */
 const MIN_LENGTH_TO_BEGIN_ALIKE = 20
 const MIN_WORDS_TO_COMPARE = 4
 const MIN_SHARED_RATIO = 0.7
 /** Shorter words are mostly articles and prepositions. */
 const MIN_SIGNIFICANT_WORD_LENGTH = 4
 
-/** The note's title as shown next to a task. Null if it would only repeat the task. */
+/** The note's title as shown next to a task. Null if it repeats the task, or if the task is all that the note says. */
 export function noteLineTitle(
   taskText: string,
   noteTitle: string | null,
-  typedTask: boolean,
+  isWholeNote: boolean,
 ): string | null {
   const title = noteTitle?.trim()
-  if (typedTask || !title || isRedundantNoteTitle(taskText, title)) return null
+  if (isWholeNote || !title || isRedundantNoteTitle(taskText, title)) return null
   return title
 }
 

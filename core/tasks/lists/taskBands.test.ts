@@ -49,7 +49,7 @@ test.each([
   expect(tasksByBand([due(dueOn)], { ...days, now })[0]?.band).toBe(band)
 })
 
-test('shows a subtask on its own, with its task’s name, if it is in another section', () => {
+test('lists a subtask separately, with its task’s name, if the two belong in different sections', () => {
   const line = taskRow('Buy milk', {
     parentTaskId: idFrom('list'),
     parentName: 'Groceries',

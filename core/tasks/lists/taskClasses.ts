@@ -18,7 +18,7 @@ export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone: str
   for (const task of tasks) {
     const day = livedDayOf(task, zone)
     if (day) classes[dayRelation(day, todayKey)].push({ task, day })
-    else if (!showsUnderItsTask(task)) classes.undated.push(task)
+    else if (!isShownBelowParent(task)) classes.undated.push(task)
   }
   return classes
 }
@@ -30,7 +30,7 @@ export function listOfTaskDay(task: DueFields, now: Instant, zone: string): Task
   return dayRelation(day, dayKeyInZone(now, zone)) === 'upcoming' ? 'upcoming' : 'today'
 }
 
-/** While its task is open, an undated subtask is shown below the task and needs no row of its own. */
-function showsUnderItsTask({ parentTaskId, parentDone }: TaskRow): boolean {
+/** Lists show the subtasks of an open task below it, so undated ones don't need a separate row. */
+function isShownBelowParent({ parentTaskId, parentDone }: TaskRow): boolean {
   return parentTaskId !== null && !parentDone
 }

@@ -36,6 +36,7 @@ test('shows upcoming tasks on a card for each near day, then for each month', ()
   const { upcoming } = listsOf([
     taskRow('timed', due('2026-12-10', { dueTime: '09:00' })),
     taskRow('untimed', due('2026-12-10')),
+    // The person once moved this task to the top, but it is sorted by its time.
     taskRow(
       'once first',
       due('2026-12-10', { dueTime: '10:00', listSortKey: 'manual:0000000000' }),
@@ -166,19 +167,22 @@ test.each([
   // The task without a time comes first on its day, but hasn't been read yet.
   [2, [['Overdue', 'first Mon']]],
   [1, null],
-])('with the first %i tasks, shows only those whose position is certain', (limit, shown) => {
-  const open = [
-    taskRow('first', due('2026-12-07')),
-    taskRow('timed', due('2026-12-08', { dueTime: '09:00' })),
-    taskRow('untimed', due('2026-12-08')),
-    taskRow('today', due('2026-12-09')),
-  ]
-  const first = tasksWithFinalPosition(open.slice(0, limit), { limit, checklists: new Map() })
-  const list = buildTodayBeginning(first, NOW, 'UTC')
-  expect(list && outline(list)).toEqual(shown)
-})
+])(
+  'after reading up to %i tasks, shows only those whose position is certain',
+  (limit, expected) => {
+    const open = [
+      taskRow('first', due('2026-12-07')),
+      taskRow('timed', due('2026-12-08', { dueTime: '09:00' })),
+      taskRow('untimed', due('2026-12-08')),
+      taskRow('today', due('2026-12-09')),
+    ]
+    const first = tasksWithFinalPosition(open.slice(0, limit), { limit, checklists: new Map() })
+    const list = buildTodayBeginning(first, NOW, 'UTC')
+    expect(list && outline(list)).toEqual(expected)
+  },
+)
 
-test('shows a subtask and its task only once both positions are certain', () => {
+test('hides a subtask and its task until the positions of both are certain', () => {
   const line = taskRow('line', due('2026-12-06', { parentTaskId: idFrom('list') }))
   const list = taskRow('list', due('2026-12-06'))
   const before = taskRow('before', due('2026-12-05'))

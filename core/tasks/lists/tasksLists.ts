@@ -41,14 +41,14 @@ export function tasksWithFinalPosition(
 ): readonly TaskRow[] {
   const last = first.at(-1)
   if (!last || first.length < limit) return first
-  const known = new Set(first.map(({ id }) => id))
+  const loadedIds = new Set(first.map(({ id }) => id))
   // On a card, subtasks are moved below their task, even if they are due on another day.
   const belongsTogether = ({ id, parentTaskId }: TaskRow) => [
     ...(parentTaskId === null ? [] : [parentTaskId]),
     ...(checklists.get(id) ?? []).filter(isOpenWithDay).map((line) => line.id),
   ]
   const firstThatChanges = first.find(
-    (task) => task.dueOn === last.dueOn || belongsTogether(task).some((id) => !known.has(id)),
+    (task) => task.dueOn === last.dueOn || belongsTogether(task).some((id) => !loadedIds.has(id)),
   )
   const end = first.findIndex(({ dueOn }) => dueOn === firstThatChanges?.dueOn)
   return first.slice(0, end)

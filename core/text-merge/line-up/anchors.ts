@@ -9,7 +9,7 @@ export type Stretch = { cFrom: number; cTo: number; sFrom: number; sTo: number }
 /** The canonical text from `c` equals the stored text from `s` for `len` code units. */
 export type Anchor = { c: number; s: number; len: number }
 
-/** Finds equal text inside a piece that differs, first by lines, then by characters. */
+/** Finds the text that both sides of a stretch have in common, first by lines, then by characters. */
 export function anchorsIn(
   canonical: string,
   stored: string,
@@ -91,7 +91,7 @@ function alignChars(canonical: Part, stored: Part): Anchor[] {
   return anchors
 }
 
-/** Maps a canonical offset inside the piece to the stored text, or returns null if its place is uncertain. */
+/** Maps a canonical offset inside the stretch to the stored text, or returns null if its place is uncertain. */
 export function throughAnchors(
   anchors: readonly Anchor[],
   offset: number,

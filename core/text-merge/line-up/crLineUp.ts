@@ -3,8 +3,8 @@ import type { TextEdit } from '../textEdits'
 import type { LineUp, Side, TextRange } from './lineUpShape'
 
 /**
- * Lines up a stored text that has carriage returns. The inner line-up sees every line end as one line feed, so only
- * CR LF pairs shift offsets.
+ * Maps offsets for a stored text that has carriage returns. The inner line-up sees every line end as one line feed, so
+ * only CR LF pairs shift offsets.
  */
 export class CrLineUp implements LineUp {
   readonly identical = false

@@ -24,6 +24,6 @@ export interface LineUp {
   mapEdit(edit: TextEdit): TextEdit
   /** Extends a range at both ends to the next block boundary, as many times as given. */
   growBlocks(from: number, to: number, times: number): TextRange
-  /** Converts the line breaks of text to insert to those of the stored text. */
+  /** Gives new text the kind of line breaks that the stored text has. Call this before inserting it. */
   finishInsert(text: string): string
 }

@@ -183,7 +183,7 @@ class PieceLineUp implements LineUp {
     return this.snapOut(start, end)
   }
 
-  /** Extends a range so that it doesn't end inside a differing piece. */
+  /** Extends a range so that it neither starts nor ends inside a differing piece. */
   private snapOut(from: number, to: number): TextRange {
     return {
       from: this.differingPieceAt(from)?.cFrom ?? from,

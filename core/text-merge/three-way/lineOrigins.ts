@@ -12,7 +12,7 @@ export type LineOrigins = {
    * For each line, the index of the base line it comes from, or -1. Both halves of a split line have the same origin.
    */
   originOf: Int32Array
-  /** For each base line, the index of the base line it was joined to, or its own. */
+  /** For each base line, the index of the base line it was joined to, or its own index if it wasn't joined. */
   joinedTo: Int32Array
   /** Lines that were moved. */
   moved: ReadonlySet<number>
@@ -53,7 +53,7 @@ class LineTracer {
   /** For each base line, the index of the line that continues it, or -1. */
   private readonly continuedBy: Int32Array
   private readonly joinedTo: Int32Array
-  /** The words of changed lines, except those already found on the other side. */
+  /** For each changed line, the words that haven't been found in a line of the other text yet. */
   private readonly baseWords = new Map<number, string[]>()
   private readonly words = new Map<number, string[]>()
 
@@ -105,7 +105,7 @@ class LineTracer {
     }
   }
 
-  /** Links lines that share fewer words but are in the same place as the base line. */
+  /** Links lines that share fewer words but are in the same place in both texts. */
   linkInOrder(run: Run): void {
     for (const { baseLines, lines } of this.stretchesOf(run)) {
       const pairs = pairsInOrder(

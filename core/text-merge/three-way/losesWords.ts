@@ -17,9 +17,9 @@ export function losesWords(
   const kept = wordsOfNewLines([text, ...setAside])
   const missing = [...wordsOfNewLines([ours, theirs])].filter((word) => !kept.has(word))
   if (missing.length === 0) return false
-  const known = new Set(wordsIn(base))
+  const baseWords = new Set(wordsIn(base))
   // Numbers are ignored, because merged lists are renumbered.
-  return missing.some((word) => !known.has(word) && !/^\d+$/.test(word))
+  return missing.some((word) => !baseWords.has(word) && !/^\d+$/.test(word))
 }
 
 function linesOf(text: string): string[] {

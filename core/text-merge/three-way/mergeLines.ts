@@ -264,8 +264,8 @@ class LineMerge {
   }
 
   private setAside(baseLines: readonly number[], theirLines: readonly number[]): void {
-    const known = new Set(baseLines.map((line) => at(this.base.lines, line).text))
-    const changed = theirLines.filter((line) => !known.has(at(this.theirs.lines, line).text))
+    const baseTexts = new Set(baseLines.map((line) => at(this.base.lines, line).text))
+    const changed = theirLines.filter((line) => !baseTexts.has(at(this.theirs.lines, line).text))
     this.aside.push(...changed)
     if (changed.length === 0) this.refused++
   }

@@ -89,9 +89,9 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
   // Whether formatting was opened before a word that was removed. It then opens directly before the next word.
   let hasOpened = false
   const write = (text: string, lead: string, by?: Side) => {
-    const ownLead = lostBreak === '' || hasBreak(lead) ? lead : lostBreak
-    const isFirst = merged.length === 0 || (hasOpened && !hasBreak(ownLead))
-    merged.push({ text, lead: isFirst ? '' : ownLead, by })
+    const wordLead = lostBreak === '' || hasBreak(lead) ? lead : lostBreak
+    const isFirst = merged.length === 0 || (hasOpened && !hasBreak(wordLead))
+    merged.push({ text, lead: isFirst ? '' : wordLead, by })
     lostBreak = ''
     hasOpened = false
   }

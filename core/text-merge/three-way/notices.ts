@@ -10,9 +10,13 @@ export const DEFAULT_NOTICES: Notices = {
   other: 'Some deleted words were kept because they had been changed in the meantime.',
 }
 
-type Kept = { setAside: readonly string[]; refused: number }
+type Kept = {
+  setAside: readonly string[]
+  /** How many deletions were skipped because the words had been changed. */
+  refused: number
+}
 
-/** Adds text that a merge set aside, at the end of the note or below the notice it already has. */
+/** Adds text that a merge set aside to the end of the note, or below the notice if the note already has one. */
 export function withNotices(text: string, { setAside, refused }: Kept, notices: Notices): string {
   const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
   const blankLine = lineBreak + lineBreak

@@ -25,7 +25,7 @@ export type ThingKindDefinition<State extends string = string> = {
   mark?: { label: string; state: NoInfer<State> }
   /** Other states offered in a menu, because they can't be set anywhere else. */
   offered?: readonly NoInfer<State>[]
-  /** The state that is set when the thing's link is opened. */
+  /** The state that a thing gets when the person opens its web page. */
   opened?: NoInfer<State>
   filters: readonly StateFilter<NoInfer<State>>[]
   /** The attribute with the address of its picture: a cover, poster or photo. */

@@ -8,7 +8,7 @@ export const fendlePatchSchema = z
     ...writableFields(fendles),
     /** Don't overwrite a colour that the fendle got in the meantime. */
     onlyIfNoColor: z.literal(true),
-    /** Only change the fendle if it is still inside this one. */
+    /** Only change the fendle if this is still its parent. */
     onlyIfIn: fendleIdSchema,
   })
   .partial()

@@ -35,7 +35,7 @@ const MAX_UNREVIEWED_CHANGES = 10
 
 /** Why a requested change is impossible. The message is shown to the person. */
 export class ImpossibleChangeError extends Error {
-  override name = 'WishProblemError'
+  override name = 'ImpossibleChangeError'
 }
 
 export type PlannedChange = {
@@ -58,7 +58,7 @@ export type PlanningContext = PersonClock & {
   notesSaying(text: string): Promise<NoteId[]>
 }
 
-/** Turns a request into acts, or throws a WishProblemError. */
+/** Turns a request into acts, or throws an ImpossibleChangeError. */
 export async function planChange(
   context: PlanningContext,
   request: ChangeRequest,
@@ -136,8 +136,8 @@ async function notesFound(
 ): Promise<NoteId[]> {
   const matching = saying === null ? null : new Set(await context.notesSaying(saying))
   if (on === null) return [...(matching ?? [])]
-  const there = notesInside(context.rows, [fendleNamed(context, on).id])
-  return matching === null ? there : there.filter((id) => matching.has(id))
+  const onFendle = notesInside(context.rows, [fendleNamed(context, on).id])
+  return matching === null ? onFendle : onFendle.filter((id) => matching.has(id))
 }
 
 function fileNotes(context: PlanningContext, noteIds: NoteId[], name: string): PlannedChange {

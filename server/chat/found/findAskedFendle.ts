@@ -16,12 +16,14 @@ export type AskedFendle = {
 }
 
 /**
- * The fendle that a question is about as a whole, as in "What did I save about R&D?". Also finds names that consist
+ * Finds the fendle if a question asks for everything on it, as in "What did I save about R&D?". The name may consist
  * only of symbols or common words. Null if there is no such fendle or it has no notes.
  */
 export function findAskedFendle(rows: AccountRows, question: string): AskedFendle | null {
-  const asked = normalizeSpelling(question)
-  const named = liveFendles(rows).filter(({ name }) => isOnlyTopic(asked, normalizeSpelling(name)))
+  const plainQuestion = normalizeSpelling(question)
+  const named = liveFendles(rows).filter(({ name }) =>
+    isOnlyTopic(plainQuestion, normalizeSpelling(name)),
+  )
   const longest = Math.max(...named.map(({ name }) => normalizeSpelling(name).length))
   const meant = named.filter(({ name }) => normalizeSpelling(name).length === longest)
   const [first] = meant

@@ -24,7 +24,7 @@ export type FoundNote = Pick<SearchHit, 'id' | 'title' | 'snippet'>
 
 export type FoundNotes = {
   notes: FoundNote[]
-  /** Words that no note contains. The notes were found by the other words. */
+  /** Words of the question that were found nowhere. The notes match the other words. */
   unsaid: string[]
   /** False while some notes haven't been indexed yet, so there may be more results. */
   isAllRead: boolean

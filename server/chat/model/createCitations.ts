@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { citationTag } from '@fendles/core/wire/chat'
 
-/** The model's references to notes, such as [n1] or [n1, n2], and our own citation tags, which it must not write. */
+/** References to notes, such as [n1] or [n1, n2], and our own citation tags, which the model must not write. */
 const NAMES = /\s?\[(?:(n\d+(?:[,;\s]+n\d+)*)|item:[^\]\n]*)\]/gi
 /** Longer text in brackets isn't a reference. */
 const MAX_NAMES_LENGTH = 60

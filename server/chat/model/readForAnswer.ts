@@ -57,17 +57,17 @@ export async function readForAnswer(
   const fendle = findAskedFendle(rows, question.content)
   for (const id of fendle?.noteIds.slice(0, MAX_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
-  const among = saved ? savedWithin(turn, saved) : turn
+  const scope = saved ? savedWithin(turn, saved) : turn
   const searchFor = async (text: string) => {
-    const found = await findNotes(context, among, { text, limit: MAX_NOTES })
+    const found = await findNotes(context, scope, { text, limit: MAX_NOTES })
     for (const { id } of found?.notes ?? []) noteIds.add(id)
     isAllRead &&= found?.isAllRead ?? true
   }
   for (const search of searches) await searchFor(search)
   // The model may have searched for words that no note contains.
   if (searches.length > 0 && noteIds.size === 0) await searchFor(question.content)
-  const savedThen = saved ? notesSavedIn(turn, saved) : []
-  for (const id of savedThen.slice(0, MAX_NOTES)) noteIds.add(id)
+  const savedInPeriod = saved ? notesSavedIn(turn, saved) : []
+  for (const id of savedInPeriod.slice(0, MAX_NOTES)) noteIds.add(id)
   const { zone } = clockOf(rows)
   const notes: ReadNote[] = []
   let left = MAX_ALL_NOTES_LENGTH
@@ -87,7 +87,7 @@ export async function readForAnswer(
     await addOther(`The fendle ${fendle.name}`, holds)
   }
   if (saved) {
-    const holds = `${count(savedThen.length, 'note')}, of which the newest stand here.`
+    const holds = `${count(savedInPeriod.length, 'note')}, of which the newest stand here.`
     await addOther('Saved at the time that the question names', holds)
   }
   const { read, failed } = await readAskedPages(context, turn)

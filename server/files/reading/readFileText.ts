@@ -35,7 +35,7 @@ export async function readFileText(
     const current = files.find(account, id)
     if (!current || !isWanted()) return
     const found = described ?? reading
-    // Keep the text of an earlier attempt or the person's own, rather than nothing.
+    // If no text was found, keep the text from an earlier attempt or from the person.
     const before = rows.find(file_words, id)?.words ?? ''
     if ('words' in found) saveFileText(rows, current, { ...found, words: found.words || before })
     else if (before !== '') saveFileText(rows, current, { words: before })

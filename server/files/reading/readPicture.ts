@@ -25,7 +25,7 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
     // Without this path, the data would be downloaded from the internet into the working folder.
     langPath: dirname(fileURLToPath(import.meta.resolve(LANGUAGE_DATA))),
     cacheMethod: 'none',
-    // Otherwise errors are thrown a second time, outside of any try block.
+    // The default handler throws errors a second time, outside of any try block.
     errorHandler: () => {},
   })
   const loaded = await loadImage(picture)
@@ -60,7 +60,7 @@ function readablePicture(image: Image): Buffer {
   const scale = room > 2 ? 2 : Math.min(1, room)
   const canvas = createCanvas(Math.ceil(image.width * scale), Math.ceil(image.height * scale))
   const context = canvas.getContext('2d')
-  // Otherwise black letters on a transparent background would be drawn on black.
+  // Without this, black letters on a transparent background would be drawn on black.
   context.fillStyle = 'white'
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.drawImage(image, 0, 0, canvas.width, canvas.height)

@@ -191,7 +191,7 @@ test('doesn’t ask again about acts that a run has yet to apply', async () => {
   expect(changeSets).toMatchObject([{ actionCount: 2, openActionCount: 1 }])
 })
 
-test('without asking, only moves notes that nobody has filed by hand', async () => {
+test('without asking, the Librarian only moves notes that nobody has filed by hand', async () => {
   const { anna, account, garden, noteIds, moves, get, propose, fendlesOf } = await openInbox(3)
   const { librarian } = server.context
   const [free, putBack, chosen] = noteIds
@@ -237,7 +237,7 @@ test('without asking, only moves notes that nobody has filed by hand', async () 
   expect(asked).toMatchObject({ count: 0, failed: [{ message: 'This note needs your approval.' }] })
 })
 
-test('can undo where a new note was filed', async () => {
+test('undoes the automatic filing of a new note', async () => {
   const { anna, garden, get, post, fendlesOf } = await openInbox(0)
   await anna.allowAi()
   const textNote = (id: string, content: string) => noteOp(id, { content, source: 'text' })

@@ -36,10 +36,10 @@ type Subject = {
  * would outlive deleted notes.
  */
 export function createActWording(rows: AccountRows, siblings: readonly StoredAct[]) {
-  const known = new Map(siblings.map((act) => [act.id, readAct(act)]))
-  const actOf = (act: StoredAct) => known.get(act.id) ?? readAct(act)
+  const parsedActs = new Map(siblings.map((act) => [act.id, readAct(act)]))
+  const actOf = (act: StoredAct) => parsedActs.get(act.id) ?? readAct(act)
   // Proposed fendles don't exist yet, so their names come from the acts that create them.
-  const planned = [...known.values()].flatMap(({ payload }) => {
+  const planned = [...parsedActs.values()].flatMap(({ payload }) => {
     if (!('fendleKey' in payload)) return []
     const { fendleKey: id, name, parentFendleKey, parentId } = payload
     return [{ id, name, parentId: parentFendleKey ?? parentId ?? null }]

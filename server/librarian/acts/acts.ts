@@ -112,12 +112,12 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         const act = current?.act ?? (isStopping || stopped?.aborted ? null : waiting.next().value)
         if (!act) return false
         current ??= { act, steps: stepsOf(act) }
-        const done = runStep(current.steps)
-        if (!done) continue
+        const outcome = runStep(current.steps)
+        if (!outcome) continue
         current = null
-        settle(act, done)
-        const message = stayWording(done.stays)
-        if (done.done === 0) {
+        settle(act, outcome)
+        const message = stayWording(outcome.stays)
+        if (outcome.done === 0) {
           result.failed.push({ actionId: act.id, message: message ?? 'Nothing was changed.' })
         } else {
           result.count++
@@ -137,8 +137,8 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
 
   return {
     /**
-     * Stores acts for the person to decide on, in this order, and returns the id of their change set. The Librarian's
-     * own suggestions leave out what the person has turned down before. Null if nothing is left to propose.
+     * Stores acts for the person to decide on, and returns the id of their change set. If the acts are the Librarian's
+     * own idea, leaves out those that the person has turned down before. Returns null if no acts are left.
      */
     async proposeActs(proposal: Proposal): Promise<string | null> {
       const { account, source, title, acts, filings, shape, threadId, id = newId() } = proposal
@@ -289,8 +289,8 @@ function changeStatus(
   // ones in a new set. The decision applies to those too.
   const isSame = Sql`("op_type", "payload") IN (SELECT "op_type", "payload" FROM librarian_acts
     WHERE "account" = ? AND "status" = 'declined' AND ${isChosen})`
-  const ofSame = [from, rows.account, ...chosen]
-  rows.updateWhere(librarian_acts, { status }, Sql`"status" = ? AND ${isSame}`, ...ofSame)
+  const sameParams = [from, rows.account, ...chosen]
+  rows.updateWhere(librarian_acts, { status }, Sql`"status" = ? AND ${isSame}`, ...sameParams)
   rows.updateWhere(librarian_acts, { status }, Sql`"status" = ? AND ${isChosen}`, from, ...chosen)
 }
 
@@ -346,14 +346,14 @@ function cleanTexts<Payload extends object>(payload: Payload): Payload {
 async function readCurrentState(
   rows: AccountRows,
   acts: readonly ProposedAct[],
-  known?: Proposal['filings'],
+  plannedFilings?: Proposal['filings'],
 ): Promise<Seen[]> {
   const seen: Seen[] = []
   let end = performance.now() + SLICE_MS
   for (const act of acts) {
     const filings: [NoteId, Filings][] = []
     for (const id of noteIdsOf(act)) {
-      filings.push([id, known?.get(id) ?? filingsOf(rows, { kind: 'note', id })])
+      filings.push([id, plannedFilings?.get(id) ?? filingsOf(rows, { kind: 'note', id })])
       if (performance.now() < end) continue
       await yieldToRequests()
       end = performance.now() + SLICE_MS

@@ -32,7 +32,7 @@ export type Doer = 'person' | 'librarian'
 export type Done = {
   /** How many notes or fendles are now as the act wants them. If 0, the act has failed. */
   done: number
-  /** Why the others were left unchanged. */
+  /** Why other notes or fendles were left unchanged. */
   stays: StayReason[]
 }
 
@@ -79,7 +79,7 @@ export function* applyAct(
     case 'rebuild_library':
       return singleResult({ refused: 'First, a new shape is planned for you to review.' })
     default:
-      return singleResult(changeFendleAsSeen(context, act))
+      return singleResult(changeFendleIfUnchanged(context, act))
   }
 }
 
@@ -99,7 +99,7 @@ function moveNote(
   const isThere = (id: FendleId) => liveFendle(rows, id) !== null
   const wantedIds = findTargetFendles(rows, chooseFendles, {
     current,
-    seen: seen.notes?.[noteId],
+    whenProposed: seen.notes?.[noteId],
     isThere,
   })
   if (!Array.isArray(wantedIds)) return wantedIds
@@ -112,10 +112,10 @@ function moveNote(
   return null
 }
 
-/** Pairs each fendle with who put the note there. For new fendles, that is whoever applies the act. */
+/** Pairs each fendle with who put the note on it. If the note wasn't on it yet, that is the one who applies the act. */
 function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): Filings {
-  const known = new Map(current)
-  return wantedIds.map((id) => [id, known.get(id) ?? (by === 'person' ? 'user' : 'llm')])
+  const filedBy = new Map(current)
+  return wantedIds.map((id) => [id, filedBy.get(id) ?? (by === 'person' ? 'user' : 'llm')])
 }
 
 function* moveNotes(
@@ -137,8 +137,8 @@ function* moveNotes(
 function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
   const { rows, by, leavesShared } = context
   const { fendleKey: id, name, description } = fendle
-  const known = rows.find(fendles, resolveTwinId(rows, id))
-  if (known) return known.deleted_at === null ? known : 'fendleGone'
+  const existing = rows.find(fendles, resolveTwinId(rows, id))
+  if (existing) return existing.deleted_at === null ? existing : 'fendleGone'
   const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
   if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
   if (leavesShared && parentId && ownSharedFendles(rows).has(parentId)) return 'fendleShared'
@@ -195,7 +195,7 @@ function thingIn({ seen }: Context, id: ThingId) {
   return { id, seen: seen.things?.[id] }
 }
 
-function changeFendleAsSeen(
+function changeFendleIfUnchanged(
   context: Context,
   act: Exclude<FendleAct, { opType: 'merge_categories' }>,
 ): StayReason | null {
@@ -221,7 +221,7 @@ function changeFendleAsSeen(
 
 function removeEmpty(context: Context, fendle: Fendle): void {
   const { rows } = context
-  // Deleted notes may be restored, so they move to the Inbox, as when any other fendle is deleted.
+  // An empty fendle can still contain deleted notes. They may be restored, so they move to the Inbox.
   const inboxId = inboxIdOf(rows)
   for (const id of notesOn(rows, fendle.id)) {
     const others = filingsOf(rows, { kind: 'note', id }).filter(([on]) => on !== fendle.id)

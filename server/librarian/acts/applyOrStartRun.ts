@@ -32,9 +32,9 @@ export async function applyOrStartRun(
   const rows = accountRows(db, account)
   // If the device lost our answer and repeats its request, it gets the run that is already doing this work.
   const running = openRuns(rows, KINDS[work.does]).find(({ task }) => {
-    const known: Work = JSON.parse(task ?? '')
-    const isAll = work.actIds.every((id) => known.actIds.includes(id))
-    return known.changeSetId === work.changeSetId && isAll
+    const runningWork: Work = JSON.parse(task ?? '')
+    const isAll = work.actIds.every((id) => runningWork.actIds.includes(id))
+    return runningWork.changeSetId === work.changeSetId && isAll
   })
   if (running) return { runId: running.id }
   await check()

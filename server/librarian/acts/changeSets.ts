@@ -120,7 +120,7 @@ export function currentActs(rows: AccountRows, setId: string): Promise<StoredAct
   })
 }
 
-/** Acts that the person hasn't decided on. */
+/** Acts that were neither applied nor declined. Some may be accepted and about to be applied. */
 export function openActsOfSet(rows: AccountRows, id: string): StoredAct[] {
   return actsOfSet(rows, id).filter(({ status }) => status === 'proposed')
 }

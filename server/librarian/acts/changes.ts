@@ -154,7 +154,7 @@ function revertFendle(context: ChangeContext, change: StoredChange): StayReason 
 
 function revertDeletion(context: ChangeContext, id: FendleId): StayReason | null {
   const restored = restoreFendle(context, id, NOTHING_TO_RESTORE)
-  // The fendle has already been restored.
+  // "fendle-back" means that the fendle has already been restored.
   if (restored.ok || restored.conflict === 'fendle-back') return null
   return { refused: RESTORE_CONFLICT_WORDING[restored.conflict] }
 }

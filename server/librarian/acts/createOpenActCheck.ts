@@ -22,7 +22,7 @@ import { liveThing, obstacleToThing } from './thingActs'
 /**
  * Checks which acts of a change set would still change something. The person shouldn't have to decide on changes they
  * have since made themselves or made impossible. Acts must be checked in order, because later ones can depend on
- * earlier ones. Each step checks one note, so that other work can run in between.
+ * earlier ones. The generators pause after each note, so that other work can run in between.
  */
 export function createOpenActCheck(rows: AccountRows, source: string) {
   // A rebuild leaves shared fendles and everything in them alone.
@@ -38,7 +38,7 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
 
   function wouldMove(act: MovingAct, noteId: NoteId, seen: Seen): boolean {
     const current = filingsOf(rows, { kind: 'note', id: noteId })
-    const situation = { current, isThere, seen: seen.notes?.[noteId] }
+    const situation = { current, isThere, whenProposed: seen.notes?.[noteId] }
     const to = findTargetFendles(rows, targetsOfAct(rows, act), situation)
     if (!Array.isArray(to) || !isNoteThere(noteId)) return false
     return ![...current.map(([id]) => id), ...to].some((id) => protectedIds.has(id))

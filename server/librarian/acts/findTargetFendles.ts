@@ -24,7 +24,7 @@ export function targetsOfAct(rows: AccountRows, { opType, payload }: MovingAct):
 type Situation = {
   current: Filings
   /** Where the note was when the act was proposed. */
-  seen: Filings | undefined
+  whenProposed: Filings | undefined
   isThere(fendleId: FendleId): boolean
 }
 
@@ -32,7 +32,7 @@ type Situation = {
 export function findTargetFendles(
   rows: AccountRows,
   chooseFendles: ChooseFendles,
-  { current, seen = [], isThere }: Situation,
+  { current, whenProposed = [], isThere }: Situation,
 ): FendleId[] | StayReason | null {
   const currentIds = current.map(([id]) => id)
   // The note stays on other people's fendles: the Librarian never changes whom the person shares a note with.
@@ -41,8 +41,8 @@ export function findTargetFendles(
   const wantedIds = new Set([...ownIds, ...othersFendleIds])
   if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
   // A new note is put into the Inbox a moment after it is created. That doesn't count as a change by the person.
-  const isNewInInbox = seen.length === 0 && currentIds.every((id) => isInbox(rows, id))
-  if (!isNewInInbox && !isSameFilings(current, seen)) return 'moved'
+  const isNewInInbox = whenProposed.length === 0 && currentIds.every((id) => isInbox(rows, id))
+  if (!isNewInInbox && !isSameFilings(current, whenProposed)) return 'moved'
   const allExist = [...wantedIds].every((id) => isThere(id) || othersFendleIds.includes(id))
   return allExist ? [...wantedIds] : 'fendleGone'
 }

@@ -20,6 +20,7 @@ type NewNote = { itemId: NoteId; content: string; categoryIds: FendleId[] }
 type NoteAsMade = {
   /** The hash of the note's text. */
   hash: string
+  /** The fendles on which the note was put. */
   on?: FendleId[]
 }
 

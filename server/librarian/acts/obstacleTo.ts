@@ -34,7 +34,7 @@ export function obstacleTo(
     if (isInbox(rows, source.id)) return { refused: INBOX_STAYS_PROBLEM }
     const problem = fendleFilingProblem({ ...target, parentId: target.parent_id })
     if (problem) return { refused: problem }
-    // Notes of other people may only be moved by their authors, and deleting the fendle would take them off it.
+    // Merging deletes the source fendle, but other people's notes may only be taken off it by their authors.
     if (hasNotesOfOthers(rows, source.id)) return 'fendleUsed'
     const isWithin = source.id === target.id || isInside(rows, source.id, target)
     return isWithin ? { refused: 'A fendle can’t go inside itself.' } : null

@@ -28,7 +28,8 @@ export async function previewChange(
 ): Promise<LibraryChange> {
   const draft = createDraft(rows)
   const open = storedActs(rows, actIds).filter(({ status }) => status === 'proposed')
-  // The preview shows what other people would see. Rebuilds are left out, because they don't change shared fendles.
+  // The preview shows what other people would see. The acts of a new shape are left out, because they never change
+  // shared fendles.
   const acts = open.filter((act) => !isOfShape(rows, act))
   await forEachWithPauses(acts, (act) => draftAct(draft, act))
   return draft.change()
@@ -116,7 +117,7 @@ function draftAct(draft: Draft, stored: StoredAct): void {
     const current = draft.filings(noteId)
     const to = findTargetFendles(rows, chooseFendles, {
       current,
-      seen: seen.notes?.[noteId],
+      whenProposed: seen.notes?.[noteId],
       isThere,
     })
     if (Array.isArray(to)) draft.file(noteId, filedByPerson(to))

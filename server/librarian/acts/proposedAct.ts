@@ -27,8 +27,9 @@ type Cluster = { itemIds: NoteId[]; unfileFromOthers: boolean } & (
 
 /** The payload of each kind of act. The names are those used in the API. */
 type Acts = {
-  /** Puts the note on exactly these fendles. */
+  /** Puts the note on exactly these fendles. The Librarian may do this alone for notes in the Inbox. */
   move_item: { itemId: NoteId; categoryIds: FendleId[] }
+  /** Also puts the note on exactly these fendles, but only if the person asked for it or accepts it. */
   set_item_categories: { itemId: NoteId; categoryIds: FendleId[] }
   create_category: NewFendle
   /** Moves the notes from the Inbox to the fendle. With `unfileFromOthers`, they also leave all their other fendles. */

@@ -32,7 +32,11 @@ export function liveThing(rows: AccountRows, id: ThingId): Thing | null {
   return thing?.deleted_at === null ? thing : null
 }
 
-type Change = { id: ThingId; seen: ThingFields | undefined }
+type Change = {
+  id: ThingId
+  /** The thing's fields when the act was proposed. */
+  seen: ThingFields | undefined
+}
 
 export function setTaskDay(
   context: ActContext,
@@ -79,7 +83,7 @@ function changeThing(
 
 type Wanted = { seen: ThingFields | undefined; fields: Partial<ThingFields> }
 
-/** Why a thing can't be changed. "asWanted" if there is nothing left to do. */
+/** Returns why a thing can't be changed, "asWanted" if it already has these values, or null if it can be changed. */
 export function obstacleToThing(thing: Thing, { seen, fields }: Wanted) {
   const names = Object.keys(fields) as (keyof ThingFields)[]
   if (names.every((name) => thing[name] === fields[name])) return 'asWanted'

@@ -40,12 +40,14 @@ export async function askForDescriptions(
 ): Promise<Map<FendleId, string>> {
   if (fendleIds.length === 0) return new Map()
   const idByPath = fendleIdsByPath(filing.libraryFor(rows.account, []).fendles)
-  const asked = [...idByPath].filter(([, id]) => fendleIds.includes(id))
+  const toDescribe = [...idByPath].filter(([, id]) => fendleIds.includes(id))
   const answer = await asker.ask({
     name: 'descriptions',
     schema: descriptionsSchema,
     instructions: INSTRUCTIONS,
-    material: asked.map(([path, id]) => `${path}\n${titlesOn(rows, id).join('\n')}`).join('\n\n'),
+    material: toDescribe
+      .map(([path, id]) => `${path}\n${titlesOn(rows, id).join('\n')}`)
+      .join('\n\n'),
   })
   return new Map(
     (answer?.fendles ?? []).flatMap(({ fendle_path, description }) => {

@@ -25,8 +25,8 @@ export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
       return c.json({ error: 'not_configured', message }, 501)
     }
     const asker = createAsker({ db, ai }, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
-    const found = await askForDescriptions({ rows, filing, asker }, [fendle.id])
-    const description = found.get(fendle.id)
+    const descriptions = await askForDescriptions({ rows, filing, asker }, [fendle.id])
+    const description = descriptions.get(fendle.id)
     if (!description) {
       return c.json({ error: 'no_answer', message: 'The AI provider gave no description.' }, 502)
     }

@@ -22,14 +22,14 @@ export function fillRoute(context: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.fill(':id'), async (c) => {
     const account = c.get('userId')
     const rows = accountRows(db, account)
-    const asked = await readBody(c, fillFendleRequestSchema)
+    const request = await readBody(c, fillFendleRequestSchema)
     const fendle = liveFendle(rows, idFrom(c.req.param('id') ?? ''))
     if (!fendle) return notFound(c, 'This fendle is gone.')
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
 
     const night = openNight(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const { acts, ...result } = await findNotesForFendle(night, meaning, {
-      ...asked,
+      ...request,
       id: fendle.id,
     })
     const earlier = openProposals(rows, 'fill').filter(

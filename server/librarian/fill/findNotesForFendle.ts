@@ -92,7 +92,7 @@ export function fendleFilledBy({ opType, payload }: ProposedAct): FendleId | und
   return opType === 'set_item_categories' ? payload.categoryIds.at(-1) : undefined
 }
 
-/** Asks the model in several requests. Null for each one without an answer. */
+/** Asks the model in several requests. The result is null for each request that got no answer. */
 function askInParts(
   asker: Asker,
   { name, description }: FendleToFill,

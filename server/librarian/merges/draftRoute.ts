@@ -43,7 +43,7 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       material: JSON.stringify(both.map(({ title, content }) => ({ title, content }))),
     })
     // A draft that is older than one of its notes isn't used. The notes' times come from devices, whose clocks may be
-    // ahead of the server's.
+    // ahead of the server's. So the draft gets the latest of these times.
     const draftedAt =
       [isoNow(), ...both.map(({ changedAt }) => changedAt)].sort().at(-1) ?? isoNow()
     const titles = both.map(({ title }) => title)

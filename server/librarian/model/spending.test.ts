@@ -2,12 +2,17 @@ import { expect, test } from 'vitest'
 import { createSpending } from './spending'
 
 test.each([
-  ['openai/gpt-4.1-mini-2026-04-14', { input: 1e6, output: 1e6 }, 2],
-  ['anthropic/claude-sonnet-5.5', { input: 1e6, cacheReads: 2e5 }, 1.62],
-  ['anthropic/claude-sonnet-5.5', { input: 0, cacheWrites: 1e6 }, 2.5],
-  ['openai/gpt-4.1', { input: 1e6, cacheReads: 5e5 }, 2],
-  ['a-model-of-my-own', { input: 1e6 }, null],
-])('the cost in dollars of %s with %o is %s', (model, used, dollars) => {
+  ['input and output', 'openai/gpt-4.1-mini-2026-04-14', { input: 1e6, output: 1e6 }, 2],
+  [
+    'input that Claude has partly cached',
+    'anthropic/claude-sonnet-5.5',
+    { input: 1e6, cacheReads: 2e5 },
+    1.62,
+  ],
+  ['writing to the cache', 'anthropic/claude-sonnet-5.5', { input: 0, cacheWrites: 1e6 }, 2.5],
+  ['input that GPT has partly cached', 'openai/gpt-4.1', { input: 1e6, cacheReads: 5e5 }, 2],
+  ['a model without a known price', 'a-model-of-my-own', { input: 1e6 }, null],
+])('the cost in dollars of %s is $3', (_what, model, used, dollars) => {
   const spending = createSpending(model)
   const nothing = { input: 0, output: 0, cacheReads: 0, cacheWrites: 0 }
   spending.add(nothing)

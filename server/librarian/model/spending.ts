@@ -7,7 +7,7 @@ type Spent = {
   usage: { inputTokens: number; outputTokens: number; costUsd: number | null }
 }
 
-/** Adds up the tokens that a run uses. Pass `add` to each question. */
+/** Adds up the tokens that a run uses. Pass `add` to each request to the language model. */
 export function createSpending(model: string) {
   const total: ModelUsage = { input: 0, output: 0, cacheReads: 0, cacheWrites: 0 }
   return {

@@ -7,7 +7,7 @@ import type { Asker } from '../model/asker'
 import { becauseOf, markSentences } from '../model/sentences'
 import type { Note } from './night'
 
-/** The fendle that a note belongs on, and the sentence that says so. */
+/** The fendle that a note belongs on. `because` is the sentence in the note that decided it. */
 export type Fit = { fendleId: FendleId; confidence: number; because?: Because }
 
 export const MAX_NOTES_ASKED = 10

@@ -17,9 +17,9 @@ const MIN_NOTES = 3
 export async function findDescriptions(night: Night): Promise<Found[]> {
   const { context, rows, asker } = night
   if (!asker) return []
-  const asked = Sql`"op_type" = 'write_category_description' AND "status" <> 'declined'`
+  const describesFendle = Sql`"op_type" = 'write_category_description' AND "status" <> 'declined'`
   const described = new Set(
-    rows.where(librarian_acts, asked).map((stored) => {
+    rows.where(librarian_acts, describesFendle).map((stored) => {
       const { payload } = readAct(stored)
       return 'categoryId' in payload ? payload.categoryId : null
     }),

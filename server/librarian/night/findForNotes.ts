@@ -17,7 +17,7 @@ import type { Found, Night, Note } from './night'
 const MAX_PROPOSED = 200
 /** How many notes of the Inbox the model is asked about per night. */
 const MAX_ASKED = 150
-/** How many notes the model is asked about that were filed with low confidence. */
+/** How many notes that were filed with low confidence the model is asked about per night. */
 const MAX_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
 /** Suggestions with a lower confidence aren't shown. */

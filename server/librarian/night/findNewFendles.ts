@@ -19,7 +19,7 @@ import type { Found, Night, Note } from './night'
 /** Fewer notes don't justify a fendle. */
 const MIN_NOTES = 3
 const MAX_NEW_FENDLES = 8
-const MAX_NOTES_ASKED = 60
+const MAX_CANDIDATES = 60
 /** How much of each note the model reads: enough to see what it is about. */
 const MAX_READ_LENGTH = 200
 /** A fendle with this many notes is hard to scan, so smaller fendles inside it are suggested. */
@@ -35,7 +35,7 @@ const newFendlesSchema = z.object({
       z.object({
         name: z.string(),
         description: z.string().describe('What belongs there, in one short sentence.'),
-        notes: z.array(z.string()).max(MAX_NOTES_ASKED).describe('Their names, such as n1.'),
+        notes: z.array(z.string()).max(MAX_CANDIDATES).describe('Their names, such as n1.'),
       }),
     )
     .max(MAX_NEW_FENDLES),
@@ -50,15 +50,22 @@ export async function gatherUnplaced(
 ): Promise<Found[]> {
   const { rows, asker, waitingIds } = night
   if (!asker || unplaced.length === 0) return []
-  const asked = unplaced.slice(0, MAX_NOTES_ASKED)
-  const handledIds = [...asked.map(({ id }) => id), ...found.flatMap(({ act }) => noteIdsOf(act))]
+  const candidates = unplaced.slice(0, MAX_CANDIDATES)
+  const handledIds = [
+    ...candidates.map(({ id }) => id),
+    ...found.flatMap(({ act }) => noteIdsOf(act)),
+  ]
   const skippedIds = new Set([...waitingIds, ...handledIds])
   for await (const id of inboxNotes(night)) {
-    if (asked.length >= MAX_NOTES_ASKED) break
+    if (candidates.length >= MAX_CANDIDATES) break
     const note = skippedIds.has(id) ? null : night.readNote(id)
-    if (note && textOfNote(note).trim() !== '') asked.push(note)
+    if (note && textOfNote(note).trim() !== '') candidates.push(note)
   }
-  const subjects = await askForSubjects(asker, asked, 'These notes fit on no fendle that is there.')
+  const subjects = await askForSubjects(
+    asker,
+    candidates,
+    'These notes fit on no fendle that is there.',
+  )
   return subjects.map(({ noteIds, ...subject }) => {
     const clusterFor = (itemIds: NoteId[]) => clusterOf({ ...subject, itemIds, parentId: null })
     const movableIds = noteIds.filter((itemId) =>
@@ -92,13 +99,13 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   const parent = full[dayNumberOf(today) % full.length]
   if (!parent) return []
   // Leaves out notes that are also on other fendles, because moving them would take them off those too.
-  const onlyHere = latestOn(parent.id, 2 * MAX_NOTES_ASKED).filter(
+  const onlyOnParent = latestOn(parent.id, 2 * MAX_CANDIDATES).filter(
     (id) => !waitingIds.has(id) && fendlesOfNote({ rows }, id).length === 1,
   )
-  const asked = onlyHere.flatMap((id) => night.readNote(id) ?? [])
+  const candidates = onlyOnParent.flatMap((id) => night.readNote(id) ?? [])
   const subjects = await askForSubjects(
     asker,
-    asked.slice(0, MAX_NOTES_ASKED),
+    candidates.slice(0, MAX_CANDIDATES),
     `All of these notes are on the fendle ${JSON.stringify(parent.name)}. Find fendles inside it.`,
   )
   return subjects.map(({ noteIds: itemIds, ...subject }) => {
@@ -122,19 +129,19 @@ function clusterOf({
 
 async function askForSubjects(
   asker: Asker,
-  askedNotes: readonly Note[],
+  candidates: readonly Note[],
   task: string,
 ): Promise<Subject[]> {
-  if (askedNotes.length < MIN_NOTES) return []
+  if (candidates.length < MIN_NOTES) return []
   const answer = await asker.ask({
     name: 'new_fendles',
     schema: newFendlesSchema,
     instructions: INSTRUCTIONS,
-    material: `${task}\n\nThe notes:\n${notesForModel(askedNotes, (text) => cutText(text, MAX_READ_LENGTH))}`,
+    material: `${task}\n\nThe notes:\n${notesForModel(candidates, (text) => cutText(text, MAX_READ_LENGTH))}`,
   })
   const taken = new Set<NoteId>()
   return (answer?.fendles ?? []).flatMap(({ name, description, notes: names }) => {
-    const found = names.flatMap((one) => noteCalled(askedNotes, one)?.id ?? [])
+    const found = names.flatMap((one) => noteCalled(candidates, one)?.id ?? [])
     const noteIds = [...new Set(found)].filter((id) => !taken.has(id))
     const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
     const isInbox = isInboxFendle({ parentId: null, name: plainName })

@@ -23,7 +23,7 @@ export type Note = StoredRow<typeof notes>
 /** How long reading the library may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
-/** What the steps of a pass through a library share. Filling a fendle and planning a rebuild use it too. */
+/** The context of the Librarian's work on a library: going through it, filling a fendle or planning a new shape. */
 export type Night = {
   context: NightContext
   rows: AccountRows
@@ -59,7 +59,7 @@ export function openNight(
   const rows = accountRows(db, account)
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const waiting = openProposals(rows, 'librarian')
-    // Leaves out the suggestion of a rebuild. In a large library, checking whether it still makes sense is slow, and
+    // Leaves out the suggestion of a new shape. In a large library, checking whether it still makes sense is slow, and
     // each pass does that anyway.
     .filter(({ op_type }) => op_type !== 'rebuild_library')
     .flatMap((act) => runToEnd(remainderOf(act)) ?? [])

@@ -25,7 +25,7 @@ function untilNight({ db }: Context, account: AccountId): number {
   return nextNight(now, readSettings(db, account).timezone ?? 'UTC') - now
 }
 
-/** Schedules the person's next pass. Also called when their time zone changes. */
+/** Schedules the Librarian's next pass through the person's library. Also called when their time zone changes. */
 export function scheduleNight(context: Context, account: AccountId): void {
   const job = { kind: 'wait_for_night', account, subject: account } as const
   context.jobs.add(job, untilNight(context, account))

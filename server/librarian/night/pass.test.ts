@@ -100,8 +100,8 @@ test('suggests fendles by comparing words if there is no model', async () => {
   expect(move?.summary).toBe('Move “Plum tree: ripe plums for jam” to Garden')
 
   // Undecided suggestions aren't repeated, and skipped ones never come back.
-  const again = await library.run()
-  expect(again).toMatchObject({ foundNothing: true, changeSetId: digest?.changeSetId })
+  const secondDigest = await library.run()
+  expect(secondDigest).toMatchObject({ foundNothing: true, changeSetId: digest?.changeSetId })
   await library.post(paths.librarian.dismissChangeSet(digest?.changeSetId ?? ''))
   await library.run()
   expect(await library.waiting()).toEqual([])
@@ -212,9 +212,9 @@ test('asks before it moves notes off a fendle, and before it rearranges fendles'
   ])
   // These suggestions stay open, whatever the next night finds for the same fendles.
   const description = { fendle_path: 'Garden', description: 'What grows outside' }
-  const later = provider.answer
+  const previousAnswer = provider.answer
   provider.answer = (material, question) =>
-    question === 'descriptions' ? { fendles: [description] } : later(material, question)
+    question === 'descriptions' ? { fendles: [description] } : previousAnswer(material, question)
   expect(await library.run()).toMatchObject({ counts: { descriptions: { applied: 1 } } })
   const ids = (acts: typeof waiting) => acts.map(({ id }) => id)
   expect(ids(await library.waiting())).toEqual(ids(waiting))
@@ -337,7 +337,7 @@ test.each<[string, () => unknown]>([
   ['nonsense', () => 'Of course! Here is what I would do:'],
   ['ten thousand fits', () => ({ notes: many(FIT) })],
   [
-    'nothing at all',
+    'an error',
     () => {
       throw new Error('The provider is down.')
     },

@@ -6,7 +6,7 @@ import type { SignedInEnv } from '../../people/signedIn'
 import { refuseStart } from '../runs/refuseStart'
 import { startPass } from './pass'
 
-/** Starts a pass now, for a person who doesn't want to wait for the night. */
+/** Lets a person start the Librarian's pass through their library now, instead of waiting for the night. */
 export function passRoute(context: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.librarian.runs, (c) => {
     const refusal = refuseStart(c, context, RUN_KINDS.pass)

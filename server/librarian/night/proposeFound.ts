@@ -33,17 +33,17 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
   const { rows, context } = night
   const { librarian } = context
   const { account } = rows
-  const actsThat = (mayActAlone: boolean) => {
-    const some = suggestions.filter((one) => one.mayActAlone === mayActAlone)
-    const acts = some.flatMap(({ act }) => withoutChangedNotes(night, act))
+  const actsOf = ({ mayActAlone }: Pick<Found, 'mayActAlone'>) => {
+    const matching = suggestions.filter((one) => one.mayActAlone === mayActAlone)
+    const acts = matching.flatMap(({ act }) => withoutChangedNotes(night, act))
     return withoutTurnedDown(rows, acts)
   }
   const open = openProposals(rows, 'librarian')
-  const known = new Set(open.map((act) => JSON.stringify(readAct(act))))
-  const proposed = actsThat(false).filter(
-    ({ opType, payload }) => !known.has(JSON.stringify({ opType, payload })),
+  const openActs = new Set(open.map((act) => JSON.stringify(readAct(act))))
+  const proposed = actsOf({ mayActAlone: false }).filter(
+    ({ opType, payload }) => !openActs.has(JSON.stringify({ opType, payload })),
   )
-  const autoActs = actsThat(true)
+  const autoActs = actsOf({ mayActAlone: true })
   const topics = new Set([...proposed, ...autoActs].flatMap(topicsOf))
   const foundKinds = new Set(suggestions.map(({ act }) => act.opType))
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
@@ -56,11 +56,11 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
   })
   // Uses the fendles as they were when the notes were read, because the person may move notes while the acts are
   // being stored.
-  const seenBefore = open.flatMap((stored) => Object.entries(readSeen(stored).notes ?? {}))
-  const filings = new Map([...seenBefore, ...night.filings])
-  const asSeen = { account, source: 'librarian', filings } as const
+  const earlierFilings = open.flatMap((stored) => Object.entries(readSeen(stored).notes ?? {}))
+  const filings = new Map([...earlierFilings, ...night.filings])
+  const proposal = { account, source: 'librarian', filings } as const
   const appliedChangeSetId = await librarian.proposeActs({
-    ...asSeen,
+    ...proposal,
     title: 'Done by the Librarian',
     acts: autoActs,
   })
@@ -70,7 +70,7 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
     return { changeSetId: earlier?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
   }
   const changeSetId = await librarian.proposeActs({
-    ...asSeen,
+    ...proposal,
     title: 'Suggested by the Librarian',
     acts: [...proposed, ...remaining.filter((act) => act !== null)],
   })
@@ -78,7 +78,10 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
   return { changeSetId, appliedChangeSetId, proposed: proposed.map(({ opType }) => ({ opType })) }
 }
 
-/** If the person has changed a note or fendle during the pass, removes it from the act. Empty if nothing is left. */
+/**
+ * Drops an act if the person has changed its notes or fendle during the pass. A `file_cluster` act only loses the
+ * changed notes.
+ */
 function withoutChangedNotes({ rows, filings }: Night, act: ProposedAct): ProposedAct[] {
   if (act.opType === 'write_category_description') {
     return liveFendle(rows, act.payload.categoryId)?.description?.trim() ? [] : [act]

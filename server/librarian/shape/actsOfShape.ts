@@ -38,24 +38,24 @@ export function actsOfShape(
     else alone.push(...notes)
   }
 
-  const isNewId = new Set(planned.filter(({ isNew }) => isNew).map(({ id }) => id))
+  const newFendleIds = new Set(planned.filter(({ isNew }) => isNew).map(({ id }) => id))
   const moves = planned.flatMap(({ id, name, description, parentId, isNew }): ProposedAct[] => {
     const moving = notesOf(id).filter(({ onIds }) => !onIds.includes(id))
     const cluster = { itemIds: moving.map((note) => note.id), unfileFromOthers: true }
     if (!isNew) {
-      const there = { filesIntoExisting: true, existingCategoryId: id } as const
+      const existing = { filesIntoExisting: true, existingCategoryId: id } as const
       return moving.length > 0
-        ? [{ opType: 'file_cluster', payload: { ...there, ...cluster } }]
+        ? [{ opType: 'file_cluster', payload: { ...existing, ...cluster } }]
         : []
     }
-    const isInNew = parentId !== null && isNewId.has(parentId)
-    const inside = isInNew ? { parentFendleKey: parentId } : { parentId }
-    const made = { fendleKey: id, name, description, ...inside }
+    const isInNew = parentId !== null && newFendleIds.has(parentId)
+    const parent = isInNew ? { parentFendleKey: parentId } : { parentId }
+    const made = { fendleKey: id, name, description, ...parent }
     if (moving.length > 0) return [{ opType: 'file_cluster', payload: { ...made, ...cluster } }]
     return containsNew.has(id) ? [{ opType: 'create_category', payload: made }] : []
   })
 
-  const placed = sumOf(moves)
+  const placed = countNotes(moves)
   const unfiled = alone.filter(({ onIds }) => onIds.length > 0).map(({ id }) => id)
   const stay = sortedNotes.length - placed
   const [unsure, chosen] = [bySorted.get('unsure') ?? [], bySorted.get('chosen') ?? []]
@@ -77,7 +77,7 @@ export function actsOfShape(
   }
 }
 
-function sumOf(moves: readonly ProposedAct[]): number {
+function countNotes(moves: readonly ProposedAct[]): number {
   return moves.reduce(
     (sum, { payload }) => sum + ('itemIds' in payload ? payload.itemIds.length : 0),
     0,

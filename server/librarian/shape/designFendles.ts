@@ -62,8 +62,8 @@ export async function designFendles(
   asker: Asker,
   { fendles, keptIds, titles }: Library,
 ): Promise<PlannedFendle[] | null> {
-  const open = fendles.filter(({ id }) => !keptIds.has(id))
-  const shown = renderTreePaths(pruneFendleTree(open, MAX_TREE_NODES))
+  const changeable = fendles.filter(({ id }) => !keptIds.has(id))
+  const shown = renderTreePaths(pruneFendleTree(changeable, MAX_TREE_NODES))
   const listed = titles.map((title) => `- ${title}`).join('\n')
   const answer = await asker.ask({
     name: 'new_shape',

@@ -45,7 +45,7 @@ export async function proposeShape(
     await pause()
   }
 
-  const newFendleCount = acts.filter(isMaking).length
+  const newFendleCount = acts.filter(createsFendle).length
   const notes = count(shape.placed, 'note')
   const planning =
     newFendleCount > 0
@@ -70,7 +70,7 @@ export async function proposeShape(
   }
 }
 
-function isMaking({ payload }: ProposedAct): boolean {
+function createsFendle({ payload }: ProposedAct): boolean {
   return 'fendleKey' in payload
 }
 

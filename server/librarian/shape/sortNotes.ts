@@ -51,10 +51,10 @@ export async function sortNotes(
     answer.notes.flatMap(({ note: name, fendles }) => {
       const note = noteCalled(askedNotes, name)
       if (!note) return []
-      const known = new Set(fendles.flatMap((one) => idByName.get(one) ?? []))
-      const [fendleId = 'alone'] = known
+      const fendleIds = new Set(fendles.flatMap((one) => idByName.get(one) ?? []))
+      const [fendleId = 'alone'] = fendleIds
       // An answer that names only unknown fendles counts as undecided.
-      const isUnsure = known.size > 1 || (known.size === 0 && fendles.length > 0)
+      const isUnsure = fendleIds.size > 1 || (fendleIds.size === 0 && fendles.length > 0)
       return [[note.id, isUnsure ? 'unsure' : fendleId] as const]
     }),
   )

@@ -39,9 +39,9 @@ export function noteActionRoutes(context: ServerContext) {
 
   routes.post(paths.note.duplicate(':id'), async (c) => {
     const account = c.get('userId')
-    const asked = await readBody(c, duplicateNoteRequestSchema, BODY_LIMITS.note)
+    const request = await readBody(c, duplicateNoteRequestSchema, BODY_LIMITS.note)
     const copy = await duplicateNote(context, account, {
-      ...asked,
+      ...request,
       noteId: idFrom(c.req.param('id') ?? ''),
     })
     await filing.fileNew(account)

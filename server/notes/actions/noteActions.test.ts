@@ -115,7 +115,7 @@ test('exports the text with all files, or refuses if one is missing', async () =
   expect(existsSync(pathOf(picture))).toBe(true)
 })
 
-test('restores a note without its tasks, until the person chooses some of them', async () => {
+test('restores a note without its tasks, and then the tasks that the person chooses', async () => {
   await makeNote('- [ ] Pack\n- [ ] Call')
   const [pack = '', call = ''] = await makeTasks('Pack', 'Call')
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
@@ -150,12 +150,12 @@ test('doesn’t restore tasks that were deleted separately or changed since they
   // If the note is deleted again before the person has chosen, it still offers the same choices.
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
   await restore(noteId)
-  const { review: again } = await readReview()
-  expect(again?.candidates.map(({ name, newerDeletion }) => [name, newerDeletion])).toEqual([
+  const { review: nextReview } = await readReview()
+  expect(nextReview?.candidates.map(({ name, newerDeletion }) => [name, newerDeletion])).toEqual([
     ['Pack the bag', false],
     ['Call', true],
   ])
-  expect(await choose(again, [pack, call])).toEqual({ restored: [pack] })
+  expect(await choose(nextReview, [pack, call])).toEqual({ restored: [pack] })
 })
 
 test('restores the tasks immediately when a deletion is undone', async () => {
@@ -218,7 +218,7 @@ test('deletes everything of a note that can no longer be restored, with its file
   expect(rows.find(notes, kept)).toBeDefined()
 })
 
-test('allows undoing a deletion that arrives after weeks', async () => {
+test('restores a note even if its deletion reached the server weeks late', async () => {
   await makeNote('Zanzibar')
   const clientUpdatedAt = isoNow(new Date(Date.now() - 40 * 24 * 3600_000))
   await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt }))

@@ -73,7 +73,7 @@ async function purgeDeletedNotes(
   const removeMerges = db.prepare(Sql`DELETE FROM accepted_merges WHERE account = ?1 AND id IN (
     SELECT id FROM merge_suggestions
     WHERE account = ?1 AND ?2 IN (primary_item_id, candidate_item_id))`)
-  // Things may still use these pictures.
+  // Keeps the rows of pictures, because things may still use them.
   const others = accountTables.filter((table) => table !== kept_pictures)
   const itsRows = others.flatMap(({ name, columns }) =>
     NOTE_COLUMNS.filter((column) => column in columns).map((column) => ({ name, column })),

@@ -28,7 +28,7 @@ export function createRecentlyDeleted(db: Database) {
   const isOnPage = (row: Sql) => Sql`${row}.account = ?1 AND ${row}.deleted_at >= ?2
     AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
   const order = Sql`ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
-  // Parts of a deleted note aren't listed, because they are restored with it.
+  // The subnotes of a deleted note aren't listed, because they are restored with it.
   const notes = db.prepare(Sql`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
       source_url AS sourceUrl, enrichment,

@@ -32,9 +32,9 @@ export function longMerges(account: AccountId) {
   return {
     merge(sides: Sides): Merged {
       if (isQuick(sides)) return mergeSides(sides)
-      const known = done.find((one) => isSame(one.sides, sides))
-      if (!known) throw new MergeNeeded(sides)
-      return known.finish()
+      const prepared = done.find((merge) => isSame(merge.sides, sides))
+      if (!prepared) throw new MergeNeeded(sides)
+      return prepared.finish()
     },
     async prepare(sides: Sides): Promise<void> {
       const finish = await inTurn(account, () => mergeApart<Merged>(sides)).then(

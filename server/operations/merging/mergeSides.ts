@@ -22,13 +22,13 @@ export function mergeSides(sides: Sides): Merged {
 }
 
 function planSides({ base, stored, wanted }: Sides): Merged {
-  const clear = { keptBoth: 0, keptOther: 0 }
+  const noConflicts = { keptBoth: 0, keptOther: 0 }
   if (stored === base) {
     const result = wellFormed(wanted)
-    return { ...clear, result, edits: diffToEdits(stored, result) }
+    return { ...noConflicts, result, edits: diffToEdits(stored, result) }
   }
   if (base === null) {
-    return { ...clear, ...planWithoutBase(stored, wanted, [[0, stored.length]]) }
+    return { ...noConflicts, ...planWithoutBase(stored, wanted, [[0, stored.length]]) }
   }
   return planMerge(base, stored, wanted)
 }

@@ -20,14 +20,14 @@ export function artRoutes() {
     const drawing = kind && (await drawings()).get(drawingKey(kind, c.req.param('id') ?? ''))
     if (c.req.query('format') === 'json') return c.json({ image: drawing?.record ?? null })
     // Devices keep drawings for offline use, and check for better ones after a day.
-    const kept = `max-age=${DAY}, stale-while-revalidate=${365 * DAY}`
-    return drawing ? send(drawing.largePicture, kept) : c.notFound()
+    const caching = `max-age=${DAY}, stale-while-revalidate=${365 * DAY}`
+    return drawing ? send(drawing.largePicture, caching) : c.notFound()
   })
 
   return routes
 }
 
-function send(picture: DrawnPicture['picture'], kept: string): Response {
-  const headers = { 'content-type': 'image/webp', 'cache-control': `public, ${kept}` }
+function send(picture: DrawnPicture['picture'], caching: string): Response {
+  const headers = { 'content-type': 'image/webp', 'cache-control': `public, ${caching}` }
   return new Response(picture, { headers })
 }

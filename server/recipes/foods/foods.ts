@@ -35,13 +35,13 @@ async function readFoods(): Promise<Foods> {
       const [key = '', names = '', weights = ''] = line.split('|').map((part) => part.trim())
       const food = byKey.get(key)
       if (!food) throw new Error(`The food ${key} is in none of the tables.`)
-      const called = names.split(', ')
+      const foodNames = names.split(', ')
       const named = {
         ...food,
-        name: startWithCapital(called[0] ?? ''),
+        name: startWithCapital(foodNames[0] ?? ''),
         portions: portionsIn(weights),
       }
-      for (const name of called) byName.set(plainName(name), named)
+      for (const name of foodNames) byName.set(plainName(name), named)
       return named
     })
   const kitchenIds = new Set(kitchen.map(({ id }) => id))

@@ -62,8 +62,8 @@ function numberOf(code: string): number {
 }
 
 /**
- * Calculates the calories. In the table, oils have none and chicken legs have twice the real value, so its value is
- * only used if it matches the nutrients.
+ * The calories in 100 g. The table says that oils have none, and gives twice the real value for chicken legs. If a
+ * value doesn't match the nutrients, the calories are calculated from those.
  */
 function energyOf(grams: Row['grams']): number {
   const calculated =

@@ -35,7 +35,7 @@ const MIN_SIGNS = 4
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
-/** How many foods without an amount may end a list. */
+/** A list may end with this many foods without an amount. */
 const MAX_FOODS_AT_END = 4
 const MAX_LENGTH_WITHOUT_AMOUNT = 40
 const MAX_LINES_BELOW_LIST = 200
@@ -48,10 +48,10 @@ const MAX_SPLIT_DEPTH = 20
  * instructions that follow it. Newspapers and diaries can contain several dishes.
  */
 export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
-  const said = lines.flatMap((line, index) =>
+  const nonEmpty = lines.flatMap((line, index) =>
     line.text === '' ? [] : splitAmounts({ ...line, isApart: !lines[index - 1]?.text }),
   )
-  return findDishes(removeComments(said), 0).flatMap((line) =>
+  return findDishes(removeComments(nonEmpty), 0).flatMap((line) =>
     line.isApart ? [heading(''), line] : line,
   )
 }
@@ -131,9 +131,9 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   // If no ingredient has a unit, twice as many kitchen verbs and used foods are required.
   const minSigns = measured > 0 ? MIN_SIGNS : 2 * MIN_SIGNS
   const isEnough = verbs + used > 1 && measured + verbs + used >= minSigns
-  const said = [...foods.map(({ text }) => text), method].join(' ')
+  const dishText = [...foods.map(({ text }) => text), method].join(' ')
   // In an unknown language, no kitchen verbs are found, so enough foods must occur in the method.
-  const isRecipe = verbs === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(said)
+  const isRecipe = verbs === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(dishText)
   if (!isRecipe) return null
   return { start, foods, steps, rest: [...rest, ...lines.slice(end + MAX_LINES_BELOW_LIST)] }
 }
@@ -150,11 +150,11 @@ function isStillIngredient(line: Line, method: string): boolean {
   return !isApart || createFoodFinder([{ text, group: null }]).countIn(method) > 0
 }
 
-/** Removes readers' comments, which can contain longer lists and other times. */
+/** Removes readers' comments, which can contain longer ingredient lists and other cooking times. */
 export function removeComments<Line extends TextLine>(lines: readonly Line[]): readonly Line[] {
   const lists = amountLists(lines)
   const most = lists.reduce((count, { amounts }) => Math.max(count, amounts), 0)
-  // A line such as "12 reviews" can come before the recipe, so comments begin only after its first step.
+  // A line such as "12 reviews" can also be above the recipe, so only look below its first step.
   const list = lists.find(({ amounts }) => 2 * amounts >= most)
   const step = list ? lines.findIndex((line, index) => index >= list.end && isSentence(line)) : -1
   const end = lines.findIndex((line, index) => index > step && isBelowPost(line))

@@ -24,10 +24,13 @@ const MIN_LISTED_FOODS = 3
 /** "Zinc 10 mg" in food supplements, and "chicken 40%" in dog food */
 const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
 
-/** A longer text is a sentence about the dish. */
+/** A longer heading is a sentence about the dish, not its name. */
 const MAX_TITLE_LENGTH = 100
+/** Servings and times are only read from lines up to this length. */
 const MAX_FACT_LENGTH = 100
+/** The same limit for lines that end with a full stop. */
 const MAX_SENTENCE_LENGTH = 60
+/** If the data has all steps in one text, visible steps only replace it if they have this part of its length. */
 const MIN_VISIBLE_PART = 0.9
 
 type PageLines = {
@@ -45,7 +48,7 @@ export function completeStatedRecipes(
   page: PageLines,
 ): FoundRecipe[] {
   const { title } = page
-  const lines = removeComments(removeStorySections(markSectionHeadings(page.lines)))
+  const lines = removeComments(removeStoryHeadings(markSectionHeadings(page.lines)))
   const visible = findVisibleRecipes({ title, lines })
   const dishes = visible.filter(makesFood)
   const full = stated.filter(hasLines)
@@ -120,8 +123,8 @@ function completeRecipe(
   const shownTime = (time: DishTime) => visible?.[time] ?? facts[time]
   // Some pages' data says "PT30H" where the page shows "30 min".
   const isInHours = DISH_TIMES.some((time) => {
-    const shown = shownTime(time) ?? 0
-    return shown >= MIN_SHOWN_MINUTES && stated[time] === 60 * shown
+    const minutes = shownTime(time) ?? 0
+    return minutes >= MIN_SHOWN_MINUTES && stated[time] === 60 * minutes
   })
   const timeOf = (time: DishTime) => (stated[time] ?? 0) / (isInHours ? 60 : 1) || shownTime(time)
   const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
@@ -152,12 +155,13 @@ function completeRecipe(
  */
 function fullerMethod(stated: readonly string[], visible: string[]): string[] {
   const lettersOf = (steps: readonly string[]) => foldName(steps.join(' ')).replaceAll(' ', '')
-  const [said, shown] = [lettersOf(stated), lettersOf(visible)]
-  const isRunTogether = stated.length === 1 && shown.length > MIN_VISIBLE_PART * said.length
+  const [statedLetters, visibleLetters] = [lettersOf(stated), lettersOf(visible)]
+  const isRunTogether =
+    stated.length === 1 && visibleLetters.length > MIN_VISIBLE_PART * statedLetters.length
   // The data has only the first steps, or their names: "Cook the noodles", "Serve"
   const isPart =
-    2 * said.length < shown.length &&
-    (stated.every((step) => shown.includes(lettersOf([step]))) ||
+    2 * statedLetters.length < visibleLetters.length &&
+    (stated.every((step) => visibleLetters.includes(lettersOf([step]))) ||
       !stated.some((step) => /[.!]/.test(step)))
   const isMethod = stated.length > 1 || countKitchenVerbs(stated.join(' ')) > 0
   return visible.length > 0 && (isRunTogether || isPart || !isMethod) ? visible : [...stated]
@@ -185,18 +189,19 @@ function markSectionHeadings(lines: readonly TextLine[]): TextLine[] {
   })
 }
 
-/** Removes sections in which the author only writes about the ingredients, above the list with the amounts. */
-function removeStorySections(lines: readonly TextLine[]): TextLine[] {
+/** Removes "Ingredients" headings above text that only describes them. The list with the amounts is further below. */
+function removeStoryHeadings(lines: readonly TextLine[]): TextLine[] {
   const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
-  const talk = starts.filter((start, index) => {
+  const storyStarts = starts.filter((start, index) => {
     const part = lines.slice(start, starts[index + 1])
     const isLast = index === starts.length - 1 || part.some((line) => sectionOf(line) === 'steps')
-    const said = ingredientLists(part).flatMap(({ ingredients }) => ingredients)
+    const listed = ingredientLists(part).flatMap(({ ingredients }) => ingredients)
     return (
-      !isLast && !said.some(({ text }) => /^[\d\p{No}]/u.test(text) && !hasTemperatureOrTime(text))
+      !isLast &&
+      !listed.some(({ text }) => /^[\d\p{No}]/u.test(text) && !hasTemperatureOrTime(text))
     )
   })
-  return lines.filter((_line, index) => !talk.includes(index))
+  return lines.filter((_line, index) => !storyStarts.includes(index))
 }
 
 /** Reads servings and times near the recipe: from the dish's name to right below its method. */

@@ -9,7 +9,7 @@ import type { TextLine } from './textLines'
 
 type Lists = Pick<FoundRecipe, 'ingredients' | 'equipment'>
 
-/** How much of a page's schema.org ingredient list a visible list must name to count as the same list. */
+/** A visible list counts as the page's schema.org list if it names at least this share of the ingredients. */
 const MIN_SHARED_PART = 0.6
 
 /**
@@ -49,9 +49,12 @@ export function correctStatedIngredients(
     if (!visible)
       return tools.has(foldName(line.text)) ? [] : { text: line.text, group: line.group ?? group }
     group = hasGroups ? line.group : visible.group
-    const isOther = line.amount === '' || (isSameSystem && line.amount !== visible.amount)
+    const isAmountWrong = line.amount === '' || (isSameSystem && line.amount !== visible.amount)
     const isCut = visible.text.startsWith(`${line.text},`)
-    return { text: isCut || (isOther && visible.amount !== '') ? visible.text : line.text, group }
+    return {
+      text: isCut || (isAmountWrong && visible.amount !== '') ? visible.text : line.text,
+      group,
+    }
   })
   return { ingredients, equipment: ingredients.length < stated.length ? list.equipment : [] }
 }
@@ -70,15 +73,15 @@ function readLine(line: FoundIngredient): ReadLine {
 }
 
 function pairLines(
-  said: readonly ReadLine[],
+  stated: readonly ReadLine[],
   visible: readonly ReadLine[],
 ): Map<ReadLine, ReadLine> {
   const pairs = new Map<ReadLine, ReadLine>()
-  const free = [...visible]
+  const unpaired = [...visible]
   const pair = (isSame: (line: ReadLine, other: ReadLine) => boolean) => {
-    for (const line of said) {
-      const at = pairs.has(line) ? -1 : free.findIndex((other) => isSame(line, other))
-      const [match] = at === -1 ? [] : free.splice(at, 1)
+    for (const line of stated) {
+      const index = pairs.has(line) ? -1 : unpaired.findIndex((other) => isSame(line, other))
+      const [match] = index === -1 ? [] : unpaired.splice(index, 1)
       if (match) pairs.set(line, match)
     }
   }
@@ -107,8 +110,8 @@ function restoreUnits(
 }
 
 /**
- * Restores lines that the data cut: "1.5 tsp salt" to "5 tsp salt", as if "1." were an item number, and "4 tart
- * apples, peeled" to "4 tart". The page itself shows them whole.
+ * Replaces lines that are cut in the data with the whole lines on the page. The data has "5 tsp salt" for "1.5 tsp
+ * salt", as if "1." were an item number, or "4 tart" for "4 tart apples, peeled".
  */
 function restoreCutLines(
   ingredients: readonly FoundIngredient[],
@@ -116,15 +119,15 @@ function restoreCutLines(
 ): FoundIngredient[] {
   const items = lines.filter(({ isItem }) => isItem).map(({ text }) => text)
   const numbered = lines.map(({ text }) => text).filter((text) => /^\d{1,3}\.\d/.test(text))
-  // "1 onion" can be listed twice, once to slice and once to chop.
-  const known = new Set(ingredients.map(({ text }) => text))
+  // "1 onion" can be listed twice, once to slice and once to chop. Each then needs its own line of the page.
+  const taken = new Set(ingredients.map(({ text }) => text))
   const restored = ingredients.map(({ text, group }) => {
     // Only lines with an amount: "Butter" isn't the beginning of "Butter chicken" in the menu.
     if (!/^[\d\p{No}]/u.test(text) || items.includes(text)) return { text, group }
     const whole =
       numbered.find((line) => line.replace(/^\d{1,3}\./, '') === text) ??
-      items.find((item) => item.startsWith(`${text} `) && !known.has(item))
-    if (whole) known.add(whole)
+      items.find((item) => item.startsWith(`${text} `) && !taken.has(item))
+    if (whole) taken.add(whole)
     return { text: whole ?? text, group }
   })
   // If most lines are longer on the page, the addition is a price or a button.

@@ -25,15 +25,15 @@ export const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
 /** Reads the servings and times of a dish from the short texts around its recipe. */
 export function readDishFacts(texts: readonly string[]): DishFacts {
-  const said = joinLabelsAndValues(texts)
-  const times = said.flatMap(minutesIn)
+  const lines = joinLabelsAndValues(texts)
+  const times = lines.flatMap(minutesIn)
   const timeOf = (kind: 'prep' | 'cook' | 'total') =>
     times.find((time) => time.kind === kind)?.minutes ?? null
   return {
     servings:
-      said.map(servingsIn).find((servings) => servings !== null) ??
+      lines.map(servingsIn).find((servings) => servings !== null) ??
       // Some pages show "Easy", and then "6" next to a small picture of a plate.
-      said.find((text, index) => BARE_NUMBER.test(text) && LEVEL.test(said[index - 1] ?? '')) ??
+      lines.find((text, index) => BARE_NUMBER.test(text) && LEVEL.test(lines[index - 1] ?? '')) ??
       null,
     prepMinutes: timeOf('prep'),
     cookMinutes: timeOf('cook'),
@@ -86,9 +86,9 @@ function joinLabelsAndValues(texts: readonly string[]): string[] {
     }
     let last = at
     while (isValue(parts[last + 1]) && isLabel(parts[last + 2])) last += 2
-    const isBehind = isValue(parts[at - 1]) && !isValue(parts[last + 1])
-    const step = isBehind ? -1 : 1
-    if (isBehind) joined.pop()
+    const isValueFirst = isValue(parts[at - 1]) && !isValue(parts[last + 1])
+    const step = isValueFirst ? -1 : 1
+    if (isValueFirst) joined.pop()
     for (; at <= last; at += 2) {
       const value = parts[at + step]
       if (value === undefined || !isValue(value)) continue

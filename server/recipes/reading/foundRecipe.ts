@@ -40,6 +40,7 @@ export const MAX_RECIPES = 100
 // More than any cookbook needs. Web pages can be endless, and every device gets the whole recipe.
 const MAX_INGREDIENTS = 200
 const MAX_STEPS = 150
+/** For tools, notes, diets and nutrients, each. */
 const MAX_OTHERS = 30
 const MAX_LINE_LENGTH = 400
 const MAX_STEP_LENGTH = 2500

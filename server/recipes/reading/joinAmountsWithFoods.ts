@@ -29,16 +29,16 @@ export function joinAmountsWithFoods(all: readonly FoundIngredient[]): FoundIngr
     ),
   )
   const isBare = lines.map(({ text }) => isBareAmount(text))
-  const isBehind = areAmountsAfterFoods(lines, isBare)
+  const amountsFollow = areAmountsAfterFoods(lines, isBare)
   const joined: FoundIngredient[] = []
   for (const [at, line] of lines.entries()) {
     const last = joined.at(-1)
     // "4 cloves" can be a whole ingredient, followed by "1 cinnamon stick".
     const isNew = /^[\d\p{No}]/u.test(line.text) && /\p{L}/u.test(last?.text ?? '')
-    const goesOn = isBare[at - 1] && (!isNew || /^\d+\s?%/.test(line.text))
-    if (last && isBehind && IN_WORDS.test(line.text)) last.text += `, ${line.text}`
-    else if (!last || !(isBehind ? isBare[at] : goesOn)) joined.push({ ...line })
-    else if (!isBehind) last.text += ` ${line.text}`
+    const continuesAmount = isBare[at - 1] && (!isNew || /^\d+\s?%/.test(line.text))
+    if (last && amountsFollow && IN_WORDS.test(line.text)) last.text += `, ${line.text}`
+    else if (!last || !(amountsFollow ? isBare[at] : continuesAmount)) joined.push({ ...line })
+    else if (!amountsFollow) last.text += ` ${line.text}`
     // With two columns of amounts, it is unclear which is right, so neither is used.
     else if (!isBare[at - 1] && !isBare[at + 1]) last.text = `${line.text} ${last.text}`
   }
@@ -54,12 +54,12 @@ function areAmountsAfterFoods(
   const below = isBare.length - 1 - isBare.lastIndexOf(true)
   if (above < 1 || isBare.filter(Boolean).length < 2) return false
   if (below === 0) return true
-  const isTaken = lines.some(
+  const hasTwoAmounts = lines.some(
     ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
   )
   // The list begins with a food. Either its amount follows, as in "Rice", "200 g", or it has none, as in "Salt",
   // "200 g", "Rice". Foods without an amount mostly come last, except salt.
-  return !isTaken && below >= above && !NEEDS_NONE.test(lines[0]?.text ?? '')
+  return !hasTwoAmounts && below >= above && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 
 /** Applies column headers to the numbers below: "KG", "%", "Flour", "5.000", "50.00" means "5.000 KG" of flour. */

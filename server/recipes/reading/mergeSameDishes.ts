@@ -70,17 +70,19 @@ export const countAmounts = (lines: readonly FoundIngredient[]) =>
  * repeat, checks each group by itself.
  */
 export function removeRepeatedLists(lines: FoundIngredient[]): FoundIngredient[] {
-  const once = removeRepeats(lines)
-  return once.length < lines.length ? once : splitByGroup(lines).flatMap(removeRepeats)
+  const withoutRepeats = removeRepeats(lines)
+  return withoutRepeats.length < lines.length
+    ? withoutRepeats
+    : splitByGroup(lines).flatMap(removeRepeats)
 }
 
 function removeRepeats(lines: FoundIngredient[]): FoundIngredient[] {
-  const said = lines.map(normalizeLine)
+  const normalized = lines.map(normalizeLine)
   for (let count = MAX_LISTS; count > 1; count--) {
     const size = lines.length / count
     if (!Number.isInteger(size) || size < 2) continue
     const [first = [], ...others] = Array.from({ length: count }, (_, index) =>
-      said.slice(index * size, (index + 1) * size),
+      normalized.slice(index * size, (index + 1) * size),
     )
     if (others.every((other) => isSameList(first, other))) return lines.slice(0, size)
   }
@@ -102,8 +104,8 @@ function isSameList(first: readonly NormalizedLine[], second: readonly Normalize
   )
   if (isSameOrder && first.length >= MIN_FOODS_OF_DISH) return true
   const units = new Map(first.map(({ food, unit }) => [food, unit]))
-  const known = new Set(first.map(({ line }) => line))
-  const others = second.filter(({ food, line }) => units.has(food) && !known.has(line))
+  const firstLines = new Set(first.map(({ line }) => line))
+  const others = second.filter(({ food, line }) => units.has(food) && !firstLines.has(line))
   const isInOtherUnits = others.every(({ food, unit }) => units.get(food) !== unit)
   return isInOtherUnits && (others.length > 0 || isSameOrder)
 }
@@ -120,8 +122,8 @@ function splitByGroup(lines: readonly FoundIngredient[]): FoundIngredient[][] {
 
 /** The number of shared lines, divided by the length of the longer list. */
 function sharedPart(a: readonly string[], b: readonly string[]): number {
-  const known = new Set(a)
-  return b.filter((line) => known.has(line)).length / Math.max(a.length, b.length, 1)
+  const linesOfA = new Set(a)
+  return b.filter((line) => linesOfA.has(line)).length / Math.max(a.length, b.length, 1)
 }
 
 type NormalizedLine = { food: string; unit: string | null; line: string; group: string | null }

@@ -50,26 +50,26 @@ export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine 
 export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
   const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
   // "Ingredients" may come twice, for the dough and the filling, before the steps of both.
-  const wholes = starts.filter((start, index) => {
+  const recipeStarts = starts.filter((start, index) => {
     const before = starts[index - 1]
     return (
       before === undefined || lines.slice(before, start).some((line) => sectionOf(line) === 'steps')
     )
   })
-  const all = wholes.slice(0, MAX_RECIPES).flatMap((start, index) => {
-    const above = linesAbove(lines, wholes[index - 1] ?? -1, start)
-    const isFirst = index === 0 && wholes.length > 1
-    const next = wholes[index + 1]
+  const all = recipeStarts.slice(0, MAX_RECIPES).flatMap((start, index) => {
+    const above = linesAbove(lines, recipeStarts[index - 1] ?? -1, start)
+    const isFirst = index === 0 && recipeStarts.length > 1
+    const next = recipeStarts[index + 1]
     const end = next === undefined ? lines.length : next - linesAbove(lines, start, next).length
     const sections = readSections(lines.slice(start, end), above[0]?.heading ?? 0)
     const isAbove = sections.steps.length === 0 && index === 0
-    const told = isAbove ? stepsAbove(lines.slice(0, start)) : sections.steps
-    const steps = joinStepNames(told.flatMap((step) => removeStepNumber(step) ?? []))
+    const foundSteps = isAbove ? stepsAbove(lines.slice(0, start)) : sections.steps
+    const steps = joinStepNames(foundSteps.flatMap((step) => removeStepNumber(step) ?? []))
     const read = { ...sections, steps }
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
     // "What you need" can also be the heading above the tools for repairing a bicycle.
-    const said = [...read.ingredients.map(({ text }) => text), ...steps].join(' ')
-    if (/need|brauch/i.test(lines[start]?.text ?? '') && !isCooking(said)) return []
+    const recipeText = [...read.ingredients.map(({ text }) => text), ...steps].join(' ')
+    if (/need|brauch/i.test(lines[start]?.text ?? '') && !isCooking(recipeText)) return []
     const recipe = limitRecipe({ ...headOf(above, isFirst), ...read })
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
@@ -213,7 +213,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   let isElsewhere = false
   let foods: FoodFinder | null = null
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
-  const beside: FoundIngredient[] = []
+  const otherFoods: FoundIngredient[] = []
   const listStarts: number[] = []
   for (const [at, line] of lines.entries()) {
     const isShort = line.text.length <= MAX_HEADING_LENGTH
@@ -263,10 +263,10 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     if (section === 'steps' && sections.ingredients.length > 0)
       foods ??= createFoodFinder(sections.ingredients)
     const food = section === 'steps' ? foods?.kindOf(line, sections.steps.length + 1) : null
-    // A name above another list, below the tools, belongs to the page's menu.
+    // After the tools, another list with a name is the menu of the page.
     const isBelowTools: boolean = section === 'equipment' && sections.equipment.length > 0
     if (isBelowTools && groupIn(line) === null && nameAboveList(line, next) !== null) section = null
-    if (food === 'other') beside.push({ text: line.text, group: null })
+    if (food === 'other') otherFoods.push({ text: line.text, group: null })
     if (section === null || line.text === '' || food) {
       before = null
       continue
@@ -308,10 +308,9 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       hasTemperatureOrTime(line.text)
     ) {
       addText(sections[section as 'steps'], line, before)
-      // Foods between the steps count as ingredients only if another step follows. Numbers below the last step are
-      // nutrition facts.
+      // Foods listed between two steps are ingredients. After the last step, such lines are nutrition facts.
       if (section === 'steps' && countKitchenVerbs(line.text) > 0)
-        sections.ingredients.push(...beside.splice(0))
+        sections.ingredients.push(...otherFoods.splice(0))
     } else if (section === 'steps' && isCompletedByNext(line, next))
       sections.steps.push(`${line.text}:`)
     before = line

@@ -1061,37 +1061,44 @@ test.each([
 })
 
 test.each([
-  ['an amount without its unit', '<li>195 carrots</li><li>2 leeks</li><li>1 l stock</li>', true],
-  ['a complete list', '<li>195 g carrots</li><li>2 leeks</li><li>1 l stock</li>', false],
   [
+    'incomplete',
+    'an amount without its unit',
+    '<li>195 carrots</li><li>2 leeks</li><li>1 l stock</li>',
+  ],
+  ['complete', 'units for all amounts', '<li>195 g carrots</li><li>2 leeks</li><li>1 l stock</li>'],
+  [
+    'incomplete',
     'another list further below',
     '<li>200 g carrots</li><li>2 leeks</li><li>1 l stock</li></ul><p>Allergens</p><p>Celery</p><p>Origin</p><ul><li>1 tbsp mustard</li>',
-    true,
   ],
-])('marks a recipe as incomplete on a page with %s: $2', (_what, items, isCut) => {
+])('considers a recipe %s if its page has %s', (completeness, _what, items) => {
   const html = `<h1>Soup</h1><ul>${items}</ul><p>Fry the carrots and boil the leeks in stock.</p>`
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
+  const isCut = completeness === 'incomplete'
   expect(reading.ok && reading.page.recipes.map((recipe) => recipe.isCut)).toEqual([isCut])
 })
 
 test.each([
-  ['only the first of many steps', ['Slice the leeks.'], true],
-  ['all steps', ['Fry leeks, onions and carrots in butter, then add the stock.'], false],
-  ['steps that name no food', ['Blend everything.'], false],
-])('marks a recipe as incomplete if the data has %s: $2', (_what, recipeInstructions, isCut) => {
+  ['incomplete', 'only the first of many steps', 'Slice the leeks.'],
+  ['complete', 'all steps', 'Fry leeks, onions and carrots in butter, then add the stock.'],
+  ['complete', 'a step that names no food', 'Blend everything.'],
+])('considers a recipe %s if its data has %s', (completeness, _what, step) => {
   const foods = ['2 leeks', '3 onions', '1 l stock', '50 g butter', '4 carrots', '100 ml cream']
-  const html = page({ ...soup, recipeIngredient: [...foods, 'parsley'], recipeInstructions })
+  const recipe = { ...soup, recipeIngredient: [...foods, 'parsley'], recipeInstructions: [step] }
+  const html = page(recipe)
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
+  const isCut = completeness === 'incomplete'
   expect(reading.ok && reading.page.recipes.map((recipe) => recipe.isCut)).toEqual([isCut])
 })
 
 test.each([
-  'Zutaten\n2 Eier\nZubereitung\nEier kochen.',
-  'Ingrédients\n2 œufs\nPréparation\nCuire les œufs.',
-  'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.',
-])('finds a recipe in a file in another language: %s', (text) => {
+  ['German', 'Zutaten\n2 Eier\nZubereitung\nEier kochen.'],
+  ['French', 'Ingrédients\n2 œufs\nPréparation\nCuire les œufs.'],
+  ['Spanish', 'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.'],
+])('finds a recipe in a %s file', (_language, text) => {
   expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
 })
 

@@ -2,7 +2,7 @@ import type { FoundIngredient } from './foundRecipe'
 
 const MIN_BUTTONS = 4
 
-/** The start of a button's text, such as "Add to list", which follows every ingredient */
+/** The start of a button's text, such as "Add to list", which follows every ingredient. */
 const BUTTON = /^(?:\p{Lu}|add|buy|shop)/u
 
 /** Removes a button's text if every line ends with it. Four spices can all end in "powder", which isn't a button. */

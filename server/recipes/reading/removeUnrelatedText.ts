@@ -25,18 +25,24 @@ const PUNCTUATED = /[.!?)\]。]$/
 const OF_SITE =
   /©|#\w|\b(?:copyright|affiliate|newsletter|inbox|subscri\w+|let (?:me|us) know|uses? cookies|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
 
-/** Removes other texts of the page from a recipe: nutrition values such as "18 g 26%", "Go to top", "Prep: 15 min." */
-export function removeUnrelatedText(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
+/**
+ * Removes other texts of the page from a recipe: nutrition values such as "18 g 26%", "Go to top", "Prep: 15 min."
+ * `listItems` are the texts of all list items on the page, which are more likely to belong to the recipe.
+ */
+export function removeUnrelatedText(
+  recipe: FoundRecipe,
+  listItems: ReadonlySet<string>,
+): FoundRecipe {
   const ingredients = removeButtonTexts(recipe.ingredients).filter(
     (line) =>
       FOOD.test(readIngredient(line, 'metric').text.replace(/kcal|kj/i, '')) &&
       !isFactAlone(line.text),
   )
   const steps = removeRepeatedMethod(recipe.steps)
-  const end = findEndOfSteps(steps, items, createFoodFinder(ingredients))
+  const end = findEndOfSteps(steps, listItems, createFoodFinder(ingredients))
   const isStep = (step: string) =>
     !isFactAlone(step) &&
-    (items.has(step) ||
+    (listItems.has(step) ||
       step.length > MAX_BUTTON_LENGTH ||
       /[.!?。]$/.test(step) ||
       countKitchenVerbs(step) > 0)
@@ -60,23 +66,24 @@ const isFactAlone = (text: string) =>
  * twice: "Cover and let rise for an hour."
  */
 export function removeRepeatedMethod(steps: readonly string[]): readonly string[] {
-  const again = steps.findIndex(
+  const firstRepeat = steps.findIndex(
     (step, index) => step.length > MAX_BUTTON_LENGTH && steps.indexOf(step) < index,
   )
-  if (again === -1) return steps
-  const [before, after] = [steps.slice(0, again), new Set(steps.slice(again))]
-  const isRepeated = before.filter((step) => after.has(step)).length > MAX_REPEATED_PART * again
+  if (firstRepeat === -1) return steps
+  const [before, after] = [steps.slice(0, firstRepeat), new Set(steps.slice(firstRepeat))]
+  const isRepeated =
+    before.filter((step) => after.has(step)).length > MAX_REPEATED_PART * firstRepeat
   return isRepeated ? before : steps
 }
 
 /** Finds where the steps end. On pages without lists, names of other dishes and advertisements follow. */
 function findEndOfSteps(
   steps: readonly string[],
-  items: ReadonlySet<string>,
+  listItems: ReadonlySet<string>,
   foods: FoodFinder,
 ): number {
   const isPunctuated = PUNCTUATED.test(steps[0] ?? '')
-  const isSentence = (step: string) => !isPunctuated || items.has(step) || PUNCTUATED.test(step)
+  const isSentence = (step: string) => !isPunctuated || listItems.has(step) || PUNCTUATED.test(step)
   let end = 0
   for (const [at, step] of steps.entries()) {
     // A longer text without a full stop can't be the name of a dish.
@@ -84,7 +91,7 @@ function findEndOfSteps(
       countKitchenVerbs(step) > 0 && (isSentence(step) || step.length > MAX_NAME_LENGTH)
     const isStep = isToDo || foods.areUsedIn(step)
     if (isStep) end = at + 1
-    else if (end > 0 && at >= end + MAX_LINES_BETWEEN && !items.has(step)) break
+    else if (end > 0 && at >= end + MAX_LINES_BETWEEN && !listItems.has(step)) break
   }
   if (end === 0) return steps.length
   const isName = (step = '') =>
@@ -95,14 +102,14 @@ function findEndOfSteps(
     isName(steps[at]) &&
     isName(steps[at + 1]) &&
     steps.slice(0, at).every((step) => PUNCTUATED.test(step))
-  let others = 0
+  let linesAfter = 0
   for (; end < steps.length; end++) {
     const step = steps[end] ?? ''
     if (OF_SITE.test(step) || !isSentence(step) || isNavigation(end)) break
     // Short sentences such as "Let it rest." are instructions too, although they contain no kitchen verb.
     const isShort = step.length <= MAX_SHORT_STEP_LENGTH && !STORY_WORDS.test(step)
-    const isInstruction = SENTENCE.test(step) && (items.has(step) || isShort)
-    if (!isInstruction && ++others > MAX_LINES_AFTER) break
+    const isInstruction = SENTENCE.test(step) && (listItems.has(step) || isShort)
+    if (!isInstruction && ++linesAfter > MAX_LINES_AFTER) break
   }
   return end
 }

@@ -1,8 +1,8 @@
-// A model's answers about Nora's library. Fendles are named by their paths, notes and tasks by their names in the
-// sample.
+// The answers that `sampleModel` gives about the sample library. Fendles are named by their paths, notes and tasks by
+// their names in these files.
 
 /** Which fendle suits each note in the Inbox, and how sure the model is. */
-export const fits: Record<string, [fendle: string, sureness: number]> = {
+export const fits: Record<string, [fendle: string, confidence: number]> = {
   'gunnar and apples': ['Kitchen / Bread', 0.97],
   'coffee for altos': ['Choir', 0.94],
   straw: ['Garden', 0.92],
@@ -24,6 +24,7 @@ export const descriptions: Record<string, string> = {
   Ideas: 'Things that nobody has asked for yet.',
 }
 
+/** Suggests fendles to merge, and fendles to move into others. */
 export const order = {
   merges: [],
   moves: [{ fendle_path: 'Work / Plants I trust', into_path: 'Garden' }],

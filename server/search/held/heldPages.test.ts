@@ -53,7 +53,7 @@ describe('a page', () => {
     })
   })
 
-  test('has the maps of its blocks, including those of removed markers at its edges', () => {
+  test('maps its text to the stored text, including markers that were removed at its edges', () => {
     const page = paginateHeldText(held, { around: range(2, 3) })
     const stored = page.ok && page.maps.map((map) => map.stored)
     expect(stored).toEqual([
@@ -63,14 +63,18 @@ describe('a page', () => {
     ])
   })
 
-  test.each<[string, PageOptions]>([
-    ['invalid_page_size', { take: 0 }],
-    ['invalid_page_size', { before: 0.5 }],
-    ['invalid_boundary', { afterBlockId: 'x' }],
-    ['invalid_boundary', { afterBlockId: idOf(1) ?? '', around: range(0, 1) }],
-    ['invalid_range', { around: range(0, 99) }],
-    ['split_grapheme', { around: range(6, 7) }],
-  ])('is refused for %s, %j', (reason, page) => {
+  test.each<[string, PageOptions, string]>([
+    ['has no blocks', { take: 0 }, 'invalid_page_size'],
+    ['has half a block', { before: 0.5 }, 'invalid_page_size'],
+    ['follows an unknown block', { afterBlockId: 'x' }, 'invalid_boundary'],
+    [
+      'is defined by both a block and a range',
+      { afterBlockId: idOf(1) ?? '', around: range(0, 1) },
+      'invalid_boundary',
+    ],
+    ['is around a range past the text', { around: range(0, 99) }, 'invalid_range'],
+    ['is around half a character', { around: range(6, 7) }, 'split_grapheme'],
+  ])('is refused if it %s', (_case, page, reason) => {
     expect(paginateHeldText(held, page)).toEqual({ ok: false, reason })
   })
 })

@@ -4,7 +4,7 @@ import { canonicalizeHeldStructured, stableHeldSerialize } from './heldStructure
 
 const plain = (text: string, path: string) => ({ text, representation: 'plain', path: [path] })
 
-test('joins parts with a line feed and remembers which is which', () => {
+test('joins parts with a line feed, and records the range of each part', () => {
   const note = { text: '[**a**](b)', representation: 'markdown', path: ['note'] }
   const speaker = { kind: 'speaker', name: 'Ann', range: { start: 0, end: 1 } }
   const held = canonicalizeHeldParts([plain('c', 'title'), { ...note, annotations: [speaker] }], {
@@ -35,7 +35,7 @@ test('joins parts with a line feed and remembers which is which', () => {
   })
 })
 
-test('a carriage return at the end of a part makes one character with the line feed', () => {
+test('a carriage return at the end of a part and the line feed after it form one separator', () => {
   const held = canonicalizeHeldParts([plain('a\r', 'one'), plain('b', 'two')], {
     revision: 7,
     view: 'stored',

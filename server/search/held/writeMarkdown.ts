@@ -12,7 +12,10 @@ const ITEM_START = new RegExp(
 )
 const QUOTE_START = /^[ \t]{0,3}>[ \t]?/
 
-/** Writes Markdown as readable text without its markers. Blocks that can't be mapped exactly stay as they are. */
+/**
+ * Writes Markdown as readable text without its markers. A block keeps its markers if the characters of the text can't
+ * be matched exactly with those of the Markdown.
+ */
 export function writeMarkdown(draft: Draft): void {
   // The lexer drops white space after a list at the end of the text.
   const tokens =

@@ -4,7 +4,7 @@ import { writeInlineText } from './writeInlines'
 
 const DELIMITER_ROW = 1
 
-/** Writes the cells of a table, with tabs between those of a row. */
+/** Writes each row of a table as cells separated by tabs. */
 export function writeTable(draft: Draft, columns: number): void {
   draft.eachLine((row, index) => {
     if (index === DELIMITER_ROW) draft.drop()

@@ -12,10 +12,10 @@ export function estimateRest(
   remaining: number,
 ): CostEstimate {
   const { answers, usd } = cost ?? { answers: 1, usd: 0 }
-  const known = { sampleSize, sampleCostUsd: usd ?? 0, remaining, ceilingUsd: MAX_COST_USD }
+  const estimate = { sampleSize, sampleCostUsd: usd ?? 0, remaining, ceilingUsd: MAX_COST_USD }
   if (usd === null)
-    return { ...known, projectedRemainingUsd: null, unknownReason: 'pricing_unknown' }
+    return { ...estimate, projectedRemainingUsd: null, unknownReason: 'pricing_unknown' }
   if (answers === 0)
-    return { ...known, projectedRemainingUsd: null, unknownReason: 'no_billed_sample' }
-  return { ...known, projectedRemainingUsd: (usd / answers) * remaining, unknownReason: null }
+    return { ...estimate, projectedRemainingUsd: null, unknownReason: 'no_billed_sample' }
+  return { ...estimate, projectedRemainingUsd: (usd / answers) * remaining, unknownReason: null }
 }

@@ -35,21 +35,21 @@ async function open(count: number, settings: Partial<Settings> = {}): Promise<vo
 }
 
 async function ask(path: string, body?: object): Promise<OlderNotesRun | null> {
-  const answer = await anna.ask(path, body ? { method: 'POST', body } : {})
-  return olderNotesRunSchema.nullable().parse(await answer.json())
+  const response = await anna.ask(path, body ? { method: 'POST', body } : {})
+  return olderNotesRunSchema.nullable().parse(await response.json())
 }
 const start = () => ask(paths.me.mediaBackfills, {})
 const latest = () => ask(paths.me.latestMediaBackfill)
 const answer = (run: OlderNotesRun | null, goAhead: boolean) =>
   ask(paths.me.mediaBackfillAnswer(run?.id ?? ''), { goAhead })
-const isAt = (phase: string) => expect.poll(latest).toMatchObject({ summary: { phase } })
+const expectPhase = (phase: string) => expect.poll(latest).toMatchObject({ summary: { phase } })
 
-test('reads a few links, and the others after the person agrees, even after a restart', async () => {
+test('reads a few links, and the rest after the person agrees, even after a restart', async () => {
   await open(12)
   expect(await latest()).toBe(null)
   await start()
   expect((await anna.ask(paths.me.mediaBackfills, { method: 'POST' })).status).toBe(409)
-  await isAt('awaiting_confirmation')
+  await expectPhase('awaiting_confirmation')
   const asking = await latest()
   expect(asking?.summary).toMatchObject({
     eligibleAtStart: 12,
@@ -61,7 +61,7 @@ test('reads a few links, and the others after the person agrees, even after a re
   await server.restart()
   expect(await latest()).toEqual(asking)
   await answer(asking, true)
-  await isAt('done')
+  await expectPhase('done')
   const done = await latest()
   expect(done?.summary).toMatchObject({ processed: 12, understood: 10, postsGone: 2 })
   const rows = accountRows(server.context.db, anna.userId)
@@ -69,14 +69,14 @@ test('reads a few links, and the others after the person agrees, even after a re
   // Everything has been read, so a late answer changes nothing.
   expect(await answer(done, false)).toEqual(done)
   await start()
-  await isAt('done')
+  await expectPhase('done')
   expect((await latest())?.summary).toMatchObject({ eligibleAtStart: 0, processed: 0 })
 })
 
 test('stops if the person declines, and doesn’t start while AI is off', async () => {
   await open(7)
   await start()
-  await isAt('awaiting_confirmation')
+  await expectPhase('awaiting_confirmation')
   expect(await answer(await latest(), false)).toMatchObject({
     finishedAt: expect.any(String),
     summary: { phase: 'stopped', stopReason: 'declined', processed: 5 },
@@ -95,7 +95,7 @@ test('estimates the cost if the model has a price', async () => {
   provider.settings.model = 'openai/gpt-4.1'
   await open(10, { ai: provider.settings })
   await start()
-  await isAt('awaiting_confirmation')
+  await expectPhase('awaiting_confirmation')
   const summary = (await latest())?.summary
   const { sampleCostUsd = 0, projectedRemainingUsd } = summary?.estimate ?? {}
   expect(sampleCostUsd).toBeGreaterThan(0)

@@ -5,6 +5,7 @@ import type { OlderNotesRun, OlderNotesSummary, StopReason } from '@fendles/core
 import type { AccountRows } from '../../storage/accountRows'
 import { older_notes_runs } from '../../storage/serverTables'
 
+/** A run that reads the links of older notes. Each library has at most one. */
 export type Run = {
   id: string
   summary: OlderNotesSummary

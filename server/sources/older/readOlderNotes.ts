@@ -16,8 +16,8 @@ const MAX_NOTES_PER_RUN = 500
 const NOTES_AT_ONCE = 5
 
 /**
- * Reads the links of notes whose link has never been read, such as imported ones. Reads a few, then waits for the
- * person's approval.
+ * Reads the web pages that older notes were saved from, if they have never been read, as after an import. Reads a few,
+ * then waits for the person's approval.
  */
 export async function readOlderNotes(
   context: ReadingContext,

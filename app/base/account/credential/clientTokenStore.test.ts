@@ -115,23 +115,20 @@ test('forgets a sign-in kept in memory when signing out', async () => {
 })
 
 test.each([
-  ['no known server', null, 'first-run', 'token'],
-  ['the same server', 'https://a.test', 'unchanged', 'token'],
-  ['another server', 'https://b.test', 'cleared', null],
-])(
-  'removes the stored sign-in only if it belongs to another server: %s',
-  async (_case, before, outcome, left) => {
-    let server = before
-    let credential: string | null = 'token'
-    const result = await guardStoredCredential('https://a.test', {
-      getStoredServer: async () => server,
-      setStoredServer: async (next) => {
-        server = next
-      },
-      clearCredential: async () => {
-        credential = null
-      },
-    })
-    expect([result, credential, server]).toEqual([outcome, left, 'https://a.test'])
-  },
-)
+  ['keeps the stored sign-in if no server is known', null, 'first-run', 'token'],
+  ['keeps the stored sign-in if the server is the same', 'https://a.test', 'unchanged', 'token'],
+  ['removes the stored sign-in if it belongs to another server', 'https://b.test', 'cleared', null],
+])('%s', async (_case, before, outcome, left) => {
+  let server = before
+  let credential: string | null = 'token'
+  const result = await guardStoredCredential('https://a.test', {
+    getStoredServer: async () => server,
+    setStoredServer: async (next) => {
+      server = next
+    },
+    clearCredential: async () => {
+      credential = null
+    },
+  })
+  expect([result, credential, server]).toEqual([outcome, left, 'https://a.test'])
+})

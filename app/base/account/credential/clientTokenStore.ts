@@ -3,7 +3,7 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { ActivationSignal } from './activationSignal'
 
-/** Stores small secrets by name. After a restart of the phone, every call fails until it is first unlocked. */
+/** Stores small secrets by name. After a restart, every call fails until the phone has been unlocked once. */
 export type KeyStore = {
   read(key: string): Promise<string | null>
   write(key: string, text: string): Promise<void>

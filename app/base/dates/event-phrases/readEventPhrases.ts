@@ -47,6 +47,7 @@ const PART_OF_DAY = new RegExp(
   `\\b(?:in the )?(?:to)?(?<part>morning|afternoon|evening|night)\\b(?: (?<hour>1[0-2]|[1-9])(?:[.:](?<minute>[0-5]\\d))?(?![\\w.:]| ${NOUN}))?`,
   'i',
 )
+
 const PART_HOURS: Record<PartOfDay, number> = {
   morning: 9,
   afternoon: 15,
@@ -56,6 +57,7 @@ const PART_HOURS: Record<PartOfDay, number> = {
 
 // In "Friday until midnight", midnight is the end of the event, not its start.
 const UNTIL_AT_END = /\b(?:until|till|til)\s$/i
+
 const IS_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b[^\\d]*$`, 'i')
 
 // Phrases such as "every Monday" or "Monday and Wednesday", which a single event can't represent. They stay in the

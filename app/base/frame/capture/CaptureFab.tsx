@@ -21,7 +21,7 @@ export function CaptureFab({ isOpen, progress, onlyDoor, onPress }: Props) {
   const { color, sheet } = useTheme()
   const reduced = useReducedMotion()
   const turning = useAnimatedStyle(() => {
-    // Rotates slightly past the cross and back.
+    // The plus turns into a cross. It rotates slightly too far and then back.
     const degrees = interpolate(progress.get(), [0, 0.75, 1], [0, 49, 45])
     return { transform: [{ rotate: `${reduced ? 45 * Math.round(progress.get()) : degrees}deg` }] }
   })

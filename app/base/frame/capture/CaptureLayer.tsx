@@ -1,6 +1,6 @@
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useFocusTrap } from '@fendles/design/layers/useFocusTrap'
-import { useOpenSheet } from '@fendles/design/sheets/openSheets'
+import { useCountOpenSheet } from '@fendles/design/sheets/openSheets'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
 import { useEffect, useRef, useState } from 'react'
@@ -31,7 +31,7 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
   useScreenBack(isOpen, close)
   useCloseBeforePage(isOpen, close)
   useFocusTrap(layer, isOpen)
-  useOpenSheet(isOpen)
+  useCountOpenSheet(isOpen)
   useEffect(() => {
     captureUnfurledSignal.set(isOpen)
     return () => captureUnfurledSignal.set(false)

@@ -1,6 +1,6 @@
 const RISE = 24
 const SHRINK = 0.15
-/** The delay between two options, as a part of the whole animation. */
+/** The delay between two options, as a fraction of the whole animation. */
 const STAGGER = 0.12
 
 export const UNFURL_MS = { open: 300, close: 180 }
@@ -8,8 +8,8 @@ export const UNFURL_MS = { open: 300, close: 180 }
 type Door = { index: number; count: number; reduced: boolean }
 
 /**
- * The position and opacity of an option during the animation, which begins with the lowest one. With reduced motion,
- * options only fade.
+ * The position and opacity of an option above the capture button, while the options appear one after the other, the
+ * lowest first. With reduced motion, they only fade.
  */
 export function unfurledDoor(progress: number, { index, count, reduced }: Door) {
   'worklet'

@@ -27,7 +27,7 @@ export type FrameHeader = {
   eyebrow?: ReactNode
   /** Adds a back button. It leads to this page if there is no history. */
   back?: Href
-  /** Round buttons (`HeaderControl`, `HeaderCircles`) at the end of the title row, or of the bar with the back button. */
+  /** Round buttons (`HeaderControl`, `HeaderCircles`) beside the title, or in the bar if there is a back button. */
   controls?: ReactNode
   /** A row below the title that hides with it, for sorting and filtering a list. */
   band?: ReactNode
@@ -93,6 +93,7 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
   )
 }
 
+/** `hidden` is 0 while the large title is visible, and 1 when it is hidden. */
 type Hidden = { hidden: SharedValue<number> }
 
 /** Slides up behind the bar and fades while the header hides. */

@@ -37,7 +37,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   const { height: windowHeight } = useWindowDimensions()
   const track = { top: pinnedTop + space.s2, height: windowHeight - pinnedTop - bottom - space.s2 }
   const [label, setLabel] = useState<string | null>(null)
-  const shown = useSharedValue(0)
+  const opacity = useSharedValue(0)
   const isGrabbed = useSharedValue(false)
   const grabbedAt = useSharedValue(0)
 
@@ -45,8 +45,8 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     () => scroll.get().y,
     (y, before) => {
       if (before === null || y === before) return
-      shown.set(1)
-      if (!isGrabbed.get()) shown.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
+      opacity.set(1)
+      if (!isGrabbed.get()) opacity.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
     },
   )
 
@@ -59,7 +59,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     onBegin: ({ absoluteY }) => grabbedAt.set(absoluteY - thumbTop(scroll.get(), track)),
     onActivate: () => {
       isGrabbed.set(true)
-      shown.set(1)
+      opacity.set(1)
     },
     onUpdate: ({ absoluteY }) => {
       const top = absoluteY - grabbedAt.get()
@@ -68,7 +68,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     onFinalize: () => {
       if (!isGrabbed.get()) return
       isGrabbed.set(false)
-      shown.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
+      opacity.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
       scheduleOnRN(setLabel, null)
     },
   })
@@ -78,8 +78,8 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   }))
   const thumb = useAnimatedStyle(() => ({
     height: thumbHeight(scroll.get(), track),
-    opacity: shown.get(),
-    pointerEvents: shown.get() > 0.05 ? 'auto' : 'none',
+    opacity: opacity.get(),
+    pointerEvents: opacity.get() > 0.05 ? 'auto' : 'none',
   }))
   return (
     <>

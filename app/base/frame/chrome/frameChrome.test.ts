@@ -4,9 +4,9 @@ import { type FrameChrome, guideFrame, restFrame, scrollFrame } from './frameChr
 
 const { value } = vi.hoisted(() => ({
   value<Value>(first: Value): SharedValue<Value> {
-    let now = first
-    const held = { get: () => now, set: (next: Value) => (now = next) }
-    return held as unknown as SharedValue<Value>
+    let current = first
+    const mutable = { get: () => current, set: (next: Value) => (current = next) }
+    return mutable as unknown as SharedValue<Value>
   },
 }))
 vi.mock('expo-router', () => ({}))

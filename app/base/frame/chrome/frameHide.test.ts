@@ -14,7 +14,7 @@ test.each([
   ['far down, further down and a little up', [400, 900, 880], 1],
   ['near the top', [400, 64], 0],
   ['near the end', [400, 2160], 0],
-])('the hidden part of the header is $2: %s', (_where, offsets, progress) => {
+])('%s, the hidden part of the header is $2', (_where, offsets, progress) => {
   const begun: FrameHide = { progress: 0, anchor: 100 }
   const end = offsets.reduce((hide, y) => frameHideStep(hide, scrollAt(y)), begun)
   expect(end.progress).toBe(progress)

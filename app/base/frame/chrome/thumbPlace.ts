@@ -1,6 +1,6 @@
 import type { ScrollState } from './frameHide'
 
-/** The area in which the thumb moves. */
+/** The area in which the scroll bar's thumb moves. */
 type Track = { top: number; height: number }
 
 const MIN_HEIGHT = 44

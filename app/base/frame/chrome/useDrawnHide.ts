@@ -3,13 +3,13 @@ import { Easing, useAnimatedReaction, useSharedValue, withTiming } from 'react-n
 
 const SETTLE = { duration: 220, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 
-/** A smooth version of `progress` for drawing. It follows the finger, and animates the last step to 0 or 1. */
+/** How far a bar is drawn as hidden, from 0 to 1. Follows `progress`, and animates the last step to 0 or 1. */
 export function useDrawnHide(progress: () => number) {
   const drawn = useSharedValue(0)
-  useAnimatedReaction(progress, (now, before) => {
-    if (now === before) return
-    const arrives = before !== null && (now === 0 || now === 1)
-    drawn.set(arrives ? withTiming(now, SETTLE) : now)
+  useAnimatedReaction(progress, (value, before) => {
+    if (value === before) return
+    const arrives = before !== null && (value === 0 || value === 1)
+    drawn.set(arrives ? withTiming(value, SETTLE) : value)
   })
   return drawn
 }

@@ -1,4 +1,4 @@
 import type { RefObject } from 'react'
 
-/** Phones scroll to focused elements by themselves. */
+/** Does nothing on phones, which scroll to focused elements by themselves. Browsers use `useFocusRoom.web.ts`. */
 export function useFocusRoom(_scroll: RefObject<unknown>): void {}

@@ -7,8 +7,8 @@ export function useTakesTouches(hidden: SharedValue<number>): boolean {
   const [takesTouches, setTakesTouches] = useState(true)
   useAnimatedReaction(
     () => hidden.get() <= 0.5,
-    (now, before) => {
-      if (before !== null && now !== before) scheduleOnRN(setTakesTouches, now)
+    (next, previous) => {
+      if (previous !== null && next !== previous) scheduleOnRN(setTakesTouches, next)
     },
   )
   return takesTouches

@@ -5,8 +5,8 @@ import { openPage } from './openPage'
 const PROOF = newId()
 
 /** Opens a new note, optionally on a fendle or about a thing. */
-export function openNewNote(begins?: { fendleId: FendleId } | { thingId: ThingId }): void {
-  openPage({ pathname: '/capture', params: begins && { ...begins, app: PROOF } })
+export function openNewNote(initial?: { fendleId: FendleId } | { thingId: ThingId }): void {
+  openPage({ pathname: '/capture', params: initial && { ...initial, app: PROOF } })
 }
 
 /** Whether the page for a new note was opened from within the app. Any web page can link to that page as well. */

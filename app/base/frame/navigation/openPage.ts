@@ -17,13 +17,13 @@ export function openPageOnce(page: Href): void {
   router.navigate(page)
 }
 
-/** Goes back to a page in the history, or replaces the current page with it. */
+/** Goes back to a page. If the page isn't in the history, it replaces the current one. */
 export function returnToPage(page: Href): void {
   closeLayersBeforePage()
   router.dismissTo(page)
 }
 
-/** Replaces the current page, which is finished or no longer exists. */
+/** Replaces the current page, so that people don't return to it when they go back. */
 export function replacePage(page: Href): void {
   router.replace(page)
 }

@@ -1,6 +1,6 @@
 import { slideStarting } from './slides'
 
-/** Called when a page begins to close. Work that would make the animation stutter waits. */
+/** Called when a page begins to close. Delays other work, which would make the animation stutter. */
 export function pageSliding(): void {
   slideStarting()
 }

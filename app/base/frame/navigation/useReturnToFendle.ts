@@ -5,16 +5,16 @@ import { replacePage } from './openPage'
 import { pageSliding } from './pageSliding'
 
 /**
- * Moves from the page of one fendle to that of another: back if the other one is in the history, otherwise by
- * replacing the current page. The router itself can't tell the pages of two fendles apart.
+ * Opens another fendle from a fendle's page. If the other fendle's page is in the history, this goes back to it.
+ * Otherwise it replaces the current page. The router itself can't tell the pages of two fendles apart.
  */
 export function useReturnToFendle(): (id: FendleId) => void {
   const navigation = useNavigation()
   return (id) => {
     const { routes = [], index = 0 } = navigation.getState() ?? {}
-    const isThere = ({ name, params }: (typeof routes)[number]) =>
+    const isItsPage = ({ name, params }: (typeof routes)[number]) =>
       name === routes[index]?.name && params !== undefined && 'id' in params && params.id === id
-    const at = routes.slice(0, index).findLastIndex(isThere)
+    const at = routes.slice(0, index).findLastIndex(isItsPage)
     if (at < 0) return replacePage(`/fendle/${id}`)
     pageSliding()
     router.dismiss(index - at)

@@ -39,7 +39,7 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
   const safeArea = useSafeAreaInsets()
   const reduced = useReducedMotion()
   const paddingBottom = Math.max(safeArea.bottom, HOME_INDICATOR_ZONE)
-  // Not beyond the window's edge: a browser would scroll the page when the keyboard focus moves there.
+  // The hidden bar stays inside the window, because a browser would scroll the page to show a focused button outside.
   const travel = reduced ? 0 : paddingBottom
   const hidden = useDrawnHide(focusedHide)
   const takesTouches = useTakesTouches(hidden)

@@ -1,2 +1,2 @@
-/** Tabs don't shrink in browsers, because lists would measure themselves while shrunk and keep that width. */
+/** Browsers switch tabs without shrinking them. A list that was measured in a shrunk tab would keep its small width. */
 export const SCENE_SCALE = 1

@@ -7,7 +7,7 @@ import { count, numberWording } from '@fendles/core/wording/count'
 
 export type LeftBehindRow = { key: string; title: string; message: string }
 
-/** The rows on the sync screen about a library from before the first release. */
+/** Rows on the sync screen about data from before the first release that couldn't be moved into this library. */
 export function leftBehindRows({
   isUnreadable,
   filesLeftBehind,
@@ -53,7 +53,7 @@ function notesMessage(noteCount: number): string {
 
 type Meta = { text: string; emphatic: boolean }
 
-/** The text at the end of the row that opens the sync screen, unless something more important is shown there. */
+/** Lets the row that opens the sync screen mention data that couldn't be moved, unless `meta` is more important. */
 export function withLeftBehind(meta: Meta | null, report: MigrationReport): Meta | null {
   if (meta?.emphatic) return meta
   if (report.isUnreadable) return { text: 'Check your last changes', emphatic: true }

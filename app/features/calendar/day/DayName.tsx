@@ -18,13 +18,13 @@ type Props = {
 
 /** The name of the visible day. The next name slides in with its page. */
 export function DayName({ days, page, position, todayKey, onStep }: Props) {
-  const shown = days.find((one) => one.page === page)
+  const visibleDay = days.find((one) => one.page === page)
   return (
     <View
       accessible
       role="heading"
       aria-level={1}
-      aria-label={shown && spokenDayTitle(shown.day, todayKey)}
+      aria-label={visibleDay && spokenDayTitle(visibleDay.day, todayKey)}
       accessibilityHint="Swipe up or down to change the day"
       accessibilityActions={[
         { name: 'increment', label: 'Next day' },

@@ -48,10 +48,10 @@ export function DayPages(props: Props) {
     if (isAtStripEnd(strip, pager.page)) onStripEnd(day)
     onTurned(day)
   })
-  const shown = useRef(day)
+  const lastDay = useRef(day)
   useEffect(() => {
-    if (shown.current === day) return
-    shown.current = day
+    if (lastDay.current === day) return
+    lastDay.current = day
     haptic('pageTurn')
     const timer = setTimeout(settle, PAGE_SETTLE_MS)
     return () => clearTimeout(timer)

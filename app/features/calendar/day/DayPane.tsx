@@ -52,14 +52,14 @@ export function DayPane(props: Props) {
   })
   const layout = layoutDay(page, { hourHeight, textScale, opened: folds.opened })
   const { eventMenu, taskMenu, tickOn } = actions
-  const ownActions = {
+  const dayActions = {
     eventMenu,
     taskMenu,
     tick: (task: TaskRow, done: boolean) => tickOn(day, task, done),
     addEvent: (hour: number) => openEventBox({ day, minute: hour * 60 }),
   }
   return (
-    <DayActionsProvider value={ownActions}>
+    <DayActionsProvider value={dayActions}>
       <View style={styles.pane} testID={`day-${day}`}>
         <View style={styles.above}>
           <DayNotice day={day} data={data} />

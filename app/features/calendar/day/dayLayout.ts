@@ -116,8 +116,8 @@ export function drawnHoursOf({ segments }: DayLayout): DrawnHoursAt[] {
 }
 
 /**
- * The number of unfolded hours above a line, which may be outside the day. If each hour grows by one point, the line
- * moves down by this many points.
+ * The number of unfolded hours above `y`, which may be outside the day. If each hour grows by one point, whatever is
+ * at `y` moves down by this many points.
  */
 export function hoursAbove(drawn: readonly DrawnHoursAt[], hourHeight: number, y: number): number {
   'worklet'

@@ -39,7 +39,7 @@ type DayContents = {
   events: readonly CalendarEvent[]
   /** The tasks of this day and overdue ones. Tasks of other days are ignored. */
   tasks: readonly TaskRow[]
-  /** Tasks that were ticked on this page. They stay here although they count as completed today. */
+  /** Tasks that were ticked on this page. They stay on it, even if completing them moves them to another day. */
   tickedHere: ReadonlySet<ThingId>
 }
 

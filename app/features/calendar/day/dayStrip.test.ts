@@ -25,7 +25,7 @@ test.each([
   expect(isAtStripEnd(strip, page)).toBe(false)
 })
 
-test('counts a page as the end of a strip only if the calendar has more days beyond it', () => {
+test('reports the ends of a strip, except where the calendar itself ends', () => {
   const strip = stripAround('1970-01-20')
   expect(isAtStripEnd(strip, 0)).toBe(false)
   expect(isAtStripEnd(strip, strip.count - 1)).toBe(true)

@@ -12,7 +12,7 @@ export function dayOfAddress(text: string | undefined, todayKey: string): string
   return isDayKey(text) && FIRST_DAY <= text && text <= LAST_DAY ? text : todayKey
 }
 
-/** A series of days, each with a page of its own. */
+/** Consecutive days, each with its own page. */
 type DayStrip = { firstDay: string; count: number }
 
 export function stripAround(day: string): DayStrip {

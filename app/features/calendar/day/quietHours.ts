@@ -43,14 +43,14 @@ function foldsOf(quietEnd: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
   const { from, to } = quietEnds[quietEnd]
   const folds: DaySegment[] = []
   let quietFrom = from
-  const open = busy
+  const shownHours = busy
     .filter((one) => one.from < to && one.to > from)
     .map((one) => ({
       from: wholeHour(one.from, Math.floor) - PADDING_MINUTES,
       to: wholeHour(one.to, Math.ceil) + PADDING_MINUTES,
     }))
     .sort((a, b) => a.from - b.from)
-  for (const stretch of [...open, { from: to, to }]) {
+  for (const stretch of [...shownHours, { from: to, to }]) {
     const quietTo = Math.min(stretch.from, to)
     if (quietTo > quietFrom) folds.push({ kind: 'fold', quietEnd, from: quietFrom, to: quietTo })
     quietFrom = Math.max(quietFrom, stretch.to)

@@ -5,7 +5,7 @@ import { useState } from 'react'
 
 const NONE: ReadonlySet<ThingId> = new Set()
 
-/** Ticks tasks. Each stays on the page where it was ticked, although it counts as completed today. */
+/** Ticks tasks on the pages of days. A ticked task stays on that day's page, although it counts as completed today. */
 export function useTickOnDay() {
   const tickTask = useTickTask()
   const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())
@@ -13,10 +13,10 @@ export function useTickOnDay() {
     tickedOn: (day: string) => ticked.get(day) ?? NONE,
     tickOn(day: string, task: TaskRow, done: boolean) {
       setTicked((before) => {
-        const here = new Set(before.get(day))
-        if (done) here.add(task.id)
-        else here.delete(task.id)
-        return new Map(before).set(day, here)
+        const taskIds = new Set(before.get(day))
+        if (done) taskIds.add(task.id)
+        else taskIds.delete(task.id)
+        return new Map(before).set(day, taskIds)
       })
       void tickTask({ task, done, taskName: task.parentName ?? task.text, leaves: true })
     },

@@ -14,7 +14,7 @@ const hall = 'https://www.hall.example/concert'
 
 test.each<[string, Partial<EventDetails>, object]>([
   [
-    'the page it was saved from only once, if that also sells the tickets',
+    'the page that sells the tickets only once, even if the event was saved from it',
     { ticketRef: hall, sourceUrls: [hall, 'https://other.example'] },
     { tickets: { url: hall, label: 'hall.example' }, bookingCode: null, source: null },
   ],
@@ -29,7 +29,7 @@ test.each<[string, Partial<EventDetails>, object]>([
     { tickets: { label: 'thief.example' } },
   ],
   [
-    'a short link that keeps its capitals',
+    'a link without “https://www.”, in its original capitals',
     { link: 'HTTPS://WWW.Meet.example/Room//' },
     { link: { url: 'HTTPS://WWW.Meet.example/Room//', label: 'Meet.example/Room' } },
   ],

@@ -92,9 +92,9 @@ export function MonthColumn(props: Props) {
       const top = scroll.get() - shift.get()
       return rowsBetween(top, top + height, { name: nameHeight, week: weekHeight.get() })
     },
-    (now, before) => {
-      const isSame = now.first === before?.first && now.last === before.last
-      if (before !== null && !isSame) scheduleOnRN(weeks.follow, now)
+    (visible, before) => {
+      const isSame = visible.first === before?.first && visible.last === before.last
+      if (before !== null && !isSame) scheduleOnRN(weeks.follow, visible)
     },
   )
   const reportMonth = (month: number) => {
@@ -105,9 +105,9 @@ export function MonthColumn(props: Props) {
       const y = scroll.get() - shift.get() + TITLE_POSITION * height
       return rowsBetween(y, y, { name: nameHeight, week: weekHeight.get() }).first
     },
-    (now, before) => {
+    (week, before) => {
       if (before === null) return
-      const month = monthOfWeek(now)
+      const month = monthOfWeek(week)
       if (month !== monthOfWeek(before)) scheduleOnRN(reportMonth, month)
     },
   )

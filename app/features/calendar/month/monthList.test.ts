@@ -47,9 +47,9 @@ test('stops at the first and last weeks of the list', () => {
 })
 
 test.each([
-  ['its month is at the top', '2026-12-24', 600, 0],
-  ['on a short screen, a late day is in the last whole week', '2026-12-24', 250, 2],
-])('scrolls to a day: %s', (_case, day, paneHeight, weeksAbove) => {
+  ['opens a day with its month at the top', '2026-12-24', 600, 0],
+  ['on a short screen, opens a late day in the last whole week', '2026-12-24', 250, 2],
+])('%s', (_title, day, paneHeight, weeksAbove) => {
   const top = spotOfWeek(spotOfMonth(monthOfWeek(weekOfDay(day))).weeks)
   expect(openingY(day, heights, paneHeight)).toBe(yOf(top, heights) + weeksAbove * heights.week)
 })
@@ -63,7 +63,7 @@ test('chooses the last day of a shorter month', () => {
 })
 
 test('reads two months together with their neighbours', () => {
-  const around = { from: '2026-08-31', to: '2027-02-28' }
-  expect(['2026-11', '2026-12'].map(monthsAround)).toEqual([around, around])
+  const days = { from: '2026-08-31', to: '2027-02-28' }
+  expect(['2026-11', '2026-12'].map(monthsAround)).toEqual([days, days])
   expect(monthsAround(monthAt(0)).from).toBe('1969-12-29')
 })

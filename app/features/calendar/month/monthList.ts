@@ -72,8 +72,8 @@ const weeks = new Map<number, Week>()
 
 /** Returns the same object each time, so that memoized rows aren't redrawn. */
 export function weekAt(row: number): Week {
-  const known = weeks.get(row)
-  if (known) return known
+  const cached = weeks.get(row)
+  if (cached) return cached
   const month = monthOfWeek(row)
   const monthKey = monthAt(month)
   const monday = shiftDay(mondayOf(`${monthKey}-01`), 7 * (row - at(WEEKS_ABOVE, month)))
@@ -178,9 +178,9 @@ export function union(one: Rows, other: Rows): Rows {
 export function openingY(day: string, heights: RowHeights, paneHeight: number): number {
   const row = weekOfDay(day)
   const first = at(WEEKS_ABOVE, monthOfWeek(row))
-  const whole = Math.max(1, Math.floor(paneHeight / heights.week))
-  const hidden = Math.max(0, row - first - whole + 1)
-  return yOf(spotOfWeek(first), heights) + hidden * heights.week
+  const visibleWeeks = Math.max(1, Math.floor(paneHeight / heights.week))
+  const hiddenWeeks = Math.max(0, row - first - visibleWeeks + 1)
+  return yOf(spotOfWeek(first), heights) + hiddenWeeks * heights.week
 }
 
 /** The weeks that are visible when the month is opened, and a little more. */
@@ -194,9 +194,9 @@ const MONTHS_PER_READ = 2
 
 /** The days to read while a month is visible: its group of months and the groups before and after, in whole weeks. */
 export function monthsAround(monthKey: string): DayRange {
-  const pair = Math.floor(indexOfMonth(monthKey) / MONTHS_PER_READ)
-  const first = Math.max(0, (pair - 1) * MONTHS_PER_READ)
-  const last = Math.min(MONTH_COUNT, (pair + 2) * MONTHS_PER_READ) - 1
+  const group = Math.floor(indexOfMonth(monthKey) / MONTHS_PER_READ)
+  const first = Math.max(0, (group - 1) * MONTHS_PER_READ)
+  const last = Math.min(MONTH_COUNT, (group + 2) * MONTHS_PER_READ) - 1
   return {
     from: mondayOf(`${monthAt(first)}-01`),
     to: shiftDay(mondayOf(sameDayOfMonth(monthAt(last), 31)), 6),

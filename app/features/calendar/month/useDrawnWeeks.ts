@@ -12,7 +12,7 @@ export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
   const { ready, moved, needed } = usePrerenderedWeeks()
   const begin = useEffectEvent(() => {
     // The visible weeks have been drawn. Now draw those around them.
-    startTransition(() => setDrawn((now) => widened(now, 2 * EXTRA_WEEKS)))
+    startTransition(() => setDrawn((current) => widened(current, 2 * EXTRA_WEEKS)))
     moved(nearOf(visible.current))
   })
   useEffect(() => begin(), [])
@@ -23,8 +23,8 @@ export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
     follow(rows: Rows) {
       visible.current = rows
       moved(nearOf(rows))
-      setDrawn((now) =>
-        covers(now, widened(rows, EXTRA_WEEKS)) ? now : widened(rows, 2 * EXTRA_WEEKS),
+      setDrawn((current) =>
+        covers(current, widened(rows, EXTRA_WEEKS)) ? current : widened(rows, 2 * EXTRA_WEEKS),
       )
     },
     /** Call this before the list jumps to these weeks. */

@@ -43,8 +43,8 @@ type Options = {
   nameHeight: number
   step: Step
   /**
-   * Called when a zoom begins. The contents of all steps must be drawn now, including for weeks that could come into
-   * view.
+   * Called when a zoom begins. The weeks must then be drawn with the contents of all three steps, including weeks just
+   * outside the screen.
    */
   onBegin(): void
   /** `y` is the final scroll position. The list may have to become longer before it can scroll there. */

@@ -10,7 +10,7 @@ type Box = { top: number; height: number }
 export type Line = Box & {
   key: string
   thing: DayThing | Mark
-  /** Shown below the name of an event at the step that has room for it. */
+  /** Shown below the event's name at zoom step 3, which has room for it. */
   time: string | null
 }
 
@@ -31,10 +31,10 @@ export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPil
     top: size.date + span.lane * (size.event + DAY.lineGap),
     height: size.event,
   }))
-  const isSpan = new Set(spans.map(({ event }) => event.id))
+  const spanEventIds = new Set(spans.map(({ event }) => event.id))
   const others = days.map((day) =>
     day.things
-      .filter((thing) => thing.kind === 'task' || !isSpan.has(thing.event.id))
+      .filter((thing) => thing.kind === 'task' || !spanEventIds.has(thing.event.id))
       .map((thing) => lineOf(thing, day.day, layout)),
   )
   const foot = height - DAY.foot
@@ -95,8 +95,8 @@ type Placed = Omit<DayLines, 'day'> & {
 
 function placeDay({ mark, covering, remaining, others, size, foot }: DayPlaces): Placed {
   const restTop = foot - size.more
-  const waiting = mark && { key: mark, thing: mark, time: null, height: size.event }
-  const all = waiting ? [...others, waiting] : others
+  const markLine = mark && { key: mark, thing: mark, time: null, height: size.event }
+  const all = markLine ? [...others, markLine] : others
   const allPlaced = placeLines(all, startBelow(remaining, size), foot)
   const isWhole =
     covering.length === remaining.length &&

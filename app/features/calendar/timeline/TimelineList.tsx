@@ -10,6 +10,7 @@ import { DAY_COUNT, dayAt, rowOfDay } from './dayRows'
 
 type Props = CalendarViewProps & {
   height: number
+  /** How much of the list the tab bar covers at the bottom. */
   covered: number
   rowHeight: number
   renderDay(day: string, top: number): ReactNode
@@ -36,8 +37,8 @@ export function TimelineList(props: Props) {
   useAnimatedReaction(
     // A day counts as the top one while more than half of it is visible.
     () => Math.round(scroll.get() / rowHeight),
-    (now, before) => {
-      if (before !== null && now !== before) scheduleOnRN(follow, now)
+    (row, before) => {
+      if (before !== null && row !== before) scheduleOnRN(follow, row)
     },
   )
   const rowHeightBefore = useRef(rowHeight)

@@ -29,10 +29,10 @@ export function TimelineRow({ contents, todayKey, zone, breath, top, height }: P
   const { hairline, tertiary } = useTheme().color
   const { day } = contents
   const mark = markOf(contents)
-  // If some of the day's data is missing, show one event or task fewer, to leave room for the mark that says so.
+  // If some of the day's data is missing, a mark takes the place of one event or task.
   const things = contents.things.slice(0, mark ? MAX_PILLS - 1 : MAX_PILLS)
   const more = contents.things.length - things.length
-  const shown = mark ? [...things, mark] : things
+  const pills = mark ? [...things, mark] : things
   return (
     <PlainPressable
       target="still"
@@ -44,7 +44,7 @@ export function TimelineRow({ contents, todayKey, zone, breath, top, height }: P
     >
       <TimelineSpine day={day} todayKey={todayKey} />
       <View style={styles.things}>
-        {shown.map((thing) => (
+        {pills.map((thing) => (
           <TimelinePill
             key={typeof thing === 'string' ? thing : thing.key}
             thing={thing}

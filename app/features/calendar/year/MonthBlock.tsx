@@ -10,7 +10,12 @@ import Svg, { Defs, Ellipse, RadialGradient, Stop } from 'react-native-svg'
 import { TEXT_MAX_SCALE } from '../month/weekLayout'
 import type { Heat, YearDay, YearMonth } from './yearHeat'
 
-type Props = { month: YearMonth; isKnown: boolean; onPress(): void }
+type Props = {
+  month: YearMonth
+  /** False if the year's events aren't loaded. The squares are then only outlined. */
+  isKnown: boolean
+  onPress(): void
+}
 
 /** A month as a block of small squares. Fuller days have a stronger colour. */
 export function MonthBlock({ month, isKnown, onPress }: Props) {

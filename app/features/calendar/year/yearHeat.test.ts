@@ -21,11 +21,11 @@ test('colours fuller days more strongly, and counts a multi-day event once per m
   expect(march?.firstColumn).toBe(6)
 })
 
-test('doesn’t say that a month is empty before it has been read', () => {
+test('doesn’t say that a month is empty before its days have loaded', () => {
   expect(yearHeat(2026, null, TODAY)[1]?.spokenLabel).toBe('FEB')
 })
 
-test('opens a month at the current day, or at its first day', () => {
+test('keeps the current day when its month is chosen, and opens other months at their first day', () => {
   expect(dayInMonth('2025-03', '2025-03-14')).toBe('2025-03-14')
   expect(dayInMonth('2025-03', '2025-02-14')).toBe('2025-03-01')
 })

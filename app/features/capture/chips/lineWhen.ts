@@ -2,7 +2,7 @@ import { mergeRuns, type PhraseRange } from '@fendles/app/base/dates/event-phras
 import { readTypedDates } from '@fendles/app/base/dates/readTypedDates'
 import { clockTime } from '@fendles/core/dates/dayMinutes'
 
-/** When a task is due according to its text, and the words that say so. */
+/** The due date and time found in a task's text. `runs` are the positions of the words that name them. */
 type LineWhen = { dueOn: string; dueTime: string | null; runs: PhraseRange[] }
 
 type LineContext = {

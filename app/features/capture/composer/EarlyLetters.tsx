@@ -1,6 +1,9 @@
 import type { EarlyLettersProps } from './earlyLettersProps'
 
-/** Not needed on phones, where the keyboard only opens once the editor is ready. */
+/**
+ * In browsers, collects what people type before the editor has loaded. Phones don't need it, because their keyboard
+ * opens later.
+ */
 export function EarlyLetters(_: EarlyLettersProps) {
   return null
 }

@@ -30,7 +30,7 @@ type Props = {
 }
 
 /** What is shown below the text of a new note, above the keyboard or the formatting panel. */
-export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
+export function NotePageFoot({ draft, voice, tools, ...actions }: Props) {
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
   const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
@@ -44,9 +44,9 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
     'worklet'
     return foot.height === 0 ? null : foot.height + rise.get()
   })
-  const marks = noteToolButtons({
+  const buttons = noteToolButtons({
     tools,
-    ...open,
+    ...actions,
     onRecord: () => voice.start(() => spokenDraft(draft)),
   })
   return (
@@ -63,7 +63,7 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
           <DraftRecorder {...voice} state={voice.state} />
         ) : (
           <View style={styles.pill}>
-            <ToolPill hasSelection={tools.hasSelection} buttons={marks} />
+            <ToolPill hasSelection={tools.hasSelection} buttons={buttons} />
           </View>
         )}
       </Animated.View>

@@ -10,7 +10,7 @@ import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleErro
 import { editText } from '@fendles/core/note-document/editText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 
-/** Adds the answer of a writing tool to the new note and shows a message with "Undo". */
+/** Applies the answer of a writing tool to the new note and shows a message with "Undo". */
 export async function addAnswerToDraft(draft: NoteDraft, answer: AiAnswer): Promise<void> {
   const before = textsOf(draft.doc).body
   const result =

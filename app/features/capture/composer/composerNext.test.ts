@@ -97,8 +97,8 @@ test.each<Case>([
   ['Back saves a page', page, 'back', words, leaving, 'blurEditor', 'close', 'save'],
   ['a route closes immediately', route, 'back', words, closed, 'blurEditor', 'save', 'close'],
 
-  ['a sheet closes for something else', sheet, 'forceClose', words, closed, ...KEPT],
-  ['a page closes for something else', page, 'forceClose', words, closed, ...KEPT],
+  ['a sheet closes before something else opens', sheet, 'forceClose', words, closed, ...KEPT],
+  ['a page closes before something else opens', page, 'forceClose', words, closed, ...KEPT],
   [
     'an empty sheet closes without a message',
     sheet,
@@ -109,7 +109,7 @@ test.each<Case>([
     'close',
   ],
   ['a sheet is replaced while it saves', sending, 'forceClose', words, { forced: true }],
-  ['a route doesn’t close for something else', route, 'forceClose', words, {}],
+  ['a route doesn’t close before something else opens', route, 'forceClose', words, {}],
 
   ['a sent sheet has been saved', sending, 'saved', nothing, { phase: 'closed', saving: false }],
   [

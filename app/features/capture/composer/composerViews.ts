@@ -43,7 +43,7 @@ type PageView = {
 
 export type EditorView = {
   ref: RefObject<NoteEditorHandle | null>
-  /** The draft. Null until it has been opened. The editor is only shown then, so no letter is lost. */
+  /** Null until the draft has been opened. The editor isn't shown before that, so that no typed text is lost. */
   text: NoteDraft | null
   files: readonly FileInText[]
   /** The file that was tapped in the text. */

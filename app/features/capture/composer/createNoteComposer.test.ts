@@ -76,7 +76,7 @@ test('closes the sheet immediately, and reports when its note has been saved', a
   expect(getSnapshot().state.phase).toBe('closed')
 })
 
-test('reopens a sheet whose note couldn’t be saved, and saves it the next time', async () => {
+test('reopens the sheet if its note couldn’t be saved, and then saves the note', async () => {
   typingFails = true
   const { dispatch, getSnapshot } = await compose('layer', 'Soup')
   dispatch({ type: 'send' })
@@ -103,11 +103,11 @@ test('saves the note of a removed page, or says that it couldn’t', async () =>
 })
 
 test.each([
-  ['a page', 'route', 'back', ['Soup']],
-  ['a sheet', 'layer', 'escape', []],
+  ['saves', 'a page', 'route', 'back', ['Soup']],
+  ['keeps a draft of', 'a sheet', 'layer', 'escape', []],
 ] as const)(
-  'keeps the first words if they only arrive after the person has left %s',
-  async (_what, kind, type, saved) => {
+  '%s text that the editor hands over after the person has left %s',
+  async (_verb, _what, kind, type, saved) => {
     const { dispatch, getSnapshot } = await compose(kind, '')
     const draft = getSnapshot().text
     draft?.choose({ isTask: true })

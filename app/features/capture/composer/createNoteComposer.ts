@@ -89,7 +89,7 @@ export function createNoteComposer(
     const { state, effects } = composerNext(snapshot.state, event, draft)
     show({ state, isEmpty })
     for (const effect of effects) run(effect, effects)
-    // Leaving a page saves its note, unless the composer only makes room for something else.
+    // Leaving the page saves the note. If the page was closed to open something else, the note stays a draft.
     const isFinished = size === 'page' && event.type !== 'forceClose'
     if (isEmpty && effects.includes('close')) pending = leaveBlank({ isFinished })
   }
@@ -241,7 +241,7 @@ export function createNoteComposer(
       }
     },
 
-    /** Closes the composer for something else. Resolves once all text is in the draft. */
+    /** Closes the composer so that something else can open. Resolves once all text is in the draft. */
     async closeAndWait(): Promise<void> {
       dispatch({ type: 'forceClose' })
       await pending

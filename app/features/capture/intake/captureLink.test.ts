@@ -9,9 +9,11 @@ function packed(payload: object): string {
   return `${body.length.toString(36)}.${body}`
 }
 
+const parametersOf = (link: string) => Object.fromEntries(new URLSearchParams(link))
+
 /** The text that the link contains, or the error message. */
 function readLink(link: string) {
-  const { share, problem } = readCaptureLink(Object.fromEntries(new URLSearchParams(link)))
+  const { share, problem } = readCaptureLink(parametersOf(link))
   return [share && sharedText(share), problem].filter((part) => part !== null)
 }
 
@@ -34,7 +36,7 @@ test.each([
   ['sharedPayload=0.', ['Couldn’t read what was shared']],
   [`sharedPayload=${HI.slice(0, -10)}&sharedText=Hi`, [{ title: '', body: 'Hi' }]],
   ['sharedText=%20', ['Nothing came through from that share']],
-])('reads a link with "%s" as %j', (link, expected) => {
+])('reads what was shared by a link with “%s”', (link, expected) => {
   expect(readLink(link)).toEqual(expected)
 })
 
@@ -46,10 +48,14 @@ test('never attaches files from a link, whatever path it contains', () => {
 })
 
 test.each([
-  [{ voice: 'yes', camera: '1' }, 'voice'],
-  [{ photos: '1' }, 'photos'],
-  [{ image: '1' }, 'photos'],
-  [{ camera: 'true' }, null],
-])('a link with %j starts %s', (parameters, tool) => {
-  expect(readCaptureLink(parameters).tool).toBe(tool)
+  ['voice=yes&camera=1', 'voice'],
+  ['photos=1', 'photos'],
+  ['image=1', 'photos'],
+])('a link with “%s” opens the tool “%s”', (link, tool) => {
+  expect(readCaptureLink(parametersOf(link)).tool).toBe(tool)
+})
+
+test('a link opens the camera only with “camera=1”', () => {
+  expect(readCaptureLink(parametersOf('camera=1')).tool).toBe('camera')
+  expect(readCaptureLink(parametersOf('camera=true')).tool).toBeNull()
 })

@@ -122,7 +122,7 @@ test('treats a different picture with the same name as a new share', async () =>
   expect(await take('a dog')).toEqual({ savedAs: dog, refusal: null })
 })
 
-test('cuts off text that is too long for a note, and says so', async () => {
+test('cuts off text that is too long for a note, and tells the person', async () => {
   const { refusal } = await importShare(client, { ...PANCAKES, text: '字'.repeat(1_400_000) })
   expect(refusal).toBe('Couldn’t keep all of that text · the note has its beginning')
   const { body } = textsOf((await openDraft()).doc)

@@ -28,11 +28,12 @@ test('adds a picture to the unfinished note if the phone killed the app while th
   const client = await openTestClient({ folder })
   const { draft } = await openCaptureDraft(client)
   draft.doc.getText('body').insert(0, 'The garden today')
+  // While the recovered picture is being copied, the person adds another one to the note.
   const { copyIn } = client.files
   vi.spyOn(client.files, 'copyIn').mockImplementationOnce((...given) => {
-    const known = { width: null, height: null, durationSec: null, inline: false }
+    const details = { width: null, height: null, durationSec: null, inline: false }
     const roses = { id: newId(), kind: 'image', mime: 'image/png', name: 'roses.png' } as const
-    draft.setFiles([{ ...roses, ...known, byteSize: 5 }])
+    draft.setFiles([{ ...roses, ...details, byteSize: 5 }])
     return copyIn(...given)
   })
   recoverPickedFiles(client)

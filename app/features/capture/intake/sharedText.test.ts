@@ -13,7 +13,7 @@ test.each([
   ['🎉', '', '🎉'],
   [link, '', ''],
   ['', 'Party', ''],
-])('for "%s" with the text "%s", the title is "%s"', (title, text, expected) => {
+])('a share with the title "%s" and the text "%s" gets the title "%s"', (title, text, expected) => {
   expect(sharedText({ title, text, url: link }).title).toBe(expected)
 })
 

@@ -15,7 +15,7 @@ type Props = {
   label: string
   /** On a fendle's chip: who will see a task that is added there. */
   sharing?: SharingLine | null
-  /** The chip shows a date or time. */
+  /** Highlights the chip. Used for dates and times. */
   lit?: boolean
   change?: { spokenLabel: string; onPress(): void }
   remove?: { spokenLabel: string; onPress(): void }

@@ -31,7 +31,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
   const { height } = useWindowDimensions()
   const titleId = useId()
   const reduced = useReducedMotion()
-  // Browsers shrink the window when the keyboard opens, so there the height is always 0.
+  // In browsers, the keyboard's height is always 0, because the window shrinks instead.
   const keyboard = useReanimatedKeyboardAnimation()
   const frameStyle = useAnimatedStyle(() => {
     const sunk = reduced ? 0 : ENTER_DISTANCE * (1 - presence.get())

@@ -5,7 +5,7 @@ import { NoteBoxLayerItem } from '../composer/sheet/NoteBoxLayerItem'
 import { EventBoxLayerItem } from './event/EventBoxLayerItem'
 import { TaskBoxLayerItem } from './task/TaskBoxLayerItem'
 
-/** Shows the open box above the screens. Screen readers can't reach the screens while it is open. */
+/** Shows the box for a new note, task or event above the screens. Screen readers then ignore the screens. */
 export function QuickAddLayer({ children }: { children: ReactNode }) {
   const box = useQuickAddBox()
   return (

@@ -35,7 +35,7 @@ test('forgets the picked time when the event’s text is deleted', () => {
   expect(event.get()).toEqual(EMPTY_EVENT)
 })
 
-test('puts a task on the fendle where it was started, even if it is finished elsewhere', () => {
+test('puts a task on the fendle where the person began to type it', () => {
   const task = taskDraftStore(client)
   const [home, garden] = [{ fendleId: null }, { fendleId: newId() }]
   task.type('Buy', home)

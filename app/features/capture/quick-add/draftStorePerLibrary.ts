@@ -27,10 +27,10 @@ function createDraftStore<Draft extends LineDraft>(
   { empty, stored }: { empty: Draft; stored: UnfinishedLineStore<Draft> },
 ) {
   let beingSaved = empty
-  const join = (earlier: Draft, now: Draft): Draft => ({
+  const join = (earlier: Draft, later: Draft): Draft => ({
     ...earlier,
-    text: earlier.text + now.text,
-    writtenAt: Math.max(earlier.writtenAt, now.writtenAt),
+    text: earlier.text + later.text,
+    writtenAt: Math.max(earlier.writtenAt, later.writtenAt),
   })
   const { get, subscribe, change, show } = createStoredDraft<Draft>(client, {
     empty,
@@ -60,7 +60,7 @@ function createDraftStore<Draft extends LineDraft>(
       if (!isBegun) change(empty)
       return isBegun
     },
-    /** Clears the box for the next line. This one stays stored until it has been saved. */
+    /** Clears the box for the next line. The previous line stays stored until it has been saved. */
     take(): void {
       beingSaved = get()
       show(empty)

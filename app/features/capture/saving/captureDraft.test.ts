@@ -86,7 +86,7 @@ test('counts “tomorrow” from the day it was typed, even if the task is saved
   expect(days).toEqual([{ due_on: '2026-12-26' }])
 })
 
-test('restores what couldn’t be saved when the composer opens again', async () => {
+test('opens the composer with the text that couldn’t be saved before', async () => {
   const captureDraft = await openCaptureDraft(client)
   type(captureDraft, 'Oat milk')
   const finishTyping = () => Promise.reject(new Error('The editor is gone.'))

@@ -36,8 +36,8 @@ export type CaptureDraft = {
 
 type SaveOptions = {
   finishTyping(): Promise<void>
-  /** The new note contains only a link, which is already in another note. */
-  onKnownLink?(noteId: string): void
+  /** Called if the new note contains only a link that an existing note already has. */
+  onKnownLink?(existingNoteId: string): void
 }
 
 const onTasksFailed = (error: unknown) =>

@@ -86,7 +86,7 @@ function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | nul
 
 type FollowedNote = { client: LibraryClient; noteId: NoteId; endsAt: number }
 
-/** Resolves with the result of `find` once that isn't null. */
+/** Waits until `find` returns something other than null, and returns that. */
 async function waitUntil<Found>(
   { client, noteId, endsAt }: FollowedNote,
   find: (note: NewNoteProgress) => Found | null,

@@ -8,8 +8,8 @@ import { isBegun } from './isBegun'
 import { openReadableDraft } from './openReadableDraft'
 
 /**
- * Opens the draft of a new note, to fill it with content. If the draft already contains something else, that is saved
- * as a note first, so that the two don't mix. If `canContinue` returns true, the draft is kept instead.
+ * Opens the draft of a new note, to fill it with content. If the draft already has other content, it is first saved as
+ * a note, unless `canContinue` returns true for it.
  */
 export async function openDraftFor(
   client: LibraryClient,

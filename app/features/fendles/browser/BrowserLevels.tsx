@@ -40,6 +40,7 @@ export function BrowserLevels({
   const { parentId } = snapshot
   const { tree } = library
   const { path, back, forward } = levelNavigation(tree, state)
+  /** The levels that show their empty fendles, which are folded away at first. */
   const [openFolds, setOpenFolds] = useState<ReadonlySet<string | null>>(new Set())
 
   const returnTo = (level: FendleId | null) => {
@@ -58,8 +59,8 @@ export function BrowserLevels({
   }, [isLost, dispatch])
   const created = tree.byId.get(newFendleId ?? '')
   const showCreated = useEffectEvent((fendle: Fendle) => {
-    const isHere = fendle.parentId === parentId
-    if (isHere) dispatch({ type: 'select', parentId, id: fendle.id })
+    const isOnThisLevel = fendle.parentId === parentId
+    if (isOnThisLevel) dispatch({ type: 'select', parentId, id: fendle.id })
     else dispatch({ type: 'explore', parentId: fendle.parentId, selectedId: fendle.id })
     onNewFendleShown()
   })

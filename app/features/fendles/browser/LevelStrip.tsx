@@ -12,8 +12,8 @@ type Props = LevelNavigation & {
 }
 
 /**
- * The visible level. During a swipe, the levels before and after it are drawn next to it, so that they can slide into
- * view.
+ * The visible level of the fendle tree. During a swipe, the previous and next level are drawn beside it, so that they
+ * can slide into view.
  */
 export function LevelStrip({ width, renderLevel, ...navigation }: Props) {
   const { panes, gesture, sliding } = useLevelSlide(navigation, width)

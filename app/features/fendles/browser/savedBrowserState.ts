@@ -44,7 +44,7 @@ const library = z
   })
   .catch(FIRST_LIBRARY_VIEW)
 
-/** Replaces every part that can't be read with its default, because another version of the app may have stored it. */
+/** Invalid parts get their default values, because another version of the app may have stored them. */
 const savedState = z
   .object({
     face: z.literal(Object.keys(browserFaces) as BrowserFace[]).catch(INITIAL_BROWSER_STATE.face),

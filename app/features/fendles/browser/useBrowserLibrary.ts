@@ -4,6 +4,7 @@ import { fendlesInUseRead } from '@fendles/client/reads/fendleCounts'
 import { useState } from 'react'
 import type { BrowserLibrary } from './browserLevel'
 
+/** Empty fendles are folded, except those created within this time. */
 const NEW_FOR_MS = 24 * 60 * 60 * 1000
 
 /** Reads the data about fendles that the browser needs. */
@@ -16,7 +17,7 @@ export function useBrowserLibrary() {
   const library: BrowserLibrary = { tree, counts, inUse }
   return {
     library,
-    // Wait for everything that would move the rows: empty fendles are folded, and pins are shown above the rows.
+    // Wait for everything that would move the rows: the folding of empty fendles, and the pins above the rows.
     isComplete: [counted, used, pinned].every(({ isFetched, isError }) => isFetched || isError),
     isFetched: fendles.isFetched,
     isError: fendles.isError,

@@ -3,16 +3,16 @@ import { useLocalSearchParams } from 'expo-router'
 import { type Dispatch, useEffect } from 'react'
 import type { BrowserAction } from './browserState'
 
-/** Opens what the link names, such as a level with a selected fendle, once the saved state has been restored. */
+/** Opens the view and the fendle given in the page's URL, after the saved state has been restored. */
 export function useFendleFromLink(isStateLoaded: boolean, dispatch: Dispatch<BrowserAction>): void {
-  const asked = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
-  const parentId = fendleIdSchema.safeParse(asked.parentId).data ?? null
-  const selectedId = fendleIdSchema.safeParse(asked.selectedId).data
-  const face = asked.face === 'library' ? 'library' : 'fendles'
-  const namesFace = asked.face !== undefined
+  const params = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
+  const parentId = fendleIdSchema.safeParse(params.parentId).data ?? null
+  const selectedId = fendleIdSchema.safeParse(params.selectedId).data
+  const face = params.face === 'library' ? 'library' : 'fendles'
+  const hasFace = params.face !== undefined
   useEffect(() => {
-    if (isStateLoaded && namesFace) dispatch({ type: 'face', face })
-  }, [isStateLoaded, namesFace, face, dispatch])
+    if (isStateLoaded && hasFace) dispatch({ type: 'face', face })
+  }, [isStateLoaded, hasFace, face, dispatch])
   useEffect(() => {
     if (!isStateLoaded || (parentId === null && !selectedId)) return
     dispatch({ type: 'face', face: 'fendles' })

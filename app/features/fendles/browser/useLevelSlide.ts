@@ -60,7 +60,7 @@ export function useLevelSlide(
   const gesture = usePanGesture({
     // Lets the levels still scroll vertically by touch in browsers. If this were a prop of the detector, it would be
     // lost after the first render.
-    // @ts-expect-error: only browsers know it.
+    // @ts-expect-error: this option only exists in browsers.
     touchAction: 'pan-y',
     activeOffsetX: [-14, 14],
     failOffsetY: [-12, 12],

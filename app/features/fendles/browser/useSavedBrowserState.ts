@@ -6,8 +6,8 @@ import { type BrowserAction, type BrowserState, INITIAL_BROWSER_STATE } from './
 import { readBrowserState, serializeBrowserState, writeBrowserState } from './savedBrowserState'
 
 /**
- * Opens the browser in the state in which the person left it. Saves the state after each choice, and when they leave
- * the tab or the app. Returns whether the saved state has been loaded.
+ * Opens the fendle browser in the state in which the person left it. Saves the state after each choice, and when they
+ * leave the tab or the app. Returns whether the saved state has been loaded.
  */
 export function useSavedBrowserState(
   state: BrowserState,
@@ -26,7 +26,7 @@ export function useSavedBrowserState(
       dispatch({ type: 'hydrate', saved })
       setLoaded(true)
     }
-    // If the state can't be read, the browser opens at the top level, which only costs a few taps.
+    // If the state can't be read, it opens at the top level, which only costs a few taps.
     readBrowserState(library).then(open, () => open())
     return () => {
       isOpen = false
@@ -45,7 +45,7 @@ export function useSavedBrowserState(
   useEffect(() => {
     if (!isShown) save()
   }, [isShown])
-  // Save after every choice, because browsers don't report a reload in time.
+  // Save after every choice, because web browsers don't report in time that the page is reloaded.
   const { face, sort, library: shelves } = state
   const { parentId } = state.snapshot
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs after every choice, but not while scrolling

@@ -66,7 +66,7 @@ test.each<[string, FendleContent, FendleLens, string[]]>([
     ['No date', 'task:t', 'Done', 'done:d'],
   ],
   [
-    'hides done tasks until all open ones have been read',
+    'hides done tasks until all open ones have loaded',
     { ...contentOf([], ['t'], { done: ['d'] }), openTaskCount: 2 },
     'tasks',
     ['No date', 'task:t'],

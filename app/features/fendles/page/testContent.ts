@@ -37,8 +37,8 @@ export function testPlace(id: string, fendleIds: FendleId[] = []): PlaceOnFendle
   }
 }
 
-export function testContent(things: Partial<FendleContent>): FendleContent {
-  const { notes = [], openTasks = [], doneTasks = [], places = [] } = things
+export function testContent(content: Partial<FendleContent>): FendleContent {
+  const { notes = [], openTasks = [], doneTasks = [], places = [] } = content
   return {
     notes,
     noteCount: notes.length,
@@ -51,6 +51,6 @@ export function testContent(things: Partial<FendleContent>): FendleContent {
     checklists: new Map(),
     now: new Date('2026-12-09T12:00:00Z'),
     zone: 'UTC',
-    ...things,
+    ...content,
   }
 }

@@ -11,10 +11,10 @@ import type { FendleContent, FendleLens } from './bodyItems'
 import { fendleTable, type PageRow } from './fendleTable'
 import { useWholeFendle } from './useWholeFendle'
 
-type Shown = { scope: FendleScope; lens: FendleLens; isFiltering: boolean }
+type PageView = { scope: FendleScope; lens: FendleLens; isFiltering: boolean }
 
 /** The page's content with the person's sort order and filters. */
-export function useArrangedFendle(content: FendleContent, { scope, lens, isFiltering }: Shown) {
+export function useArrangedFendle(content: FendleContent, { scope, lens, isFiltering }: PageView) {
   const { fendleId } = scope
   const { now, zone } = content
   const { table, choices } = useTable(fendleId, lens)
@@ -73,8 +73,8 @@ function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: strin
 }
 
 /**
- * Tasks have their own sort order, but the filters apply to the whole page. Filters aren't stored. On the next visit,
- * the filter chip may be out of view, and most of the fendle would seem to be gone.
+ * Tasks have their own sort order, but the filters apply to the whole page. Filters aren't stored: on the next visit,
+ * the filter chip could be out of view, and most of the fendle would seem to be gone.
  */
 function useTable(fendleId: FendleId, lens: FendleLens) {
   const table = fendleTable(fendleId, lens)

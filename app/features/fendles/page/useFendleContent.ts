@@ -35,15 +35,15 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   const shelves = useThingShelves(scope.fendleId)
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data, lines: lines.data })
 
-  const shown = [notes, open, done, places]
-  const isError = [...shown, lines].some((read) => read.isError)
+  const entryReads = [notes, open, done, places]
+  const isError = [...entryReads, lines].some((read) => read.isError)
   const { firstLoadComplete } = useStatus()
   const [hasOpened, setHasOpened] = useState(false)
   const isDownloading = !firstLoadComplete && notes.data.length > 0
   const isCounted = [noteCount, fendleCounts, shelves].every(
     (read) => read.isFetched || read.isError,
   )
-  const isRead = isDownloading || shown.every(({ isFetched }) => isFetched)
+  const isRead = isDownloading || entryReads.every(({ isFetched }) => isFetched)
   if (!hasOpened && isCounted && isRead) setHasOpened(true)
 
   const content: FendleContent = {
@@ -67,7 +67,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
     isOpening: !hasOpened && !isError,
     isError,
     refetch: () => {
-      for (const { refetch } of [...shown, lines]) refetch()
+      for (const { refetch } of [...entryReads, lines]) refetch()
     },
     readMore: () => {
       const growing = { all: [notes], notes: [notes], tasks: [open, done], places: [places] }

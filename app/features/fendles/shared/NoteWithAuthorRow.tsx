@@ -27,7 +27,7 @@ export function NoteWithAuthorRow({ note, actions, last }: Props) {
   const zone = useActiveTimezone()
   const day = capturedToken(editedAt, useToday(zone), zone) ?? ''
   const title = displayTitleOf(note)
-  const writer = ownerId === userId ? 'you' : firstNameOf(ownerName)
+  const author = ownerId === userId ? 'you' : firstNameOf(ownerName)
   return (
     <View style={styles.line}>
       <HoldMenu label={title} actions={() => [actions()]}>
@@ -37,7 +37,7 @@ export function NoteWithAuthorRow({ note, actions, last }: Props) {
           }
           title={title}
           meta={day}
-          accessibilityLabel={spoken([title, `by ${writer}`, day])}
+          accessibilityLabel={spoken([title, `by ${author}`, day])}
           last={last}
           onPress={() => openNote(id)}
           testID={`note-row-${id}`}

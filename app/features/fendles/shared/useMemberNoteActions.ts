@@ -96,8 +96,8 @@ type Move = { fendle: AnyFendle; to: AnyFendle }
 
 async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fendle, to }: Move) {
   const [fromId, toId] = [fendle.id, to.id]
-  const moveBetween = (places: { from: FendleId; to: FendleId }) =>
-    client.write(moveSharedNote, { noteId, ...places })
+  const moveBetween = (fendles: { from: FendleId; to: FendleId }) =>
+    client.write(moveSharedNote, { noteId, ...fendles })
   const access = await accessLine(client, [{ noteId, before: [fromId], after: [toId] }])
   await changeWithUndo({
     change: () => moveBetween({ from: fromId, to: toId }),

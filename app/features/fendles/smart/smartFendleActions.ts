@@ -27,7 +27,7 @@ export function useSmartFendleActions() {
       await remove(id)
       onDeleted()
     }
-    // If this version can't read the filters, it can't restore them either.
+    // If this version of the app can't read the filters, it can't restore them either.
     const undo = filters && (() => putBack({ id, before: { name, filters }, after: null }))
     return changeFendle({ change, undo, did: `Deleted ${name}` })
   }

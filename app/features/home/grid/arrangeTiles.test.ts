@@ -31,13 +31,13 @@ test('lists smaller fendles below twelve tiles, and reports replaced tiles', () 
   ])
 })
 
-test.each<[HomeSort, string]>([
-  ['mine', 'moved'],
-  ['az', 'renamed'],
-  ['za', 'renamed'],
-  ['recent', ''],
-  ['most-notes', ''],
-])('tiles sorted by "%s" are rearranged immediately after these changes: %j', (sort, reasons) => {
+test.each<[HomeSort, string, string]>([
+  ['mine', 'only moving one', 'moved'],
+  ['az', 'only renaming one', 'renamed'],
+  ['za', 'only renaming one', 'renamed'],
+  ['recent', 'no change', ''],
+  ['most-notes', 'no change', ''],
+])('while tiles are sorted by "%s", %s rearranges them immediately', (sort, _change, reasons) => {
   const tiles = [fendle('A', 1, 1), fendle('B', 2, 2)]
   const changes = {
     moved: tiles.toReversed(),

@@ -22,7 +22,7 @@ export function ReceiptsSheet({ visible, receipts, onOpen, onUndo, onClose }: Pr
             key={receipt.id}
             kind="receipt"
             text={receipt.title}
-            secondLine={'undoNote' in receipt ? receipt.undoNote : undefined}
+            secondLine={'secondLine' in receipt ? receipt.secondLine : undefined}
             maxLines={'maxLines' in receipt ? receipt.maxLines : 2}
             action={{ label: ACTION.undo, onPress: () => onUndo(receipt) }}
             onOpen={() => onOpen(receipt)}

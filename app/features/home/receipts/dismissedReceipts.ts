@@ -11,18 +11,18 @@ export function readDismissedReceipts(stored: string | null | undefined): Dismis
   return schema.parse(parsedJson(stored ?? null))
 }
 
-export function isDismissed(seen: DismissedReceipts, id: string, time: string): boolean {
-  const until = seen[id]
+export function isDismissed(dismissed: DismissedReceipts, id: string, time: string): boolean {
+  const until = dismissed[id]
   return until !== undefined && time <= until
 }
 
 /** Adds `more`, and removes entries so old that their receipts aren't shown any more. */
 export function addDismissed(
-  seen: DismissedReceipts,
+  dismissed: DismissedReceipts,
   more: DismissedReceipts,
   now: Date,
 ): DismissedReceipts {
-  const entries = Object.entries({ ...seen, ...more })
+  const entries = Object.entries({ ...dismissed, ...more })
   return Object.fromEntries(
     entries.filter(([, time]) => now.getTime() - Date.parse(time) < 2 * DAY_MS),
   )

@@ -34,36 +34,55 @@ const filings = [
 const both = (time: string) => ({ Travel: time, Kitchen: time })
 
 test.each([
-  ['has dismissed nothing', {}, '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed 2 notes']],
   [
-    'dismissed the first ones',
+    'groups filings by fendle',
+    {},
+    '05T13:00',
+    ['Travel · filed 2 notes', 'Kitchen · filed 2 notes'],
+  ],
+  [
+    'leaves out filings that were dismissed',
     both('09:00'),
     '05T13:00',
     ['Travel · filed 2 notes', 'Kitchen · filed Plums'],
   ],
-  ['returned before the last filing', both('10:00'), '05T11:00', ['Kitchen · filed Plums']],
-  ['returned the next day', {}, '06T10:30', ['Travel · filed Tram', 'Kitchen · filed Plums']],
-  ['dismissed all', both('12:00'), '05T13:00', []],
   [
-    'dismissed the receipt of one fendle',
+    'leaves out filings after the person returned',
+    both('10:00'),
+    '05T11:00',
+    ['Kitchen · filed Plums'],
+  ],
+  [
+    'leaves out filings that are more than a day old',
+    {},
+    '06T10:30',
+    ['Travel · filed Tram', 'Kitchen · filed Plums'],
+  ],
+  ['is empty if all filings were dismissed', both('12:00'), '05T13:00', []],
+  [
+    'keeps the receipt of a fendle if only another one was dismissed',
     { Travel: '12:00' },
     '05T13:00',
     ['Kitchen · filed 2 notes'],
   ],
-])('someone who $0 sees the receipts $3', (_case, times, back, titles) => {
+])('%s', (_title, times, returnedAt, titles) => {
   const dismissed = Object.fromEntries(
     Object.entries(times).map(([id, time]) => [id, `2026-03-05T${time}:00.000000Z`]),
   )
-  const backSince = new Date(`2026-03-${back}:00Z`)
+  const backSince = new Date(`2026-03-${returnedAt}:00Z`)
   const receipts = filingReceipts(filings, { dismissed, backSince, lastSave: null })
   expect(receipts.map(({ title }) => title)).toEqual(titles)
 })
 
 test.each([
-  ['hasn’t been shown yet', undefined, []],
-  ['was still shown when the note was filed', '11:59:58', []],
-  ['had ended before the note was filed', '11:50:00', ['Travel · filed Tram']],
-])('with a save receipt that %s, the filing receipts are $2', (_case, shownAt, titles) => {
+  ['leaves out a filing while the save receipt hasn’t been shown yet', undefined, []],
+  ['leaves out a filing that happened while the save receipt was visible', '11:59:58', []],
+  [
+    'reports a filing that happened after the save receipt disappeared',
+    '11:50:00',
+    ['Travel · filed Tram'],
+  ],
+])('%s', (_title, shownAt, titles) => {
   const lastSave = {
     id: 'save',
     noteIds: [idFrom<NoteId>('Tram')],

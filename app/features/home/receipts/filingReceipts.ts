@@ -22,8 +22,8 @@ type Away = {
   /** When the person returned to the app. */
   backSince: Date
   /**
-   * The receipt of the last save, which also lists the notes of earlier save receipts. Filings from before such a
-   * receipt disappeared aren't reported again.
+   * The message about the last save. It has already shown where its notes were filed, so those filings aren't reported
+   * again. Also says when the messages about earlier saves disappeared.
    */
   lastSave: SaveReceiptRecord | null
 }

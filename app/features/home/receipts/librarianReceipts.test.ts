@@ -28,18 +28,22 @@ const pass = (hours: number, applied: number, more = {}) =>
   })
 
 test.each([
-  ['a run last night', [pass(9, 3)], 'Moved 3.'],
-  ['a run a day ago', [pass(24, 3)], undefined],
-  ['a run with changes and a later one without any', [pass(1, 0), pass(9, 3)], 'Moved 3.'],
+  ['after last night’s run', [pass(9, 3)]],
+  ['even if a later run changed nothing', [pass(1, 0), pass(9, 3)]],
+])('the home screen says what the Librarian changed, %s', (_case, runs) => {
+  expect(passReceipt({ runs, changeSetIds: ['done'], now })?.title).toBe('Moved 3.')
+})
+
+test.each([
+  ['a run a day ago', [pass(24, 3)]],
+  ['a run that was undone', [pass(9, 3, { appliedChangeSetId: 'gone' })]],
   [
-    'a run with changes and a later one that was undone',
+    'a run that was undone, even if an earlier one wasn’t',
     [pass(1, 2, { appliedChangeSetId: 'gone' }), pass(9, 3)],
-    undefined,
   ],
-  ['a run that was undone', [pass(9, 3, { appliedChangeSetId: 'gone' })], undefined],
-  ['a run without a summary', [pass(9, 3, { digest: null })], undefined],
-])('the receipt on the home screen after %s is $2', (_case, runs, title) => {
-  expect(passReceipt({ runs, changeSetIds: ['done'], now })?.title).toBe(title)
+  ['a run without a summary', [pass(9, 3, { digest: null })]],
+])('the home screen has no receipt for %s', (_case, runs) => {
+  expect(passReceipt({ runs, changeSetIds: ['done'], now })).toBeNull()
 })
 
 test('reports a filing from the Librarian’s nightly run only once', () => {
@@ -55,12 +59,15 @@ const applied = (hours: number, changes: number, changeSetSource = 'rebuild') =>
   run('change_set_apply', hours, { changeSetId: 'shape', changeSetSource, applied: changes })
 const undone = run('change_set_undo', 1, { changeSetId: 'shape', undone: 12 })
 
+test('the home screen has a receipt for a new shape', () => {
+  expect(shapeReceipt({ runs: [applied(1, 12)], now })?.changeSetId).toBe('shape')
+})
+
 test.each([
-  ['a new shape', [applied(1, 12)], 'shape'],
-  ['a new shape that was undone', [undone, applied(1, 12)], undefined],
-  ['a new shape from a day ago', [applied(25, 12)], undefined],
-  ['a new shape without any changes', [applied(1, 0)], undefined],
-  ['a change set from a conversation', [applied(1, 12, 'chat')], undefined],
-])('the receipt after %s is for $2', (_case, runs, id) => {
-  expect(shapeReceipt({ runs, now })?.changeSetId).toBe(id)
+  ['a new shape that was undone', [undone, applied(1, 12)]],
+  ['a new shape from a day ago', [applied(25, 12)]],
+  ['a new shape without any changes', [applied(1, 0)]],
+  ['a change set from a conversation', [applied(1, 12, 'chat')]],
+])('the home screen has no receipt for %s', (_case, runs) => {
+  expect(shapeReceipt({ runs, now })).toBeNull()
 })

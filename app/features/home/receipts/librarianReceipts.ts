@@ -10,15 +10,15 @@ export type PassReceipt = {
   id: string
   title: string
   /** Says how many changes couldn't be applied and are now waiting for the person. */
-  undoNote?: string
+  secondLine?: string
   maxLines: number
   changeSetId: string
   endedAt: string
 }
 
-type Known = {
+type Input = {
   runs: readonly AgentRun[]
-  /** The ids from `useOpenChangeSets`. They include the Librarian's latest own changes until those are undone. */
+  /** From `useOpenChangeSets`. Includes the Librarian's latest automatic changes, unless they were undone. */
   changeSetIds: readonly string[]
   now: Date
 }
@@ -27,7 +27,7 @@ type Known = {
  * The receipt of the last run that changed something. Later runs without changes don't replace it, because its
  * changes can still be undone.
  */
-export function passReceipt({ runs, changeSetIds, now }: Known): PassReceipt | null {
+export function passReceipt({ runs, changeSetIds, now }: Input): PassReceipt | null {
   const pass = lastPassWithChanges(runs, now)
   const digest = pass && readRunDigest(pass.summary)
   if (!digest) return null
@@ -38,7 +38,7 @@ export function passReceipt({ runs, changeSetIds, now }: Known): PassReceipt | n
     title,
     changeSetId,
     maxLines: 5,
-    undoNote: autoFailed > 0 ? waitingNote(autoFailed) : undefined,
+    secondLine: autoFailed > 0 ? waitingNote(autoFailed) : undefined,
     endedAt: pass.endedAt,
   }
 }
@@ -74,7 +74,7 @@ export function isCoveredByPass(
 type ShapeReceipt = { changeSetId: string; title: string; endedAt: string }
 
 /** Says that the fendles have been reorganized, unless that has been undone. */
-export function shapeReceipt({ runs, now }: Omit<Known, 'changeSetIds'>): ShapeReceipt | null {
+export function shapeReceipt({ runs, now }: Omit<Input, 'changeSetIds'>): ShapeReceipt | null {
   const isNewShape = ({ kind, summary }: AgentRun) =>
     kind === RUN_KINDS.apply && summary?.changeSetSource === 'rebuild'
   const applied = lastEnded(runs.filter(isNewShape), now)

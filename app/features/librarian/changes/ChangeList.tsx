@@ -71,7 +71,7 @@ type ChangeRowProps = {
 
 function ChangeRow({ event, reason, isUndoing, onUndo }: ChangeRowProps) {
   const { id, title, evidence, state } = event
-  const isOpen = state === 'done' && !isUndoing && reason === undefined
+  const canUndo = state === 'done' && !isUndoing && reason === undefined
   return (
     <MessageLine
       kind="receipt"
@@ -79,7 +79,7 @@ function ChangeRow({ event, reason, isUndoing, onUndo }: ChangeRowProps) {
       // Enough lines for the end of the text, which says where the note was moved.
       maxLines={6}
       secondLine={reason ?? evidence}
-      action={isOpen && onUndo ? { label: ACTION.undo, onPress: onUndo } : null}
+      action={canUndo && onUndo ? { label: ACTION.undo, onPress: onUndo } : null}
       inertTrailing={isUndoing ? 'Undoing…' : state === 'undone' ? 'Undone' : undefined}
       announce={reason !== undefined}
       separator

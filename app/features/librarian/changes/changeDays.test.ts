@@ -23,40 +23,61 @@ const daysOf = (...changes: LoggedChange[]) =>
   changeDays({ changes, merges: [], mergesSince: '' }, MOMENT)
 
 test.each([
-  ['in the night', '2026-03-05T02:00:00Z', 'Today'],
-  ['by a clock that runs ahead', '2026-03-06T02:00:00Z', 'Today'],
-  ['before midnight here, nine hours ago', '2026-03-04T22:30:00Z', 'Yesterday'],
+  ['earlier today', '2026-03-05T02:00:00Z', 'Today'],
+  ['on a device whose clock runs ahead', '2026-03-06T02:00:00Z', 'Today'],
+  ['yesterday, nine hours ago', '2026-03-04T22:30:00Z', 'Yesterday'],
   ['30 days ago', '2026-02-03T12:00:00Z', 'Tue 3 Feb'],
-  ['31 days ago', '2026-02-02T12:00:00Z', undefined],
-])('a change made $0 is listed under: $2', (_case, appliedAt, label) => {
+])('lists a change made %s on the right day', (_case, appliedAt, label) => {
   expect(daysOf(change(appliedAt))[0]?.label).toBe(label)
+})
+
+test('leaves out changes made more than 30 days ago', () => {
+  expect(daysOf(change('2026-02-02T12:00:00Z'))).toEqual([])
 })
 
 const TODAY = '2026-03-05T07:00:00Z'
 
 test.each([
-  [{}, 'Moved “Soil”', 'By the Librarian'],
-  [{ rationale: ' Lime for the beds. ' }, 'Moved “Soil”', '“Lime for the beds.”'],
+  ['who made it', {}, 'Moved “Soil”', 'By the Librarian'],
+  ['the reason', { rationale: ' Lime for the beds. ' }, 'Moved “Soil”', '“Lime for the beds.”'],
   [
+    'no reason that repeats the note’s name',
     { summary: 'Moved “Lime for the beds. Eleven…” to Soil', rationale: 'Lime for the beds.' },
     'Moved “Lime for the beds. Eleven…” to Soil',
     'By the Librarian',
   ],
   [
+    'no reason that repeats the note’s shortened name',
     { summary: 'Moved “Lime for the…” to Soil', rationale: 'Lime for the beds.' },
     'Moved “Lime for the…” to Soil',
     'By the Librarian',
   ],
-  [{ madeBy: 'mcp', rationale: 'Lime' }, 'Moved “Soil”', 'From a connected app · “Lime”'],
-  [{ madeBy: 'someone', threadId: 'thread' }, 'Moved “Soil”', 'From a chat'],
-  [{ detail: { day: '2026-03-05' } }, 'Moved “Soil”', 'By the Librarian'],
   [
+    'the connected app and its reason',
+    { madeBy: 'mcp', rationale: 'Lime' },
+    'Moved “Soil”',
+    'From a connected app · “Lime”',
+  ],
+  ['the chat', { madeBy: 'someone', threadId: 'thread' }, 'Moved “Soil”', 'From a chat'],
+  [
+    'no new day if it is the day of the change',
+    { detail: { day: '2026-03-05' } },
+    'Moved “Soil”',
+    'By the Librarian',
+  ],
+  [
+    'the new day and time',
     { detail: { day: '2026-03-06', time: '15:00' } },
     'Moved “Soil” · tomorrow, 3pm',
     'By the Librarian',
   ],
-  [{ detail: { stateAt: '2026-03-01T12:00:00Z' } }, 'Moved “Soil” · 1 Mar', 'By the Librarian'],
-])('describes %j as "%s", and below it "%s"', (more, title, evidence) => {
+  [
+    'the date of the new state',
+    { detail: { stateAt: '2026-03-01T12:00:00Z' } },
+    'Moved “Soil” · 1 Mar',
+    'By the Librarian',
+  ],
+])('a change shows %s', (_what, more, title, evidence) => {
   expect(daysOf(change(TODAY, more))[0]?.events[0]).toMatchObject({ title, evidence })
 })
 
@@ -74,10 +95,10 @@ test('lists merges among the changes, except merges older than the changes read 
     merge('d', '2026-03-04T06:30:00Z', TODAY),
   ]
   const changes = [change(TODAY, { id: 'a' }), change('2026-03-05T06:00:00Z', { id: 'c' })]
-  const shown = (mergesSince: string) =>
+  const eventsWith = (mergesSince: string) =>
     changeDays({ changes, merges, mergesSince }, MOMENT).map(({ events }) =>
       events.map(({ id, state }) => `${id} ${state}`),
     )
-  expect(shown('')).toEqual([['a done', 'b stays', 'c done'], ['d undone']])
-  expect(shown('2026-03-05T06:00:00Z')).toEqual([['a done', 'b stays', 'c done']])
+  expect(eventsWith('')).toEqual([['a done', 'b stays', 'c done'], ['d undone']])
+  expect(eventsWith('2026-03-05T06:00:00Z')).toEqual([['a done', 'b stays', 'c done']])
 })

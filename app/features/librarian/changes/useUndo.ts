@@ -19,7 +19,7 @@ export function useUndo() {
   async function undo(event: ChangeEvent): Promise<void> {
     setUndoingId(event.id)
     const reason = await undoEvent(client, event)
-    if (reason) setReasons((known) => new Map(known).set(event.id, reason))
+    if (reason) setReasons((before) => new Map(before).set(event.id, reason))
     await refreshLibrarian()
     setUndoingId(null)
   }

@@ -171,15 +171,15 @@ test.each([
 })
 
 test.each([
-  [409, { error: 'ai_consent_required' }, 'already_running'],
-  [403, { error: 'ai_consent_required' }, 'ai_off'],
-  [503, { error: 'balance_low' }, 'balance_low'],
-  [500, 'A proxy’s page', 'not_started'],
-])('explains a refusal with %i %j: %s', (status, body, kind) => {
+  ['already_running', 409, { error: 'ai_consent_required' }],
+  ['ai_off', 403, { error: 'ai_consent_required' }],
+  ['balance_low', 503, { error: 'balance_low' }],
+  ['not_started', 500, 'A proxy’s page'],
+])('gives “%s” as the reason after status %i', (kind, status, body) => {
   expect(startFailure(new ApiError('', 'http', status, body), NOW).kind).toBe(kind)
 })
 
-test('says that the last run stopped early, unless its own text does', () => {
+test('adds that the last run stopped early if its summary doesn’t mention it', () => {
   const wording = (digest: string) =>
     passWording(run('caretaker', 1, { digest, truncated: 'spend' }))
   expect(wording('Moved 2. Stopped early.')).toBe('Moved 2. Stopped early.')

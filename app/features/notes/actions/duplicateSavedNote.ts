@@ -36,8 +36,8 @@ const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
 /** The id stays the same until the server has answered, so that a retry doesn't create a second copy. */
 function requestId(client: LibraryClient, fact: string): Promise<NoteId> {
   return changeFacts(async (facts) => {
-    const asked = noteIdSchema.safeParse(await readClientState(facts, fact))
-    if (asked.success) return asked.data
+    const stored = noteIdSchema.safeParse(await readClientState(facts, fact))
+    if (stored.success) return stored.data
     const id = newId()
     await facts.set(fact, id)
     return id

@@ -24,7 +24,7 @@ type Preparation = {
   serverWork: ServerWork | null
 }
 
-/** Returns the note's text once all of it is saved, and sent to the server if that does the rest. */
+/** Saves the note and returns its text. If the server works with the note next, also sends the note there. */
 export async function prepareSavedNote(
   client: LibraryClient,
   { noteId, flush, serverWork }: Preparation,
@@ -55,8 +55,8 @@ async function bringToServer(
   if (kind !== 'updated') {
     throw new NoteNotReadyError(`This action needs the latest saved note. ${whyNotSynced(kind)}`)
   }
-  const ofNote = Sql`SELECT 1 FROM ${quoteIdent(files_to_send.name)} WHERE item_id = ?`
-  if (await client.db.get(ofNote, [noteId])) {
+  const unsentFile = Sql`SELECT 1 FROM ${quoteIdent(files_to_send.name)} WHERE item_id = ?`
+  if (await client.db.get(unsentFile, [noteId])) {
     throw new NoteNotReadyError(
       `Some original files are still waiting to upload. Finish their uploads before ${work}.`,
     )

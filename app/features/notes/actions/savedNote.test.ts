@@ -22,7 +22,7 @@ afterEach(async () => {
   await client.close()
 })
 
-test('prepares a note offline with its latest text, unless the server needs it too', async () => {
+test('prepares a note’s latest text offline, but not for work on the server', async () => {
   await addRows(client.db, notes, [noteRow({ id: 'a', title: 'Trip', content: 'Pa' })])
   const flush = async () => {
     await client.db.execute(Sql`UPDATE items SET content = 'Pack'`)

@@ -35,8 +35,8 @@ export function noteCardTabs({
   const labelOf = (kind: NoteCardKind): string | null => {
     if (kind === 'source') return source && sourceTabLabel(source)
     if (kind === 'related') return relatedTabWording(related)
-    const named = things.filter((one) => one.cardKind === kind).length
-    const rows = counted[kind] ?? (kind === 'place' && isPlace ? 1 : named)
+    const thingCount = things.filter((one) => one.cardKind === kind).length
+    const rows = counted[kind] ?? (kind === 'place' && isPlace ? 1 : thingCount)
     if (rows === 0) return null
     return kind === 'other' ? otherCardLabel(things) : cardTabWording(kind, rows)
   }

@@ -17,7 +17,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { datesInNote } from './datesInNote'
 
-type Asked = {
+type TappedDate = {
   noteId: NoteId
   /** An offset within the date's words. */
   at: number
@@ -26,17 +26,17 @@ type Asked = {
 }
 
 /** Asks what to do with a date in a note. It can become the day of the task that contains it, or of a new task. */
-export async function askForDate(client: LibraryClient, asked: Asked): Promise<void> {
+export async function askForDate(client: LibraryClient, tapped: TappedDate): Promise<void> {
   try {
-    const date = await readDate(client, asked)
-    if (date) ask(client, asked, date)
+    const date = await readDate(client, tapped)
+    if (date) ask(client, tapped, date)
   } catch (error) {
     appLog.error('note_date.read', { cause: String(error) })
     showMessage({ kind: 'failure', text: NOT_SET })
   }
 }
 
-async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
+async function readDate({ db }: LibraryClient, { noteId, at, zone }: TappedDate) {
   const [[note], tasks] = await Promise.all([
     readOnce(db, noteTextRead(noteId)),
     readOnce(db, noteDateTasksRead(noteId)),
@@ -56,22 +56,22 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
   }
 }
 
-type AskedDate = NonNullable<Awaited<ReturnType<typeof readDate>>>
+type FoundDate = NonNullable<Awaited<ReturnType<typeof readDate>>>
 
-function ask(client: LibraryClient, asked: Asked, date: AskedDate): void {
+function ask(client: LibraryClient, tapped: TappedDate, date: FoundDate): void {
   const { words, dayWording, plan } = date
   const isGiven = plan.kind === 'unchanged'
   const options = [isGiven ? `${dayWording} ✓` : dayWording, 'Ignore', 'Cancel']
   showChoiceMenu({ title: `“${words}”`, options, cancelButtonIndex: 2 }, (choice) => {
-    if (choice === 0 && !isGiven) void giveDay(client, asked, date)
-    if (choice === 1) asked.onIgnore(words)
+    if (choice === 0 && !isGiven) void giveDay(client, tapped, date)
+    if (choice === 1) tapped.onIgnore(words)
   })
 }
 
 async function giveDay(
   client: LibraryClient,
-  { noteId, zone }: Asked,
-  { noteContent, plan, dayWording }: AskedDate,
+  { noteId, zone }: TappedDate,
+  { noteContent, plan, dayWording }: FoundDate,
 ): Promise<void> {
   const did = plan.kind === 'make' ? 'Added as a task' : 'Day set'
   const givenDay = await changeWithUndo({

@@ -7,7 +7,7 @@ import { useState } from 'react'
 import { askForDate } from './askForDate'
 import { datesInNote } from './datesInNote'
 
-/** The dates in a note's text. Tapping one can make it the day of the task that contains it. */
+/** The dates in a note's text. Tapping a date offers to use it as the day of a task. */
 export function useNoteDates(
   noteId: NoteId,
   note: { content: string; writtenAt: string } | undefined,

@@ -24,15 +24,16 @@ test('restores many notes in several requests', async () => {
   const restore = server('restored')
   const outcome = await restoreDeletedNotes(ids, { refresh: async () => UPDATED, restore })
   expect(outcome).toEqual({ restoredIds: ids, message: '450 notes restored.' })
-  expect(restore.mock.calls.map(([some]) => some.length)).toEqual([200, 200, 50])
+  expect(restore.mock.calls.map(([batch]) => batch.length)).toEqual([200, 200, 50])
 })
 
 const OFFLINE = new ApiError('No answer', 'network', null)
 const REFUSED = new ApiError('Refused', 'http', 409, { message: 'Not now.' })
 
 test.each([
-  [1, ['restored'], ['updated', 'updated'], 1, '1 note restored.'],
+  ['the note was restored', 1, ['restored'], ['updated', 'updated'], 1, '1 note restored.'],
   [
+    'the restored note can’t be downloaded yet',
     1,
     ['restored'],
     ['updated', 'not_answering'],
@@ -40,6 +41,7 @@ test.each([
     '1 note restored. Waiting for this phone to download restored notes.',
   ],
   [
+    'the server no longer has the notes',
     2,
     ['not_found'],
     ['updated', 'updated'],
@@ -47,6 +49,7 @@ test.each([
     '0 notes restored. 2 could not be restored and remain selected.',
   ],
   [
+    'the phone is offline',
     1,
     ['restored'],
     ['offline'],
@@ -54,19 +57,20 @@ test.each([
     'Restoring needs a connection. Your deleted notes are still here.',
   ],
   [
+    'the phone goes offline after the first 200 notes',
     201,
     ['restored', OFFLINE],
     ['updated'],
     200,
     '200 notes restored. This action needs a connection. Your notes were not changed on this phone.',
   ],
-  [1, [REFUSED], ['updated'], 0, 'Not now.'],
+  ['the server refuses', 1, [REFUSED], ['updated'], 0, 'Not now.'],
 ] as const)(
-  'restores %i notes with the answers %j and the syncs %j: %i are restored',
-  async (asked, answers, syncs, restored, message) => {
-    const left = [...syncs]
-    const refresh = async () => ({ kind: left.shift() ?? 'updated' }) as RefreshResult
-    const outcome = await restoreDeletedNotes(newIds(asked), {
+  'tells the person when %s',
+  async (_when, noteCount, answers, syncs, restored, message) => {
+    const nextSyncs = [...syncs]
+    const refresh = async () => ({ kind: nextSyncs.shift() ?? 'updated' }) as RefreshResult
+    const outcome = await restoreDeletedNotes(newIds(noteCount), {
       refresh,
       restore: server(...answers),
     })
@@ -105,6 +109,6 @@ test('reads the whole list, each note once, and stops if pages repeat', async ()
   }
   const read = async (cursor: string = '') => pages[cursor as keyof typeof pages]
   expect((await readRecentlyDeleted(read)).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
-  const again = async () => ({ notes: [], moreNotes: true, notesCursor: 'here' })
-  await expect(readRecentlyDeleted(again)).rejects.toThrow('did not say how to ask')
+  const readSamePage = async () => ({ notes: [], moreNotes: true, notesCursor: 'here' })
+  await expect(readRecentlyDeleted(readSamePage)).rejects.toThrow('did not say how to ask')
 })

@@ -28,43 +28,54 @@ const on = (...ids: string[]) =>
     { mode: 'light' },
   )
 const sure = { isGuess: false, hasFailed: false, isExpanded: false }
-const WAITING: NoteProgress = { kind: 'waiting' }
-const SENDING: NoteProgress = { kind: 'sending' }
-const SORTING: NoteProgress = { kind: 'sorting', step: null }
-const STUCK: NoteProgress = { kind: 'stuck' }
+const PROGRESS = {
+  none: null,
+  waiting: { kind: 'waiting' },
+  sending: { kind: 'sending' },
+  sorting: { kind: 'sorting', step: null },
+  stuck: { kind: 'stuck' },
+} satisfies Record<string, NoteProgress | null>
+type Progress = keyof typeof PROGRESS
 
-test.each<[string[], NoteProgress | null, FendleChangeState | null, string]>([
-  [['garden'], null, null, 'garden, [+]'],
-  [['home', 'garden', 'trips'], null, null, 'home, garden, trips, [+]'],
-  [['home', 'garden', 'trips', 'Seeds'], null, null, 'home, garden, trips, +1, [+]'],
-  [['Seeds', 'other', 'home'], null, null, 'garden › Seeds, seeds, home, [+]'],
-  [['garden'], null, 'waiting', 'garden, (Waiting to sync), [+]'],
-  [['garden'], WAITING, 'waiting', 'garden, (Waiting for a connection), [+]'],
-  [['garden'], SORTING, null, 'garden, [+]'],
-  [['garden'], null, 'refused', 'garden, Couldn’t move, [+]'],
-  [['garden'], STUCK, null, 'garden, Couldn’t send, [+]'],
-  [[], null, null, '[+Add to a fendle]'],
-  [[], SENDING, null, '(Sending)'],
-  [[], SORTING, null, '[+]'],
-  [[], WAITING, null, '(Waiting for a connection), [+Add to a fendle]'],
+test.each<[string[], Progress, FendleChangeState | null, string]>([
+  [['garden'], 'none', null, 'garden, [+]'],
+  [['home', 'garden', 'trips'], 'none', null, 'home, garden, trips, [+]'],
+  [['home', 'garden', 'trips', 'Seeds'], 'none', null, 'home, garden, trips, +1, [+]'],
+  // The fendle "other" is also called "seeds", so the path tells them apart.
+  [['Seeds', 'other', 'home'], 'none', null, 'garden › Seeds, seeds, home, [+]'],
+  [['garden'], 'none', 'waiting', 'garden, (Waiting to sync), [+]'],
+  [['garden'], 'waiting', 'waiting', 'garden, (Waiting for a connection), [+]'],
+  [['garden'], 'sorting', null, 'garden, [+]'],
+  [['garden'], 'none', 'refused', 'garden, Couldn’t move, [+]'],
+  [['garden'], 'stuck', null, 'garden, Couldn’t send, [+]'],
+  [[], 'none', null, '[+Add to a fendle]'],
+  [[], 'sending', null, '(Sending)'],
+  [[], 'sorting', null, '[+]'],
+  [[], 'waiting', null, '(Waiting for a connection), [+Add to a fendle]'],
 ])(
-  'fendles %j with note progress %j and fendle change %j are shown as "%s"',
+  'fendles %j with note progress "%s" and fendle change "%s" are shown as "%s"',
   (ids, progress, change, words) => {
-    const tags = noteTags({ ...sure, tagged: on(...ids), progress, change })
-    expect(shown(tags)).toBe(words)
+    const tags = noteTags({
+      ...sure,
+      tagged: on(...ids),
+      progress: PROGRESS[progress],
+      change,
+    })
+    expect(wordingOf(tags)).toBe(words)
   },
 )
 
-test.each<[string[], NoteProgress | null, string]>([
-  [['garden'], null, 'garden, Keep here?, [+]'],
-  [['garden'], SENDING, 'garden, (Sending), [+]'],
-  [[], null, '[+Add to a fendle], Try filing again'],
-  [[], SORTING, '[+]'],
+test.each<[string[], Progress, string]>([
+  [['garden'], 'none', 'garden, Keep here?, [+]'],
+  [['garden'], 'sending', 'garden, (Sending), [+]'],
+  [[], 'none', '[+Add to a fendle], Try filing again'],
+  [[], 'sorting', '[+]'],
 ])(
-  'after an uncertain or failed filing, fendles %j with note progress %j are shown as "%s"',
+  'after an uncertain or failed filing, fendles %j with note progress "%s" are shown as "%s"',
   (ids, progress, words) => {
     const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
-    expect(shown(noteTags({ ...unsure, tagged: on(...ids), progress }))).toBe(words)
+    const tags = noteTags({ ...unsure, tagged: on(...ids), progress: PROGRESS[progress] })
+    expect(wordingOf(tags)).toBe(words)
   },
 )
 
@@ -88,7 +99,7 @@ test('shows fendles with their path, and all of them on request', () => {
 })
 
 /** Tags that can't be pressed are in parentheses. "[+]" is the button that adds a fendle. */
-function shown(tags: SectionTag[]): string {
+function wordingOf(tags: SectionTag[]): string {
   const wordsOf = ({ text, sign, isButton }: SectionTag) => {
     if (!isButton) return `(${text})`
     return sign === 'add' ? `[+${text}]` : text

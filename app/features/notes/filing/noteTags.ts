@@ -82,7 +82,7 @@ export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpan
   // The note's bar already says that the note is being filed.
   const isFiling = progress?.kind === 'sorting'
   const progressTags = progress && !isFiling ? [progressTag(progress)] : []
-  // If the whole note is waiting to be sent, don't say so again for its fendles.
+  // A note that is waiting to be sent already has a tag for that, so its fendles don't need another one.
   const changeTags = change && !(change === 'waiting' && progress) ? [CHANGE_TAGS[change]] : []
   if (tagged.length > 0) {
     const guessTags = isGuess && !progress ? [KEEP_TAG] : []
@@ -90,7 +90,7 @@ export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpan
     return [...shown, ...guessTags, ...progressTags, ...changeTags, addTag('')]
   }
   // Don't offer to add a fendle while the note is being sent, because the server may file it at any moment. While the
-  // note waits for a connection, offer it, because that can take a while.
+  // phone is offline, the button is shown, because filing can take a while.
   const addTags = progress?.kind === 'sending' ? [] : [addTag(isFiling ? '' : 'Add to a fendle')]
   const againTags = hasFailed && !progress ? [AGAIN_TAG] : []
   return [...progressTags, ...changeTags, ...addTags, ...againTags]

@@ -14,13 +14,13 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { useEffect, useSyncExternalStore } from 'react'
 
 /**
- * The notes that the person wants filed again, with the time when the server was asked, in milliseconds since 1970.
- * "offline" while the request waits for a connection.
+ * The notes that the person wants filed again, with the time of the request in milliseconds since 1970. "offline" if
+ * the request waits until the device is online.
  */
-const askedNotes = createObservableValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
+const requestTimes = createObservableValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
 
-function setAsked(noteId: NoteId, asked: number | 'offline'): void {
-  askedNotes.set(new Map(askedNotes.get()).set(noteId, asked))
+function setRequestTime(noteId: NoteId, requestedAt: number | 'offline'): void {
+  requestTimes.set(new Map(requestTimes.get()).set(noteId, requestedAt))
 }
 
 /** Asks the server to file a note again. */
@@ -30,7 +30,7 @@ export function useFileAgain(noteId: NoteId): () => Promise<void> {
   const isOnline = useOnline()
   return async () => {
     if (isAiOff) return showAiOffMessage(aiOff.needs('Sorting'))
-    setAsked(noteId, isOnline ? clockNow() : 'offline')
+    setRequestTime(noteId, isOnline ? clockNow() : 'offline')
     await client.write(requestNoteFiling, { noteId })
   }
 }
@@ -41,13 +41,17 @@ export function useRefilingProgress(
   progress: FilingProgress | null,
 ): NoteProgress | null {
   const isOnline = useOnline()
-  const asked = useSyncExternalStore(askedNotes.subscribe, () => askedNotes.get().get(noteId))
+  const requestedAt = useSyncExternalStore(requestTimes.subscribe, () =>
+    requestTimes.get().get(noteId),
+  )
   useEffect(() => {
-    if (asked === 'offline' && isOnline) setAsked(noteId, clockNow())
-  }, [asked, isOnline, noteId])
-  const now = useNow(typeof asked === 'number' ? [filingEnd(asked) + 1] : [])
-  if (asked === undefined || !progress) return null
-  if (asked === 'offline') return { kind: 'waiting' }
+    if (requestedAt === 'offline' && isOnline) setRequestTime(noteId, clockNow())
+  }, [requestedAt, isOnline, noteId])
+  const now = useNow(typeof requestedAt === 'number' ? [filingEnd(requestedAt) + 1] : [])
+  if (requestedAt === undefined || !progress) return null
+  if (requestedAt === 'offline') return { kind: 'waiting' }
   const { status, step } = progress
-  return isBeingFiled({ status, step, begunAt: asked }, now) ? { kind: 'sorting', step } : null
+  return isBeingFiled({ status, step, begunAt: requestedAt }, now)
+    ? { kind: 'sorting', step }
+    : null
 }

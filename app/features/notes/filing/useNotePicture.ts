@@ -14,9 +14,9 @@ const PICTURES = ['image', 'video']
 export function useNotePicture(noteId: NoteId): string | null | undefined {
   const files = useRead(noteFilesRead(noteId))
   const source = useNoteSource(noteId)
-  const own = files.data.find((file) => isInNote(file) && PICTURES.includes(file.kind))
-  const [thumbnail] = useThumbnails(own ? [own] : [])
-  if (own && thumbnail !== 'missing') return thumbnail?.data
+  const picture = files.data.find((file) => isInNote(file) && PICTURES.includes(file.kind))
+  const [thumbnail] = useThumbnails(picture ? [picture] : [])
+  if (picture && thumbnail !== 'missing') return thumbnail?.data
   const isKnown = [files, source].every(({ isFetched, isError }) => isFetched || isError)
   return isKnown ? pictureOfSource(source.data) : undefined
 }

@@ -18,17 +18,17 @@ const loose: RefileResult = {
   reason: 'It could not be filed yet.',
 }
 
-test.each<[RefileResult[], string]>([
-  [[filed('Trips')], 'Filed 1 note.'],
-  [[filed('Inbox')], 'Filed 1 note. It went to Inbox — nothing else fit.'],
-  [[filed('Inbox'), filed('Inbox')], 'Filed 2 notes. They all went to Inbox — nothing else fit.'],
+test.each<[string, RefileResult[]]>([
+  ['Filed 1 note.', [filed('Trips')]],
+  ['Filed 1 note. It went to Inbox — nothing else fit.', [filed('Inbox')]],
+  ['Filed 2 notes. They all went to Inbox — nothing else fit.', [filed('Inbox'), filed('Inbox')]],
   [
-    [filed('Trips'), filed('Inbox'), loose],
     'Filed 2 notes. 1 of those went to Inbox — nothing else fit. 1 is still loose.',
+    [filed('Trips'), filed('Inbox'), loose],
   ],
-  [[alreadyFiled], 'That one was already on a fendle.'],
-  [[], 'Couldn’t file any of them.'],
-])('describes the server’s answer %j as %j', (results, line) => {
+  ['That one was already on a fendle.', [alreadyFiled]],
+  ['Couldn’t file any of them.', []],
+])('sums up a finished run: “%s”', (line, results) => {
   const run = addResults({ ...idleRun, phase: 'done', total: 2 }, results)
   expect(filingLine(run)).toBe(line)
 })

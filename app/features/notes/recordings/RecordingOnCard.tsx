@@ -29,9 +29,9 @@ export function RecordingOnCard({ noteId, recording }: Props) {
   const { secondary } = useTheme().color
   const zone = useActiveTimezone()
   const consent = useAiConsent()
-  const { isAsked, retry } = useRetryRecording(recording)
+  const { isRetryRequested, retry } = useRetryRecording(recording)
   const openMenu = useRecordingMenu(noteId, recording)
-  const state: RecordingState = isAsked
+  const state: RecordingState = isRetryRequested
     ? { kind: 'working', line: TRANSCRIBING }
     : recordingState(recording, consent)
   const heading = [noteDateLine(recording.recordedAt, zone), lengthOf(recording)]

@@ -27,8 +27,8 @@ export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }:
   const [barCount, setBarCount] = useState(0)
   /** The position of the finger. Playback moves there once the finger is lifted. */
   const [wanted, setWanted] = useState<number | null>(null)
-  const shown = wanted ?? seconds
-  const part = totalSeconds > 0 ? within(shown / totalSeconds) : 0
+  const shownSeconds = wanted ?? seconds
+  const part = totalSeconds > 0 ? within(shownSeconds / totalSeconds) : 0
   const bars = waveformBars(recordings, barCount)
 
   const secondsAt = (x: number, width: number) => within(x / width) * totalSeconds
@@ -40,8 +40,8 @@ export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }:
     <SlideTrack
       label="Position"
       max={Math.round(totalSeconds)}
-      now={Math.round(shown)}
-      nowText={spokenMoment(shown)}
+      now={Math.round(shownSeconds)}
+      nowText={spokenMoment(shownSeconds)}
       onSlide={(x, width) => setWanted(secondsAt(x, width))}
       onSlideEnd={finish}
       onStep={(direction) => onSeek(seconds + direction * STEP_SECONDS)}

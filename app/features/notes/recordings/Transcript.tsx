@@ -57,7 +57,7 @@ export function Transcript({ noteId, recordingId }: Props) {
 const styles = StyleSheet.create({
   text: {
     gap: space.s3,
-    // While the cards are closed, only the heading may be visible. This space keeps the text from showing below it.
+    // While the note's cards are closed, only their headings are visible. This space keeps the text out of view.
     paddingTop: space.s2,
     paddingHorizontal: layout.cardPadding,
     paddingBottom: space.s5,

@@ -30,7 +30,7 @@ export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 
     setRetriedVersion(updatedAt)
     if (!(await transcribeAgain(id))) setRetriedVersion(null)
   }
-  return { isAsked: retriedVersion === updatedAt, retry }
+  return { isRetryRequested: retriedVersion === updatedAt, retry }
 }
 
 /** Returns whether the recording is being transcribed. If it isn't, shows the reason. */

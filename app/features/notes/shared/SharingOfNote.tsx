@@ -48,12 +48,12 @@ export function SharingOfNote({ noteId, getTitle, people }: Props) {
 /** If others still see the note on a shared fendle that the person has left, offers to remove it from there. */
 function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
   const { userId } = useClient()
-  const { data: left } = useRead(leftFendlesOfNoteRead(noteId))
+  const { data: leftFendles } = useRead(leftFendlesOfNoteRead(noteId))
   const takeOff = useChangeNoteFendles(
     noteId,
-    left.map(({ id }) => id),
+    leftFendles.map(({ id }) => id),
   )
-  const [fendle] = left
+  const [fendle] = leftFendles
   const others = people.filter((person) => person.userId !== userId)
   const keptLine =
     fendle &&
@@ -73,7 +73,7 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
           },
           order: 21,
           isBefore: true,
-          onPress: () => void takeOff(left.slice(1).map(({ id }) => id)),
+          onPress: () => void takeOff(leftFendles.slice(1).map(({ id }) => id)),
         }
       : null,
   )

@@ -25,6 +25,7 @@ type OpenNote = { noteId: NoteId; document: Y.Doc; me: AccountId; owner: Account
 /** How long to wait after the last edit before updating the marks, because that reads the whole note. */
 const MARK_DELAY_MS = 600
 
+/** The origins of this person's own edits, typed or made by the app for them. */
 const OWN_ORIGINS = new Set<unknown>([PAGE, WRITER, KEPT_WRITER])
 
 /**
@@ -41,7 +42,7 @@ export function followNoteChanges(
   /** The version that this person last saw. On a first visit, the current one, so that nothing counts as changed. */
   let lastSeen = Y.encodeStateAsUpdate(document)
   /** This person's own edits, which the server may not have attributed to them yet. */
-  let own: Uint8Array[] = []
+  let ownEdits: Uint8Array[] = []
 
   async function begin(): Promise<void> {
     const [stored] = await readOnce(client.db, lastSeenNoteRead(noteId))
@@ -53,9 +54,12 @@ export function followNoteChanges(
     const actions = await readOnce(client.db, notePeopleActionsRead(noteId))
     const unsent = await readStoredUpdates(client.db, noteId)
     if (isOver) return
-    const bytes = [...own, ...unsent.map((update) => update.bytes)]
-    own = bytes.length > 0 ? [mergeUpdates(bytes)] : []
-    const writers = [...own.map((update) => doneBy(me, update)), ...actions.map(writerActionsOf)]
+    const bytes = [...ownEdits, ...unsent.map((update) => update.bytes)]
+    ownEdits = bytes.length > 0 ? [mergeUpdates(bytes)] : []
+    const writers = [
+      ...ownEdits.map((update) => doneBy(me, update)),
+      ...actions.map(writerActionsOf),
+    ]
     onMarks(changeMarks(document, { lastSeen, me, owner, writers }))
   }
 
@@ -68,7 +72,7 @@ export function followNoteChanges(
   }
 
   function onUpdate(update: Uint8Array, origin: unknown): void {
-    if (OWN_ORIGINS.has(origin)) own.push(update)
+    if (OWN_ORIGINS.has(origin)) ownEdits.push(update)
     markSoon()
   }
 

@@ -27,7 +27,7 @@ type Changes = {
 export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Changes): ReactNode {
   const zone = useActiveTimezone()
   const { data: actions } = useRead(notePeopleActionsRead(noteId))
-  const [seen, setSeen] = useState<ChangeMarks | null>(null)
+  const [dismissed, setDismissed] = useState<ChangeMarks | null>(null)
   const by = marks ? whoChanged(marks) : []
   // The latest change is first in the list.
   const latest = actions.find(({ userId }) => by.includes(userId))?.changedAt ?? null
@@ -35,13 +35,13 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
   const time = latest && changeTimeWording(latest, new Date(now), zone)
   const names = new Map(people.map(({ userId, name }) => [userId, name]))
   const text = marks && changesWording(marks, { names, time })
-  if (!text || JSON.stringify(marks) === JSON.stringify(seen)) return null
+  if (!text || JSON.stringify(marks) === JSON.stringify(dismissed)) return null
 
   function show(): void {
     // The title is above line 0.
     const first = marks?.titleBy.length ? 0 : marks?.lines[0]?.line
     if (first !== undefined) onShow(first)
-    setSeen(marks)
+    setDismissed(marks)
   }
   return <ChangesCapsule text={text} onPress={show} />
 }

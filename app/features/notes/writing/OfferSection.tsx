@@ -43,8 +43,8 @@ export function OfferSection({ noteId, offer, noun, source, namedThings, onDone 
 
   const rows = offerRows(offer.blocks, namedThings)
   const chosen = rows.map((row) => row.blockIndex).filter((index) => !leftOut.includes(index))
-  const shown = showsAll ? rows : rows.slice(0, INITIAL_OFFER_ROWS)
-  const more = rows.length - shown.length
+  const shownRows = showsAll ? rows : rows.slice(0, INITIAL_OFFER_ROWS)
+  const more = rows.length - shownRows.length
 
   const toggle = (index: number) =>
     setLeftOut(
@@ -59,7 +59,7 @@ export function OfferSection({ noteId, offer, noun, source, namedThings, onDone 
   return (
     <View testID="keep-offer">
       <SectionLabel label={offerLine(noun)} allowWrap />
-      {shown.map((row) => (
+      {shownRows.map((row) => (
         <OfferedRow
           key={row.blockIndex}
           row={row}

@@ -13,7 +13,10 @@ type Busy = {
   isWorking: boolean
 }
 
-/** Says once per visit that the note's source has new text that could be added. */
+/**
+ * A capsule says that the note's source has text that could be added. When the capsule disappears, a dot remains until
+ * the person has seen the offer.
+ */
 export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy) {
   const client = useClient()
   const { offer, noun } = useNoteOffer(noteId)
@@ -38,7 +41,7 @@ export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy
   return {
     /** The capsule's text while it is visible. */
     text: isShown && noun ? offerLine(noun) : null,
-    /** The dot that remains until the person has seen the offer. */
+    /** Null while there is no dot. */
     dot: hasDot ? { isRinging: state.phase === 'leaving' } : null,
     dismiss: () => step({ type: 'dismiss', now: Date.now() }),
   }

@@ -100,7 +100,7 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
       {notes.length > 0 && <SectionLabel label={`Notes · ${numberWording(notes.length)}`} />}
       {notes.slice(0, drawnRows).map(renderRow)}
       {(isLong || (onLocate && entries.length > 0)) && (
-        <View style={styles.ways}>
+        <View style={styles.buttons}>
           {isLong && <TextButton inset={false} label="Show all in the list" onPress={onShowList} />}
           {onLocate && (
             <TextButton inset={false} label="Show how far away they are" onPress={onLocate} />
@@ -112,5 +112,5 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
 }
 
 const styles = StyleSheet.create({
-  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s4, padding: layout.gutter },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s4, padding: layout.gutter },
 })

@@ -19,28 +19,33 @@ type Props = {
 }
 
 /** All places, on a map or as a list. */
-export function MapScreen({ back, fendleId = null, placeId = null, view: first = 'map' }: Props) {
-  const [face, setFace] = useState(first)
+export function MapScreen({
+  back,
+  fendleId = null,
+  placeId = null,
+  view: initialView = 'map',
+}: Props) {
+  const [view, setView] = useState(initialView)
   const initialFilters: ListFilters = fendleId ? { [FENDLE]: [fendleId] } : {}
-  const list = usePlaceList(face, back === undefined ? null : initialFilters)
+  const list = usePlaceList(view, back === undefined ? null : initialFilters)
   const switcher = (
     <ViewSwitcher<PlacesView>
-      segments={FACES}
-      value={face}
-      onSelect={setFace}
+      segments={VIEWS}
+      value={view}
+      onSelect={setView}
       accessibilityLabel="Show places as"
       testID="map-face"
     />
   )
   const pageProps = { back, list, switcher }
-  return face === 'map' ? (
-    <MapPage {...pageProps} placeId={placeId} onShowList={() => setFace('list')} />
+  return view === 'map' ? (
+    <MapPage {...pageProps} placeId={placeId} onShowList={() => setView('list')} />
   ) : (
     <PlacesPage {...pageProps} />
   )
 }
 
-const FACES: { value: PlacesView; label: string }[] = [
+const VIEWS: { value: PlacesView; label: string }[] = [
   { value: 'map', label: 'Map' },
   { value: 'list', label: 'List' },
 ]

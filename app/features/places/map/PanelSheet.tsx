@@ -68,7 +68,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
           style={{ width, marginLeft: left }}
         >
           <BottomSheetScrollView
-            // Otherwise, part of the closed panel's content would be visible next to the tab bar.
+            // Hides the content of the closed panel, because part of it would be visible next to the tab bar.
             style={!isOpen && styles.unseen}
             contentContainerStyle={{ paddingBottom: bottom }}
           >

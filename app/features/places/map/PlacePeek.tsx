@@ -45,7 +45,7 @@ export function PlacePeek({ entry, picked }: Props) {
         <PeekLine facts={[entry.address, awayWording(entry)]} />
       )}
       <FendleLine entry={entry} picked={picked} />
-      <View style={styles.ways}>
+      <View style={styles.buttons}>
         <Button
           kind="secondary"
           label="Open"
@@ -155,5 +155,5 @@ const styles = StyleSheet.create({
     borderRadius: FENDLE_SQUARE.radius,
   },
   line: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
-  ways: { flexDirection: 'row', gap: space.s2, padding: layout.gutter, paddingTop: space.s3 },
+  buttons: { flexDirection: 'row', gap: space.s2, padding: layout.gutter, paddingTop: space.s3 },
 })

@@ -65,7 +65,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const theme = useTheme()
   const { top } = useFrameInsets()
   const canvas = useRef<MapHandle>(null)
-  const [shown, setShown] = useState<MapView | null>(null)
+  const [mapView, setMapView] = useState<MapView | null>(null)
   const [chosenIds, setChosenIds] = useState<readonly string[]>(placeId ? [placeId] : [])
   const [panelHeight, setPanelHeight] = useState(0)
   const [isChoosingStyle, setIsChoosingStyle] = useState(false)
@@ -92,29 +92,29 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   }
 
   function press(cluster: Cluster<EntryPin>): void {
-    const next = shown && regionThatSplitsCluster(cluster, shown.size)
+    const next = mapView && regionThatSplitsCluster(cluster, mapView.size)
     const canSplit =
       next &&
-      clusterCanSplit(cluster, shown.size) &&
-      isRegionSignificantlyDifferent(shown.region, next)
+      clusterCanSplit(cluster, mapView.size) &&
+      isRegionSignificantlyDifferent(mapView.region, next)
     if (canSplit) canvas.current?.show(next)
     else setChosenIds(cluster.members.map(({ id }) => id))
   }
 
   function pick({ id, at }: MapEntry): void {
     setChosenIds([id])
-    if (at && shown) canvas.current?.show(recenterRegion(shown.region, at, CLOSEST_DELTA))
+    if (at && mapView) canvas.current?.show(recenterRegion(mapView.region, at, CLOSEST_DELTA))
   }
 
   function showPlace(id: ThingId): void {
     search.onSearchEnd()
     searched.setId(id)
-    const known = source.data.find((entry) => entry.id === id)
-    if (known) pick(known)
+    const entry = source.data.find((one) => one.id === id)
+    if (entry) pick(entry)
     else setChosenIds([id])
   }
   const centerOn = useEffectEvent((at: Coordinates) => {
-    canvas.current?.show(recenterRegion(shown?.region ?? null, at, CLOSEST_DELTA))
+    canvas.current?.show(recenterRegion(mapView?.region ?? null, at, CLOSEST_DELTA))
   })
   // Center the map once the position is known. A place that was just saved has none until the places are read again.
   const { lat, lng } = searchedPlace?.at ?? {}
@@ -124,7 +124,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
 
   // Without this, a filter could leave an empty map, with no hint where the matching places are.
   const showFiltered = useEffectEvent(() => {
-    if (!shown || pins.length === 0 || pins.some((pin) => isPointInRegion(shown.region, pin)))
+    if (!mapView || pins.length === 0 || pins.some((pin) => isPointInRegion(mapView.region, pin)))
       return
     canvas.current?.show(withSurroundings(computeHomeRegion(pins)))
   })
@@ -134,12 +134,12 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
 
   async function locate(): Promise<void> {
     const position = await ownPosition.locate()
-    if (position && shown) {
-      canvas.current?.show(recenterRegion(shown.region, position, CLOSEST_DELTA))
+    if (position && mapView) {
+      canvas.current?.show(recenterRegion(mapView.region, position, CLOSEST_DELTA))
     }
   }
 
-  const content = panelContent({ list, chosen, region: shown?.region ?? null })
+  const content = panelContent({ list, chosen, region: mapView?.region ?? null })
   return (
     <View style={[styles.fill, { backgroundColor: theme.color.mapWater }]}>
       {/* Wait until the panel's height is known, so that the map doesn't open behind it. */}
@@ -154,17 +154,17 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
             covered={{ top, bottom: panelHeight }}
             label="Map of your places"
             onSettle={(view) => {
-              setShown(view)
+              setMapView(view)
               viewport.remember(view.whole)
             }}
             onPress={() => setChosenIds([])}
           >
             {ownPosition.position && <OwnPositionMark at={ownPosition.position} />}
-            {shown && (
+            {mapView && (
               <PinsOnMap
                 pins={pins}
-                region={shown.region}
-                size={shown.size}
+                region={mapView.region}
+                size={mapView.size}
                 chosenId={chosen.length === 1 ? (chosen[0]?.id ?? null) : null}
                 onPress={press}
               />
@@ -217,7 +217,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
         visible={search.isSearching}
         onClose={search.onSearchEnd}
         title="Search for a place"
-        mapCentre={shown && regionCenter(shown.region)}
+        mapCentre={mapView && regionCenter(mapView.region)}
         fendles={(view.filters[FENDLE] ?? []).map((id) => idFrom<FendleId>(id))}
         onSaved={showPlace}
         onOpen={showPlace}

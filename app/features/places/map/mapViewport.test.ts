@@ -51,10 +51,10 @@ test.each([
 })
 
 test.each([
-  [{ latitude: 38.709 }, false],
-  [{ latitude: 38.711 }, true],
-  [{ longitude: -9.106 }, true],
-  [{ latitudeDelta: 0.211 }, true],
-])('stores the map’s region after a move to %o: %s', (change, isMoved) => {
+  ['ignores a tiny move of the map', { latitude: 38.709 }, false],
+  ['notices that the map was moved north', { latitude: 38.711 }, true],
+  ['notices that the map was moved west', { longitude: -9.106 }, true],
+  ['notices that the map was zoomed', { latitudeDelta: 0.211 }, true],
+])('%s', (_name, change, isMoved) => {
   expect(hasRegionMoved(lisbon, { ...lisbon, ...change })).toBe(isMoved)
 })

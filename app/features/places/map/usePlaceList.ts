@@ -17,7 +17,7 @@ import { FENDLE, placesTable } from './placesTable'
  * bar, `narrowedTo` is null and the filters are stored. Otherwise the page starts with the filters in `narrowedTo`, and
  * changes to them aren't stored.
  */
-export function usePlaceList(face: PlacesView, narrowedTo: ListFilters | null): List<MapEntry> {
+export function usePlaceList(view: PlacesView, narrowedTo: ListFilters | null): List<MapEntry> {
   const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
   const table = placesTable(position !== null)
   const choices = useListView(table, narrowedTo)
@@ -31,12 +31,12 @@ export function usePlaceList(face: PlacesView, narrowedTo: ListFilters | null): 
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const filtersByFendle = (choices.view.filters[FENDLE] ?? []).length > 0
   // The map waits for both reads, so that thousands of places are only processed once.
-  const isUnread = face === 'map' && !read.isFetched && !read.isError
+  const isUnread = view === 'map' && !read.isFetched && !read.isError
   const entries = isUnread
     ? NOTHING_YET
     : withDistances(mapEntries(places.data, notes.data), position)
   const source = {
-    data: face === 'map' ? entries : entries.filter(isInList),
+    data: view === 'map' ? entries : entries.filter(isInList),
     ...read,
     isBeginning: false,
     isBehind: isTreeUnread && filtersByFendle,

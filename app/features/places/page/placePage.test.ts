@@ -37,9 +37,9 @@ test.each<[string, Record<string, unknown>, object, object]>([
     { lat: 1, lng: 2, formattedAddress: 'Dune, Kai 1' },
     { eyebrow: 'Café', name: 'Dune', address: 'Kai 1', point: { lat: 1, lng: 2 } },
   ],
-])('shows the page of %s', (_name, attributes, where, shown) => {
+])('shows the page of %s', (_name, attributes, where, expected) => {
   const page = testPage(testThing('place', attributes), { where: { ...nowhere, ...where } })
-  expect(placeModel(page, MOMENT)).toMatchObject(shown)
+  expect(placeModel(page, MOMENT)).toMatchObject(expected)
 })
 
 test.each([
@@ -87,7 +87,11 @@ const anchorOf = (content: string, words: string) => {
 
 test.each([
   ['its sentence', anchorOf('We ate. **Dune** was *full*. Home.', 'Dune'), 'Dune was full.'],
-  ['its title, for a link', anchorOf('https://dune.example/', 'dune'), 'Trip'],
+  [
+    'its title, if it mentions the place only in a link',
+    anchorOf('https://dune.example/', 'dune'),
+    'Trip',
+  ],
   [
     'its title, if the text about the place is gone',
     { ...anchorOf('Dune', 'Dune'), content: 'Sand' },

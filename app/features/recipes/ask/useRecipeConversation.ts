@@ -18,23 +18,23 @@ export const recipeFieldKey = (recipeId: ThingId) => `recipe:${recipeId}`
 /** Each recipe has one conversation, which is created with the first question. */
 export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeView) {
   const client = useClient()
-  const { data: known } = useQuery(recipeThreadQuery(client, recipeId))
+  const { data: existing } = useQuery(recipeThreadQuery(client, recipeId))
   const [startedId, setStartedId] = useState<string | null>(null)
-  const threadId = startedId ?? known?.id ?? null
+  const threadId = startedId ?? existing?.id ?? null
   const conversation = useConversation(threadId, { recipeView })
   const { start, isStarting } = useStartConversation(recipeId)
   useForgetFirstQuestion(recipeId)
 
   /**
-   * Asks the first question, which creates the conversation. Until that exists, questions can't be queued, so the text
-   * is stored separately in case the app is closed.
+   * Asks the first question, which creates the conversation. Questions can't be queued without a conversation, so the
+   * text is stored separately in case the app is closed.
    */
   async function begin(question: NewQuestion): Promise<boolean> {
     const fact = RECIPE_QUESTION_PREFIX + recipeId
     await writeFact(fact, question.content, client).catch(report)
-    const begun = await start({ ...question, recipeView })
-    if (begun === null) return false
-    setStartedId(begun)
+    const createdId = await start({ ...question, recipeView })
+    if (createdId === null) return false
+    setStartedId(createdId)
     removeFact(fact, client).catch(report)
     return true
   }

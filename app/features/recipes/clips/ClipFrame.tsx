@@ -50,7 +50,7 @@ export function ClipFrame({ size, still, video, mark, note, progress, ...button 
       )}
       {progress !== undefined && !isSmall && (
         <View style={[styles.track, { backgroundColor: card }]}>
-          <View style={[styles.seen, { backgroundColor: accent, width: `${progress * 100}%` }]} />
+          <View style={[styles.played, { backgroundColor: accent, width: `${progress * 100}%` }]} />
         </View>
       )}
     </PlainPressable>
@@ -96,5 +96,5 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     borderRadius: radius.pill,
   },
-  seen: { height: '100%' },
+  played: { height: '100%' },
 })

@@ -16,7 +16,8 @@ const ADDRESS_LIFETIME_MS = 55 * 60_000
 export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
   return queryOptions({
     queryKey: ['clipAddress', clip.mediaId],
-    queryFn: async () => (await findOnDevice(client, clip)).here ?? serverAddress(client, clip),
+    queryFn: async () =>
+      (await findOnDevice(client, clip)).localAddress ?? serverAddress(client, clip),
     staleTime: ADDRESS_LIFETIME_MS,
     retry: false,
   })
@@ -40,8 +41,8 @@ export function clipStillQuery(client: LibraryClient, clip: StepClip) {
 
 /** Downloads the video to where the files of its note are stored, so that it plays offline. */
 export async function downloadClip(client: LibraryClient, clip: StepClip): Promise<void> {
-  const { path, here, byteSize } = await findOnDevice(client, clip)
-  if (here) return
+  const { path, localAddress, byteSize } = await findOnDevice(client, clip)
+  if (localAddress) return
   await copyFromServer(client.files, {
     path,
     url: await serverAddress(client, clip),
@@ -50,12 +51,16 @@ export async function downloadClip(client: LibraryClient, clip: StepClip): Promi
   await queryClient.invalidateQueries({ queryKey: clipAddressQuery(client, clip).queryKey })
 }
 
-/** Where the video is stored on this device. `here` is the address to play it from, or null if it isn't downloaded. */
+/** Where the video is stored on this device. `localAddress` is null if it isn't downloaded. */
 async function findOnDevice(client: LibraryClient, { mediaId }: StepClip) {
   const [file] = await readOnce(client.db, fileRead(mediaId))
   if (!file) throw new Error('The video is no longer in the library.')
   const path = attachmentPath(file)
-  return { path, here: await client.files.addressOf(path), byteSize: file.byteSize }
+  return {
+    path,
+    localAddress: await client.files.addressOf(path),
+    byteSize: file.byteSize,
+  }
 }
 
 async function serverAddress(client: LibraryClient, clip: StepClip): Promise<string> {

@@ -28,7 +28,7 @@ export function CookEnd({ cook, onMade, onEnd }: Props) {
       <AppText type="largeTitle" role="heading" style={styles.title}>
         {cook.recipe.title}
       </AppText>
-      <View style={styles.ways}>
+      <View style={styles.buttons}>
         <PrimaryButton label={RECIPE_WORDING.madeIt} onPress={onMade} testID="cook-made-it" />
         <View style={styles.other}>
           <TextButton label="End without counting it" onPress={onEnd} testID="cook-end-only" />
@@ -50,6 +50,6 @@ const styles = StyleSheet.create({
   },
   picture: { width: '100%' },
   title: { textAlign: 'center' },
-  ways: { gap: space.s5 },
+  buttons: { gap: space.s5 },
   other: { flexDirection: 'row', justifyContent: 'center' },
 })

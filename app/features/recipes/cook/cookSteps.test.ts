@@ -59,20 +59,24 @@ test('shows each step with its timer and the ingredients for the chosen servings
 })
 
 test.each([
-  [{ amount: '450 g', name: 'flour' }, '450 g', 'flour'],
-  [{ amount: '1 kg', name: 'flour' }, '1 kg', 'flour'],
-  [{ amount: '300 g', name: 'rye flour' }, '300 g', 'rye flour'],
-  [{ amount: 'a little', name: 'flour' }, '', 'flour, a little'],
-  [{ amount: '3 cups', name: 'flour (390 g)' }, '390 g', 'flour'],
-])('keeps the amount that was typed while cooking for six: %o', (typed, amount, name) => {
-  const cook = cookOf()
-  const [row] = buildIngredients(cook, { ...OPTIONS, scale: 1.5 })
-  if (row?.kind !== 'ingredient') return expect.unreachable()
-  const value = changedIngredient(cook, row, { ...OPTIONS, typed })
-  const change = testChange({ type: 'ingredient', id: 'flour', value })
-  const [step] = cookSteps(cookOf({ sessionChanges: [change] }), OPTIONS)
-  expect(step?.amounts[0]).toMatchObject({ amount, name })
-})
+  ['450 g', 'flour', '450 g', 'flour'],
+  ['1 kg', 'flour', '1 kg', 'flour'],
+  ['300 g', 'rye flour', '300 g', 'rye flour'],
+  ['a little', 'flour', '', 'flour, a little'],
+  ['3 cups', 'flour (390 g)', '390 g', 'flour'],
+])(
+  'doesn’t scale “%s %s” if it was typed while cooking',
+  (typedAmount, typedName, amount, name) => {
+    const typed = { amount: typedAmount, name: typedName }
+    const cook = cookOf()
+    const [row] = buildIngredients(cook, { ...OPTIONS, scale: 1.5 })
+    if (row?.kind !== 'ingredient') return expect.unreachable()
+    const value = changedIngredient(cook, row, { ...OPTIONS, typed })
+    const change = testChange({ type: 'ingredient', id: 'flour', value })
+    const [step] = cookSteps(cookOf({ sessionChanges: [change] }), OPTIONS)
+    expect(step?.amounts[0]).toMatchObject({ amount, name })
+  },
+)
 
 test.each([
   ['1 turkey (12-14 lb)', 0.5, '½|turkey (6–7 lb)', 'large turkey (6–7 lb)'],
@@ -96,9 +100,9 @@ test.each([
 )
 
 test.each([
-  { amount: '2,5,0 g', name: 'flour' },
-  { amount: '300 g', name: ' ' },
-])('refuses to change an ingredient to %o', (typed) => {
-  const shown = { key: 'flour', amount: '300 g', name: 'flour' }
-  expect(changedIngredient(cookOf(), shown, { ...OPTIONS, typed })).toBeNull()
+  ['with an unreadable amount', { amount: '2,5,0 g', name: 'flour' }],
+  ['without a name', { amount: '300 g', name: ' ' }],
+])('refuses an ingredient %s', (_which, typed) => {
+  const row = { key: 'flour', amount: '300 g', name: 'flour' }
+  expect(changedIngredient(cookOf(), row, { ...OPTIONS, typed })).toBeNull()
 })

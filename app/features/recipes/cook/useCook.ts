@@ -36,16 +36,16 @@ export function useCook(recipeId: ThingId): CookState {
   )
   // On a device that has just signed in, the recipe may not have been downloaded yet.
   const { data: names, isFetched } = useRead(thingNameRead(recipeId))
-  const isHere = names.length > 0
+  const isOnDevice = names.length > 0
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each try
   useEffect(() => {
-    if (!isHere) return
+    if (!isOnDevice) return
     let isWanted = true
     void prepare().then((next) => isWanted && setPrepared(next))
     return () => {
       isWanted = false
     }
-  }, [isHere, tries])
+  }, [isOnDevice, tries])
 
   const cookId = prepared?.status === 'ready' ? prepared.sessionId : null
   const { data: cook } = useRead(
@@ -57,7 +57,7 @@ export function useCook(recipeId: ThingId): CookState {
   const isInFront = useIsFocused()
   const { data: deleted } = useRead(deletedThingRead(recipeId))
 
-  if (isFetched && !isHere) {
+  if (isFetched && !isOnDevice) {
     const [gone] = deleted
     return { kind: 'over', line: gone ? `“${gone.name}” was deleted` : 'This recipe isn’t here' }
   }
@@ -80,19 +80,19 @@ type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: st
  */
 function useJoinFirstCook({ cook, reader, join }: Joining): void {
   const { db } = useClient()
-  const own = cook?.sessionRow ?? null
-  const isUntouched = own?.revision === 1 && cook?.session.finishedAt === null
+  const current = cook?.sessionRow ?? null
+  const isUntouched = current?.revision === 1 && cook?.session.finishedAt === null
   const { data: first } = useRead(
-    cook && own && isUntouched ? firstOpenCookRead(own.recipeId, cook.id) : null,
+    cook && current && isUntouched ? firstOpenCookRead(current.recipeId, cook.id) : null,
   )
   const firstId = first[0]?.id ?? null
   const joinFirst = useEffectEvent(async () => {
-    if (!cook || !own) return
+    if (!cook || !current) return
     // A live read starts with its previous rows, so check that the first session is still open.
-    const [stillFirst] = await readOnce(db, firstOpenCookRead(own.recipeId, cook.id))
-    if (!stillFirst || own.id === stillFirst.id) return
+    const [stillFirst] = await readOnce(db, firstOpenCookRead(current.recipeId, cook.id))
+    if (!stillFirst || current.id === stillFirst.id) return
     join(stillFirst.id)
-    const { recipeId, id, revision: sessionRevision } = own
+    const { recipeId, id, revision: sessionRevision } = current
     await reader.endCook({ recipeId, sessionId: id, sessionRevision, endedAt: isoNow() })
   })
   useEffect(() => {

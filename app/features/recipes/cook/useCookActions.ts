@@ -26,7 +26,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
   const runOrShowError = (change: () => Promise<unknown>) =>
     succeedsOrShowsError(inTurn(change), whyNotSaved)
 
-  async function seenCook(): Promise<SeenCook> {
+  async function currentCook(): Promise<SeenCook> {
     const { sessionRow } = await reader.view({ recipeId, sessionId })
     return { recipeId, sessionId, sessionRevision: sessionRow?.revision ?? 0 }
   }
@@ -71,15 +71,15 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
       changeWithUndo({
         change: () =>
           inTurn(async () =>
-            reader.finishCook({ ...(await seenCook()), occurredAt: isoNow(), note: null }),
+            reader.finishCook({ ...(await currentCook()), occurredAt: isoNow(), note: null }),
           ),
-        undo: async () => reader.undoFinish({ ...(await seenCook()), note: null }),
+        undo: async () => reader.undoFinish({ ...(await currentCook()), note: null }),
         did: RECIPE_WORDING.madeIt,
         failed: whyNotSaved,
       }),
 
     /** Ends the session without recording that the recipe was made. */
     end: () =>
-      runOrShowError(async () => reader.endCook({ ...(await seenCook()), endedAt: isoNow() })),
+      runOrShowError(async () => reader.endCook({ ...(await currentCook()), endedAt: isoNow() })),
   }
 }

@@ -33,7 +33,9 @@ export function useCookStep(
   async function saveStep(next: string): Promise<void> {
     // If the person skips through steps quickly, only the last one is saved.
     const savedAs = await moveTo(next, () => latestStepId.current === next)
-    setChosen((now) => (now?.stepId === next && savedAs !== null ? { ...now, savedAs } : now))
+    setChosen((current) =>
+      current?.stepId === next && savedAs !== null ? { ...current, savedAs } : current,
+    )
   }
 
   function goTo(next: number): void {

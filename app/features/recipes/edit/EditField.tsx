@@ -84,7 +84,7 @@ function returnKey(toNext?: () => void): TextInputProps {
   }
 }
 
-/** If a field had less width than this, it moves to the next line. */
+/** A field that would be narrower than this moves to the next line. */
 const MIN_FLEXIBLE_WIDTH = 110
 
 const TEXT = textStyle('callout')

@@ -42,7 +42,7 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
   const rows: readonly AnyRow[] = form[section]
   const { add, rowName, fields } = FORM_SECTIONS[section]
   const parts = partHeadings(rows.map(ingredientGroupOf))
-  const shown: FormField[] = fields.filter(({ field }) => !hides.includes(field))
+  const visibleFields: FormField[] = fields.filter(({ field }) => !hides.includes(field))
   const problemsOf = (row: AnyRow) => {
     const found = problems.filter(({ key }) => key === row.key)
     return found.length > 0 ? found : NO_PROBLEMS
@@ -54,10 +54,10 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
   }
   const drop = (key: string, offset: number) => {
     const measured = new Map(centres.current)
-    onChange((now) => {
-      const keys = now[section].map((row) => row.key)
+    onChange((current) => {
+      const keys = current[section].map((row) => row.key)
       const rowCentres = keys.map((rowKey) => measured.get(rowKey) ?? 0)
-      return moveRow(now, section, key, dropIndex(rowCentres, keys.indexOf(key), offset))
+      return moveRow(current, section, key, dropIndex(rowCentres, keys.indexOf(key), offset))
     })
   }
   return (
@@ -74,7 +74,7 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
           )}
           <FormRow
             row={row}
-            fields={shown}
+            fields={visibleFields}
             name={nameOf(row) || `${rowName} ${index + 1}`}
             section={section}
             problems={problemsOf(row)}
@@ -89,7 +89,7 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
       {rows.length < RECIPE_LIMITS.lines && (
         <PlainPressable
           target="row"
-          onPress={() => onChange((now) => addRow(now, section))}
+          onPress={() => onChange((current) => addRow(current, section))}
           style={styles.add}
           testID={`recipe-edit-add-${section}`}
         >

@@ -102,7 +102,7 @@ export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...
       <SheetField
         label="Name"
         value={form.title}
-        onChangeText={(title) => setForm((now) => ({ ...now, title }))}
+        onChangeText={(title) => setForm((current) => ({ ...current, title }))}
         maxLength={NAME_MAX_LENGTH}
         testID="recipe-edit-title"
       />
@@ -120,7 +120,7 @@ export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...
           <View style={styles.servings}>
             <ServingsStepper
               servings={form.servings}
-              onChange={(servings) => setForm((now) => ({ ...now, servings }))}
+              onChange={(servings) => setForm((current) => ({ ...current, servings }))}
             />
           </View>
           {SECTIONS.filter((section) => edited.kind === 'version' || section !== 'equipment').map(

@@ -93,9 +93,9 @@ const TYPED: Record<string, string> = {
 type Edit = { does: string; section: (typeof SECTIONS)[number]; nth: number; to: number }
 
 function edited(form: EditForm, edits: readonly Edit[]): EditForm {
-  let now = form
-  for (const edit of edits) now = editedOnce(now, edit)
-  return now
+  let result = form
+  for (const edit of edits) result = editedOnce(result, edit)
+  return result
 }
 
 function editedOnce(form: EditForm, { does, section, nth, to }: Edit): EditForm {
@@ -126,11 +126,11 @@ test('saving any edit produces the recipe shown in the form', async () => {
       const { saved } = save(once)
       expect(typedTexts(recipeWith(saved).form)).toEqual(typedTexts(once))
       const twice = edited(recipeWith(saved).form, second)
-      const again = save(twice, saved)
-      expect(typedTexts(recipeWith(again.saved).form)).toEqual(typedTexts(twice))
-      expect(save(recipeWith(again.saved).form, again.saved).plan).toEqual([])
+      const secondSave = save(twice, saved)
+      expect(typedTexts(recipeWith(secondSave.saved).form)).toEqual(typedTexts(twice))
+      expect(save(recipeWith(secondSave.saved).form, secondSave.saved).plan).toEqual([])
       // Restoring the original must remove every change, so that newer readings of the source are shown.
-      expect(save(restoreOriginal(twice, original, LOCALE), again.saved).saved).toEqual([])
+      expect(save(restoreOriginal(twice, original, LOCALE), secondSave.saved).saved).toEqual([])
     }),
     { seed: 1, numRuns: 300 },
   )
@@ -150,8 +150,8 @@ test('restores unsaved text in the form after the app was closed', async () => {
   )
   // Another device changed a field that the person didn't edit.
   const { form } = recipeWith([])
-  const typeFlour = (now: EditForm, field: string, text: string) =>
-    typeInRow(now, 'ingredients', { key: 'flour', field, text })
+  const typeFlour = (before: EditForm, field: string, text: string) =>
+    typeInRow(before, 'ingredients', { key: 'flour', field, text })
   const kept = serializeTypedEdit(form, typeFlour(form, 'name', 'rye flour'))
   const next = applyTypedEdit(typeFlour(form, 'amount', '300 g'), kept)
   expect(next.ingredients[0]?.typed).toMatchObject({ amount: '300 g', name: 'rye flour' })
@@ -304,7 +304,7 @@ describe('a recipe with sections', () => {
     ])
   })
 
-  test('uses the recipe’s cups for a typed amount, even if its field also contains the ingredient', () => {
+  test('uses the recipe’s cup size for a typed amount, even if its field also contains the ingredient', () => {
     const added = addRow(form, 'ingredients')
     const { key } = added.ingredients.at(-1) ?? expect.unreachable()
     const typed = typeInRow(added, 'ingredients', { key, field: 'amount', text: '2 cups milk' })
@@ -332,8 +332,8 @@ test('uses the current amounts of the ingredients in an edited step', () => {
     'ingredients',
     { key: 'flour', field: 'amount', text: '500 g' },
   )
-  const seen = { id: 'v', original: version, personalChanges: [] }
-  const changes = planDraftChanges(seen, both, LOCALE).map(({ content }) => content)
+  const openedVersion = { id: 'v', original: version, personalChanges: [] }
+  const changes = planDraftChanges(openedVersion, both, LOCALE).map(({ content }) => content)
   for (const order of [changes, changes.toReversed()]) {
     const [step] = composeRecipe(version, order).steps
     expect([step?.text, step?.ingredientUses?.[0]?.amount?.value]).toEqual(['Mix well.', 500])
@@ -359,8 +359,8 @@ test('finds the ingredients in a step’s new text, and follows changes to their
   // Renames the leeks to onions, although the step's text still says leeks.
   const renamed = type(type(form, 'leeks', 'name', 'onions'), 'cream', 'amount', '300 g')
   const typed = type(renamed, 'fry', 'text', 'Fry the leeks, add the cream.')
-  const seen = { id: 'v', original: version, personalChanges: [] }
-  const changes = planDraftChanges(seen, typed, LOCALE).map(({ content }) => content)
+  const openedVersion = { id: 'v', original: version, personalChanges: [] }
+  const changes = planDraftChanges(openedVersion, typed, LOCALE).map(({ content }) => content)
   for (const order of [changes, changes.toReversed()]) {
     const [step] = composeRecipe(version, order).steps
     const uses = step?.ingredientUses?.map(({ ingredientId, amount }) => [

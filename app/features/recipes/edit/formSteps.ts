@@ -28,8 +28,8 @@ export function formSteps(all: readonly StepFormRow[], locale: string, others: O
     const row = rows[index]
     if (!row || (row.base && !isEdited(row, 'text'))) return step
     const uses = usesIn(named, row)
-    const isNamed = new Set([...usesIn(namedBefore, row), ...uses].map((use) => use.ingredientId))
-    const unnamed = row.base?.ingredientUses?.filter((use) => !isNamed.has(use.ingredientId))
+    const namedIds = new Set([...usesIn(namedBefore, row), ...uses].map((use) => use.ingredientId))
+    const unnamed = row.base?.ingredientUses?.filter((use) => !namedIds.has(use.ingredientId))
     const equipmentIds = named[index]?.equipmentIds ?? []
     return { ...step, ingredientUses: [...(unnamed ?? []), ...uses], equipmentIds }
   })

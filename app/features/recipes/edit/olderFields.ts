@@ -62,8 +62,8 @@ function olderFieldsOf(
 }
 
 function ingredientOf({ text, preparation, amount }: IngredientLine): OlderIngredient {
-  const isSaid = !preparation || text.toLowerCase().includes(preparation.toLowerCase())
-  const line = isSaid ? text : `${text}, ${preparation}`
+  const isInText = !preparation || text.toLowerCase().includes(preparation.toLowerCase())
+  const line = isInText ? text : `${text}, ${preparation}`
   const { value, upperValue, unit, volumeConvention, expression } = amount
   if (value !== null && upperValue === null && !expression) {
     return {

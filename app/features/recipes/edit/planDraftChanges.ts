@@ -181,11 +181,11 @@ function restoreReadDetails(
   if (!line || !read || line.text !== read.text) return line
   if ('equipmentIds' in read) return { ...line, measures: read.measures, video: read.video }
   if (!('amount' in line && 'amount' in read) || line.preparation !== read.preparation) return line
-  const [typed, known] = [line, read].map(({ amount }) =>
+  const [typedAmount, readAmount] = [line, read].map(({ amount }) =>
     formatRecipeAmount(amount, locale, { exactFractions: true }),
   )
   const { amount, conceptId } = read
-  return { ...line, conceptId, ...(typed === known && { amount }) }
+  return { ...line, conceptId, ...(typedAmount === readAmount && { amount }) }
 }
 
 function byId<Row extends AnyRow, Line extends RecipeLine>(

@@ -73,11 +73,11 @@ test('keeps changes from other devices while the form is open, unless the same f
 test('applies an edit to the version that was read while the form was open', async () => {
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const { form, save } = await openForm()
-  const again = newId()
-  await recipes.download({ [again]: { ...VERSION, title: 'Read again' } })
+  const newVersionId = newId()
+  await recipes.download({ [newVersionId]: { ...VERSION, title: 'Read again' } })
   await recipes.write((ctx) =>
     ctx.bulk(async () => {
-      const content = JSON.stringify({ ...SHOWN, sourceRevisionId: again })
+      const content = JSON.stringify({ ...SHOWN, sourceRevisionId: newVersionId })
       await ctx.tx.execute(Sql`UPDATE recipe_records SET content = ? WHERE id = ?`, [
         content,
         CHOICE,
@@ -87,7 +87,7 @@ test('applies an edit to the version that was read while the form was open', asy
   await save(withAmount(form, 'flour', '300 g'))
   const shown = await recipes.reader.view({ recipeId: SOUP })
   expect(shown).toMatchObject({
-    id: again,
+    id: newVersionId,
     recipe: { ingredients: [{ amount: { value: 300 } }, {}] },
   })
 })
@@ -152,7 +152,7 @@ test('reopening the form restores an edit that couldn’t be saved', async () =>
 })
 
 /** Creates a recipe without versions and puts all its ingredients on the shopping list. */
-async function listOlder(attributes: object) {
+async function listRecipeWithoutVersions(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
   const shown = await recipes.reader.view({ recipeId: SOUP })
   if (!isShown(shown)) return expect.unreachable()
@@ -170,7 +170,10 @@ const toBuy = async () => {
 
 test('saves edits to a recipe without versions, and updates the shopping list', async () => {
   const flour = { text: '2 cups flour, sifted', qty: 2, unit: 'cups' }
-  await listOlder({ ingredients: ['salt (optional)', flour, '2–3 leeks, sliced'], servings: 4 })
+  await listRecipeWithoutVersions({
+    ingredients: ['salt (optional)', flour, '2–3 leeks, sliced'],
+    servings: 4,
+  })
   const { form, save } = await openForm()
   const [, cups, leeks] = form.ingredients.map(({ key }) => key)
   const renamed = typeInRow(form, 'ingredients', {
@@ -196,7 +199,10 @@ test('saves edits to a recipe without versions, and updates the shopping list', 
 })
 
 test('applies an edit to the version that the server created while the form was open', async () => {
-  await listOlder({ ingredients: [{ text: 'cod', qty: 600, unit: 'g' }, 'salt'], servings: 4 })
+  await listRecipeWithoutVersions({
+    ingredients: [{ text: 'cod', qty: 600, unit: 'g' }, 'salt'],
+    servings: 4,
+  })
   const { form, save } = await openForm()
   const [cod = '', salt = ''] = form.ingredients.map(({ key }) => key)
   const ingredients = [

@@ -11,8 +11,10 @@ type Props = {
 
 /** A sheet to choose the fendles of a recipe in the list. */
 export function RecipeFendles({ recipeId, onClose }: Props) {
-  const shown = useLastValueWhileClosing(recipeId !== null, recipeId)
-  return shown && <Picker recipeId={shown} visible={recipeId !== null} onClose={onClose} />
+  const displayedId = useLastValueWhileClosing(recipeId !== null, recipeId)
+  return (
+    displayedId && <Picker recipeId={displayedId} visible={recipeId !== null} onClose={onClose} />
+  )
 }
 
 type PickerProps = { recipeId: ThingId; visible: boolean; onClose(): void }

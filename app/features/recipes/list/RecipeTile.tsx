@@ -4,10 +4,7 @@ import { ReadingFade } from '@fendles/app/parts/recipes/ReadingFade'
 import { isNamedOnCover, RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { recipePaintings } from '@fendles/app/parts/recipes/shown/recipePaintings'
-import {
-  recipesAskedAgain,
-  startRecipeReading,
-} from '@fendles/app/parts/recipes/startRecipeReading'
+import { retriedRecipes, startRecipeReading } from '@fendles/app/parts/recipes/startRecipeReading'
 import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import { CoverTile } from '@fendles/app/parts/things/list/CoverTile'
@@ -26,12 +23,12 @@ import { RowsInViewContext } from './rowsInView'
 export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
-  const askedAgain = useSyncExternalStore(recipesAskedAgain.subscribe, recipesAskedAgain.get)
+  const retried = useSyncExternalStore(retriedRecipes.subscribe, retriedRecipes.get)
   const { id, noteId } = thing
   const row = useContext(RowsInViewContext).get(id)
   const picture = attributesOf(thing, 'recipe').imageUrl ?? null
   const isPending = noteId !== undefined
-  const hasFailed = isPending && thing.hasReadingFailed && askedAgain.get(id) !== thing.updatedAt
+  const hasFailed = isPending && thing.hasReadingFailed && retried.get(id) !== thing.updatedAt
   const paintings = hasFailed ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
   const image = useRecipeImage({ picture, paintings })
   const name = thing.name.trim() || null

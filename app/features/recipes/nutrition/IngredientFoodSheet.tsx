@@ -37,6 +37,7 @@ function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
   const [page, setPage] = useState<FoodPage | 'overview'>('overview')
   const toOverview = () => setPage('overview')
   useInnerPage(page !== 'overview', toOverview)
+  // A change is refused if the recipe no longer matches what the person saw.
   const seen = { sourceRevisionId: recipe.id, ingredient, personalChanges: changesOf(recipe) }
 
   async function save(saving: Promise<unknown>): Promise<void> {

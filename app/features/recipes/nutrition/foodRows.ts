@@ -32,14 +32,15 @@ export function foodRows(
 ): FoodRow[] {
   const lines = recipe.recipe.ingredients
   const foods = cookFoods(recipe, lines, [])
-  const shown = buildIngredients(recipe, options)
+  const ingredientRows = buildIngredients(recipe, options)
   const rows = lines.flatMap((ingredient): FoodRow[] => {
     const { id } = ingredient
     const out = estimate.leftOut.find(({ ingredientId }) => ingredientId === id)
     const weight = id === null ? undefined : estimate.weights.get(id)
-    // Skip ingredients that don't count: optional ones, and those that name another part of the dish.
+    // Skip ingredients that don't count: those that name another part of the dish, and optional ones, unless the
+    // person has chosen a food for them.
     if (id === null || (!out && weight === undefined)) return []
-    const row = shown.find((one) => one.kind === 'ingredient' && one.key === id)
+    const row = ingredientRows.find((one) => one.kind === 'ingredient' && one.key === id)
     const { amount, name, isFixed } =
       row?.kind === 'ingredient' ? row : { amount: '', name: ingredient.text, isFixed: false }
     const remarks = [ingredient.optional && 'optional', isFixed && NOT_SCALED].filter(Boolean)
@@ -53,14 +54,17 @@ export function foodRows(
         grams: weight ?? null,
         why: out?.why ?? null,
         leftOut: out ? startWithCapital(leftOutReason(out.why)) : null,
-        asks: (out && !out.isSlight && ASKED[out.why]) || null,
+        asks: (out && !out.isSlight && ASKS_BY_REASON[out.why]) || null,
       },
     ]
   })
   return rows.toSorted((a, b) => Number(b.asks !== null) - Number(a.asks !== null))
 }
 
-const ASKED: Partial<Record<string, FoodRow['asks']>> = { no_food: 'food', no_weight: 'weight' }
+const ASKS_BY_REASON: Partial<Record<string, FoodRow['asks']>> = {
+  no_food: 'food',
+  no_weight: 'weight',
+}
 
 export function foodLabel(food: NonNullable<FoodRow['food']>): string {
   return food.type === 'package' ? food.label : (food.record?.name ?? '')

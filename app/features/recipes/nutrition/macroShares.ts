@@ -31,8 +31,8 @@ export function macroShares(grams: Readonly<Record<Macro, number>>): MacroShare[
   return MACROS.map((key, index) => {
     const share = shares[index] ?? 0
     const percent = Math.floor(share * 100) + (roundedUp.includes(index) ? 1 : 0)
-    const shown = { key, grams: grams[key], share, start, percent }
+    const macro = { key, grams: grams[key], share, start, percent }
     start += share
-    return shown
+    return macro
   })
 }

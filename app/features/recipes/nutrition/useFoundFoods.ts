@@ -13,8 +13,8 @@ type Search = {
 }
 
 /**
- * Asks the server to match the ingredients to foods, once for each state of the recipe. Simultaneous calls share one
- * request.
+ * Asks the server to match the ingredients to foods, when the recipe is first opened and after it has changed.
+ * Simultaneous calls share one request.
  */
 export function useFoundFoods(opened: OpenedRecipe | null) {
   const client = useClient()
@@ -28,7 +28,7 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
     const { reader, thing } = opened
     const state = () => reader.automaticNutritionState(thing.thingId)
     const { status, improvable } = await state()
-    // The last attempt may have failed because of the connection, so retry once whenever the recipe is opened.
+    // The last attempt may have failed because of the network, so retry once whenever the recipe is opened.
     const force = wanted.force || (status === 'failed' && !hasTried.current)
     hasTried.current = true
     const isNew = force || status === 'unattempted' || status === 'running'

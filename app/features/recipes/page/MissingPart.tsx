@@ -20,7 +20,7 @@ export function MissingPart({ text, onTryAgain, onTypeIn, testID = 'recipe-missi
       <AppText type={RECIPE_TYPE.stateLine} aria-live="polite">
         {text}
       </AppText>
-      <View style={styles.ways}>
+      <View style={styles.buttons}>
         {onTryAgain && (
           <ActionPill
             accent
@@ -42,5 +42,5 @@ export function MissingPart({ text, onTryAgain, onTypeIn, testID = 'recipe-missi
 
 const styles = StyleSheet.create({
   part: { gap: space.s3 },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
 })

@@ -11,14 +11,14 @@ type Props = { recipe: LoadedRecipe; onOpen(sheet: RecipeSheet): void }
 export function RecipeLinkRows({ recipe, onOpen }: Props) {
   if (recipe.status !== 'ready') return null
   const hasFoods = recipe.recipe.ingredients.length > 0
-  const doubts = recipe.issues.filter(({ acknowledged }) => !acknowledged).length
-  if (!hasFoods && doubts === 0) return null
+  const openIssues = recipe.issues.filter(({ acknowledged }) => !acknowledged).length
+  if (!hasFoods && openIssues === 0) return null
   return (
     <DocumentBand>
       {hasFoods && <NutritionRow recipe={recipe} onPress={() => onOpen('nutrition')} />}
-      {doubts > 0 && (
+      {openIssues > 0 && (
         <LinkRow
-          title={`${count(doubts, 'detail')} to check`}
+          title={`${count(openIssues, 'detail')} to check`}
           onPress={() => onOpen('issues')}
           testID="recipe-issues-row"
         />

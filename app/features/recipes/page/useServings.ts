@@ -11,7 +11,7 @@ const SAVE_DELAY_MS = 500
 
 type Chosen = {
   servings: number
-  /** The revision of the selection that contains the servings. Null until they are saved. */
+  /** The revision of the recipe's `selection` record with these servings. Null until they are saved. */
   savedAs: number | null
 }
 
@@ -47,7 +47,7 @@ export function useServings(opened: OpenedRecipe | null) {
     const isSaved = await succeedsOrShowsError(saving, whyNotSaved)
     const next = isSaved ? { servings, savedAs: await saving } : null
     // Don't overwrite a newer choice, which is saved separately.
-    setChosen((now) => (now?.servings === servings ? next : now))
+    setChosen((current) => (current?.servings === servings ? next : current))
   }
 
   const revision = opened?.recipe.selectionRow?.revision ?? 0

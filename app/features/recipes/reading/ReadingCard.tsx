@@ -31,7 +31,7 @@ export function ReadingCard({ noteId, reading }: Props) {
     await work
     setIsBusy(false)
   }
-  const again = (
+  const readAgainButton = (
     <ActionPill
       label={RECIPE_WORDING.menu.readAgain}
       accessibilityLabel={`${RECIPE_WORDING.menu.readAgain}: ${name}`}
@@ -40,7 +40,7 @@ export function ReadingCard({ noteId, reading }: Props) {
       testID="reading-again"
     />
   )
-  const cancel = job && (
+  const cancelButton = job && (
     <ActionPill
       label="Cancel"
       accessibilityLabel={`Cancel reading ${name}`}
@@ -62,10 +62,10 @@ export function ReadingCard({ noteId, reading }: Props) {
       </ReadingFade>
       {kind === 'choose' && job ? (
         <ReadingChoice recipeId={recipeId} job={job} isBusy={isBusy} run={run}>
-          {again}
+          {readAgainButton}
         </ReadingChoice>
       ) : (
-        <View style={styles.actions}>{kind === 'reading' ? cancel : again}</View>
+        <View style={styles.actions}>{kind === 'reading' ? cancelButton : readAgainButton}</View>
       )}
     </Card>
   )

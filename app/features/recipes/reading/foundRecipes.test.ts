@@ -18,9 +18,9 @@ const compared = (overrides: object = {}): ReadingChoices => ({
 const existingRecipe = { recipeId: soup, expected: 'as seen', candidate, jobRevision: 2 }
 
 test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, object | null]>([
-  ['that becomes a new recipe', null, compared(), { key: 'leek', sourceOrigin: 'person' }],
+  ['as a new recipe', null, compared(), { key: 'leek', sourceOrigin: 'person' }],
   [
-    'that is added to a saved recipe',
+    'as part of a saved recipe',
     soup,
     compared(),
     { key: 'leek', sourceOrigin: 'person', existingRecipe },

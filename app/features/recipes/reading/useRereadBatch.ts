@@ -6,7 +6,7 @@ import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetw
 import { type BatchEnd, runRereadBatch } from '@fendles/core/recipes/service/rereadAll'
 import { useEffect, useRef, useState } from 'react'
 
-/** Has the server read the sources of saved recipes, one after another, as long as the page is open. */
+/** Asks the server to read the sources of saved recipes, one after another. Stops when the page is closed. */
 export function useRereadBatch() {
   const client = useClient()
   const [isRunning, setRunning] = useState(false)

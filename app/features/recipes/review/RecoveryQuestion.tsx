@@ -23,7 +23,7 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
     busy: onBusy,
     answered: onAnswered,
   })
-  // Remove the message about refused changes, which led here.
+  // The person has found the refused changes, so the message about them is no longer needed.
   useEffect(() => clearMessage(), [])
   const answer = (label: string, onPress: () => void, testID: string): SheetButton => ({
     label,

@@ -4,8 +4,8 @@ import type { RecipeOnPage } from '../page/recipePageModel'
 import { ingredientLines, stepLines } from '../page/recipeShareText'
 
 /**
- * A recipe as the text of a note, from which it can be read again. Includes headings and equipment, because the person
- * may have typed them and this is the only copy of their version.
+ * Turns a person's version of a recipe into the text of a new note, after the server refused their changes. Includes
+ * headings and equipment, because the person may have typed them and no other copy remains.
  */
 export function recipeNoteText(title: string, recipe: RecipeOnPage): string {
   const { servings, ingredients, tools } = recipe

@@ -119,7 +119,7 @@ test.each<[string, RecipeRecordContent | null, object[]]>([
     null,
     [{ label: expect.stringContaining('can’t read') }],
   ],
-])('lists for review: %s', (_what, content, rows) => {
+])('the review of refused changes lists %s', (_what, content, rows) => {
   const actions = [content && refused(content)]
   const readable = actions.filter((action) => action !== null)
   const mine = applyRefusedActions(stored, readable, { newId, at: '2026-05-01T10:00:00.000Z' })

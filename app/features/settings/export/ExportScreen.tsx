@@ -27,8 +27,8 @@ export function ExportScreen() {
   /** Shares the archive that was already saved, or creates a new one. */
   function shareOrExportAgain(): Promise<void> {
     if (phase.kind === 'done') return share(phase)
-    const kept = phase.kind === 'error' ? phase.savedExport : null
-    return kept ? share(kept) : startExport()
+    const savedExport = phase.kind === 'error' ? phase.savedExport : null
+    return savedExport ? share(savedExport) : startExport()
   }
 
   return (

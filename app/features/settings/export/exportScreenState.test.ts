@@ -6,29 +6,52 @@ const savedExport = { filename: 'Fendles.zip', bytes: 2_400_000, lacksFiles: fal
 const failed = { kind: 'error', message: 'Couldn’t', detail: 'Why', savedExport: null } as const
 const saved = { kind: 'done', detail: 'saved — share it any time', shareLabel: 'Share' }
 
-test.each<[ExportPhase, object, boolean]>([
-  [{ kind: 'idle' }, { kind: 'none' }, false],
-  [{ kind: 'preparing' }, { label: 'Getting your library ready…' }, true],
-  [{ kind: 'downloading', bytesWritten: 0 }, { label: 'Building your export…' }, true],
+test.each<[string, ExportPhase, object, boolean]>([
+  ['nothing before an export', { kind: 'idle' }, { kind: 'none' }, false],
+  ['the preparation', { kind: 'preparing' }, { label: 'Getting your library ready…' }, true],
   [
+    'the start of the download',
+    { kind: 'downloading', bytesWritten: 0 },
+    { label: 'Building your export…' },
+    true,
+  ],
+  [
+    'how much has been downloaded',
     { kind: 'downloading', bytesWritten: 12_000 },
     { label: 'Building your export — 12 KB so far' },
     true,
   ],
-  [{ kind: 'sharing' }, { label: 'Opening the share sheet…' }, true],
   [
+    'that the share sheet is opening',
+    { kind: 'sharing' },
+    { label: 'Opening the share sheet…' },
+    true,
+  ],
+  [
+    'the name and size of the archive',
     { kind: 'done', ...savedExport },
     { ...saved, title: 'Fendles.zip · 2.4 MB', warning: null },
     false,
   ],
-  [{ kind: 'done', ...savedExport, bytes: 0 }, { title: 'Fendles.zip' }, false],
   [
+    'only the name if the size is unknown',
+    { kind: 'done', ...savedExport, bytes: 0 },
+    { title: 'Fendles.zip' },
+    false,
+  ],
+  [
+    'a warning if files are missing',
     { kind: 'done', ...savedExport, lacksFiles: true },
     { warning: expect.stringContaining('Missing files.txt') },
     false,
   ],
-  [failed, { title: 'Couldn’t', detail: 'Why', retryLabel: 'Try again' }, false],
-])('shows the phase %j', (phase, status, isLocked) => {
+  [
+    'why the export failed',
+    failed,
+    { title: 'Couldn’t', detail: 'Why', retryLabel: 'Try again' },
+    false,
+  ],
+])('shows %s', (_what, phase, status, isLocked) => {
   const state = (offline: boolean) => exportScreenState({ format: 'json', phase, offline })
   expect(state(false)).toMatchObject({
     status,

@@ -83,7 +83,7 @@ function createLibraryExport(client: LibraryClient) {
     phase,
     share,
 
-    /** Creates the archive. If `isShown` returns true at the end, the share sheet opens automatically. */
+    /** Creates the archive, then opens the share sheet if the export page is still shown. */
     async start(format: ExportFormat, isShown: () => boolean): Promise<void> {
       if (isExportBusy(phase.get())) return
       phase.set({ kind: 'preparing' })

@@ -18,7 +18,10 @@ type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; zone: string }
 
-/** The days of all groups except "earlier". On Mondays, older days are included too. `end` is the first day after. */
+/**
+ * The days of all groups except "earlier": from Monday to today. On Mondays they begin a week before, because
+ * yesterday was in the previous week. `end` is tomorrow.
+ */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }

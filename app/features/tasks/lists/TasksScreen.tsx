@@ -48,9 +48,9 @@ export function TasksScreen() {
   const chip = <TasksFendleChip onPress={() => setIsChoosing(true)} />
   useReportVisibleTaskList({ list: front, fendleId: fendle?.id ?? null })
   const takesLong = useReadWait(lists === null && !isError)
-  const shown: Partial<TasksLists> = lists ?? {}
+  const loadedLists: Partial<TasksLists> = lists ?? {}
   // The other lists are drawn after the first one is visible.
-  const drawsAll = useDeferredValue(shown.upcoming !== undefined, false)
+  const drawsAll = useDeferredValue(loadedLists.upcoming !== undefined, false)
 
   const choose = (key: TaskListId) => {
     const page = tabs.findIndex((tab) => tab.key === key)
@@ -87,7 +87,7 @@ export function TasksScreen() {
         <Pager
           pager={pager}
           pages={tabs.map(({ key }) => {
-            const list = shown[key]
+            const list = loadedLists[key]
             if (!list || !(drawsAll || key === front)) return null
             return (
               <TaskListPane

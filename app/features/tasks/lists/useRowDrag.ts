@@ -32,6 +32,7 @@ type HandleActions = {
 /** The positions of the rows that can be reordered together, and the old and new index of the dragged one. */
 type Measured = { frames: { top: number; bottom: number }[]; from: number; to: number }
 
+/** Makes the rows of a task list draggable. `wholeItems` returns the list without its filter by fendle. */
 export function useRowDrag(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, wholeItems }: { items: readonly TaskItem[]; wholeItems(): readonly TaskItem[] },
@@ -119,7 +120,7 @@ export function useRowDrag(
         if (to === measured.current.to) return
         measured.current.to = to
         const dropAt = to === from ? null : frames[to]?.[to < from ? 'top' : 'bottom']
-        setDrag((now) => now && { ...now, dropAt: dropAt ?? null })
+        setDrag((current) => current && { ...current, dropAt: dropAt ?? null })
       },
       onDrop: async () => {
         const to = measured.current?.to ?? from

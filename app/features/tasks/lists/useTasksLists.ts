@@ -90,8 +90,8 @@ function useTodayBeginning(): Pick<TasksTab, 'lists' | 'checklists'> {
   const checklists = useChecklistsOf(first.data)
   const onFendle = useIsOnTasksFendle()
   const isRead = [first, checklists, onFendle].every(({ isFetched }) => isFetched)
-  const known = { limit: FIRST_TASKS, checklists: checklists.data }
-  const tasks = isRead ? tasksWithFinalPosition(first.data, known).filter(onFendle.data) : []
+  const options = { limit: FIRST_TASKS, checklists: checklists.data }
+  const tasks = isRead ? tasksWithFinalPosition(first.data, options).filter(onFendle.data) : []
   const today = buildTodayBeginning(tasks, now, zone)
   return { lists: today && { today }, checklists: checklists.data }
 }

@@ -6,7 +6,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** `leave` closes the task's page before the task is deleted, so that the message is shown on the previous page. */
+/** `leave` closes the task's page before the task is deleted, so that “Undo” is shown on the previous page. */
 export function DeleteTask({ taskId, leave }: { taskId: ThingId; leave(): void }) {
   const deleteTask = useDeleteTask()
   const remove = () => {

@@ -1,6 +1,6 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useMe } from '@fendles/app/base/person/personRecord'
-import { REMINDER_WORDING } from '@fendles/app/base/preferences/settingWording'
+import { SETTING_WORDING } from '@fendles/app/base/preferences/settingWording'
 import { RemindSheet } from '@fendles/app/parts/tasks/day/RemindSheet'
 import { useReminderPermission } from '@fendles/app/parts/tasks/day/reminderPermission'
 import {
@@ -38,7 +38,7 @@ export function RemindRow({ task }: { task: PageTask }) {
   const remind = selectedReminder(task, settings, zone)
   const wording = remind ? remindWording(remind) : undefined
   const isSilent = isRefused && task.state !== 'done' && remind !== null && remind !== 'off'
-  const warning = isSilent ? REMINDER_WORDING.refused : undefined
+  const warning = isSilent ? SETTING_WORDING.refused : undefined
   const pick = (picked: Remind) => {
     setOpen(false)
     void setRemind(task.id, picked)

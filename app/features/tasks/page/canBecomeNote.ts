@@ -8,8 +8,8 @@ export function canBecomeNote(subtasks: readonly Line[]): boolean {
 }
 
 /**
- * Whether the checklist consists of lines of a note. Such a task can't be moved to another note, because it would
- * lose the connection to its lines.
+ * Whether the lines of a task's checklist are written in a note. If so, the task must stay in that note, because it
+ * would lose its lines elsewhere.
  */
 export function isListOfNote(subtasks: readonly Line[]): boolean {
   return subtasks.some(({ subtask }) => 'inNote' in subtask && subtask.inNote)

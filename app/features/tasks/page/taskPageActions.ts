@@ -32,8 +32,8 @@ export function useAddSubtask() {
 }
 
 /**
- * Turns the task's checklist into a note. If other people would see the note, the person has to confirm that first,
- * because it can't be undone.
+ * Turns the task's checklist into a note. This has no Undo, so the person has to confirm it if other people would see
+ * the note.
  */
 export function useConvertToNote() {
   const client = useClient()

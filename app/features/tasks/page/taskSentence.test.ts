@@ -23,7 +23,7 @@ test.each([
 
 test.each([
   ['that is a whole line', taskAt('Dig the bed')],
-  ['without a link to the text', { text: 'Dig', ...NOWHERE }],
+  ['that isn’t linked to a part of the note', { text: 'Dig', ...NOWHERE }],
 ])('shows no sentence for a task %s', (_case, task) => {
   expect(taskSentence(NOTE, task)).toBeNull()
 })

@@ -32,8 +32,8 @@ export function taskSentence(noteText: string, task: AnchoredTask): TaskSentence
     noteText.slice(end, sentence.end),
   ].join('')
   // Convert the sentence as a whole, because bold text can begin before the task's words and end within them.
-  const shown = snippetText(marked, WORDS_BEGIN + WORDS_END)
-  const [before = '', rest = ''] = shown.split(WORDS_BEGIN)
+  const plain = snippetText(marked, WORDS_BEGIN + WORDS_END)
+  const [before = '', rest = ''] = plain.split(WORDS_BEGIN)
   const [words = '', after = ''] = rest.split(WORDS_END)
   return before === '' && after === '' && words === task.text
     ? null

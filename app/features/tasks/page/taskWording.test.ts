@@ -13,33 +13,33 @@ const FRIDAYS = {
 } as const
 
 test.each([
-  ['open', FRIDAYS, 'UTC', { text: 'Every Friday', fact: 'Then: Fri 13' }],
-  ['late', { ...FRIDAYS, dueOn: '2026-02-20' }, 'UTC', { fact: 'Then: Fri 6' }],
+  ['an open task', FRIDAYS, 'UTC', { text: 'Every Friday', fact: 'Then: Fri 13' }],
+  ['an overdue task', { ...FRIDAYS, dueOn: '2026-02-20' }, 'UTC', { fact: 'Then: Fri 6' }],
   [
-    'done',
+    'a completed task',
     { ...FRIDAYS, state: 'done', stateAt: '2026-03-04T12:00:00Z' } as const,
     'UTC',
     { fact: 'Comes again: Fri 13' },
   ],
   [
-    'every day, late in the evening',
+    'a daily task, just before midnight',
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueOn: '2026-03-04' },
     'UTC',
     { fact: 'Then: Tomorrow' },
   ],
   [
-    'every day, where it is already the next day',
+    'a daily task, in a time zone where the next day has begun',
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueOn: '2026-03-04' },
     'Asia/Tokyo',
     { fact: 'Then: Tomorrow' },
   ],
   [
-    'pinned to a zone where it is still the day before',
+    'a daily task in New York time, shown in Tokyo',
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueTime: '20:00', dueZone: 'America/New_York' },
     'Asia/Tokyo',
     { fact: 'Then: Sun 8' },
   ],
-  ['without a repeat', { ...FRIDAYS, recurrence: null }, 'UTC', { text: 'Never' }],
-])('describes the repeat of a task: %s', (_case, task, zone, words) => {
+  ['a task that doesn’t repeat', { ...FRIDAYS, recurrence: null }, 'UTC', { text: 'Never' }],
+])('describes the repeat of %s', (_case, task, zone, words) => {
   expect(repeatRowWording(task, { now: NOW, zone })).toMatchObject(words)
 })

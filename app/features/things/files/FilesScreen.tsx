@@ -19,14 +19,14 @@ import { useFileList } from './useFileList'
 export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const theme = useTheme()
   const { list, titles } = useFileList(fendleId)
-  const [shown, setShown] = useState<ListedFile | null>(null)
+  const [openedFile, setOpenedFile] = useState<ListedFile | null>(null)
   const [isOpen, setIsOpen] = useState(false)
   const { fendles } = list.context
   // When scrolling very fast, the title is read a moment later.
   const titleOf = ({ noteId }: ListedFile) => titles.get(noteId) ?? ' '
 
   function open(file: ListedFile): void {
-    setShown(file)
+    setOpenedFile(file)
     setIsOpen(true)
   }
 
@@ -63,10 +63,10 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
         onFiltering={() => {}}
         testID="files"
       />
-      {shown && (
+      {openedFile && (
         <FileSheet
-          file={list.source.data.find(({ id }) => id === shown.id) ?? shown}
-          noteTitle={titleOf(shown)}
+          file={list.source.data.find(({ id }) => id === openedFile.id) ?? openedFile}
+          noteTitle={titleOf(openedFile)}
           visible={isOpen}
           onClose={() => setIsOpen(false)}
         />

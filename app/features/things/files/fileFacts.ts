@@ -44,11 +44,11 @@ const PROBLEM = 'upload failed'
 /** The details shown after the note's title: "PDF · 2.4 MB · uploading". */
 export function fileMeta(file: ListedFile): { text: string; isProblem: boolean }[] {
   const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word ?? extensionOf(file.name)
-  const known = factLine([word, formatFileSize(file.byteSize)])
+  const details = factLine([word, formatFileSize(file.byteSize)])
   const state = file.upload && (file.upload === 'failed' ? PROBLEM : 'uploading')
   const runs = [
-    { text: known, isProblem: false },
-    { text: state && `${known ? SEPARATOR : ''}${state}`, isProblem: state === PROBLEM },
+    { text: details, isProblem: false },
+    { text: state && `${details ? SEPARATOR : ''}${state}`, isProblem: state === PROBLEM },
   ]
   return runs.flatMap(({ text, isProblem }) => (text ? { text, isProblem } : []))
 }

@@ -24,12 +24,12 @@ const file = (id: string, overrides: Partial<ListedFile> = {}): ListedFile => ({
 test.each([
   ['Report.PDF', '.pdf'],
   ['name.tar.gz', '.gz'],
-  ['.bashrc', null],
-  ['file.', null],
-  ['x.abcdefghi', null],
-  [null, null],
-])('finds the extension of %s: %s', (name, ending) => {
-  expect(extensionOf(name)).toBe(ending)
+])('the extension of “%s” is “%s”', (name, extension) => {
+  expect(extensionOf(name)).toBe(extension)
+})
+
+test.each(['.bashrc', 'file.', 'x.abcdefghi', null])('finds no extension in “%s”', (name) => {
+  expect(extensionOf(name)).toBeNull()
 })
 
 test.each([
@@ -61,22 +61,23 @@ test.each([
 
 test.each([
   [
+    'a PDF that is being uploaded',
     { mime: 'application/pdf', byteSize: 2_400_000, upload: 'waiting' },
     ['PDF · 2.4 MB', ' · uploading'],
   ],
-  [{ upload: 'failed' }, ['upload failed']],
-  [{ name: 'a.zip', byteSize: 1000 }, ['.zip · 1 KB']],
-  [{}, []],
-] as const)('describes %j as %j', (given, runs) => {
+  ['a file that couldn’t be uploaded', { upload: 'failed' }, ['upload failed']],
+  ['another kind of file', { name: 'a.zip', byteSize: 1000 }, ['.zip · 1 KB']],
+  ['a file without a name or size', {}, []],
+] as const)('describes %s', (_which, given, runs) => {
   expect(fileMeta(file('a', given)).map(({ text }) => text)).toEqual(runs)
 })
 
 test.each([
-  ['type_order', false, ['doc', 'image', 'pdf', 'mp4', 'zip']],
-  ['type_order', true, ['zip', 'mp4', 'pdf', 'image', 'doc']],
-  ['size', false, ['zip', 'pdf', 'doc', 'image', 'mp4']],
-  ['size', true, ['pdf', 'zip', 'doc', 'image', 'mp4']],
-])('sorts files by %s, reversed: %s', (by, reversed, ids) => {
+  ['type', 'type_order', false, ['doc', 'image', 'pdf', 'mp4', 'zip']],
+  ['type in reverse', 'type_order', true, ['zip', 'mp4', 'pdf', 'image', 'doc']],
+  ['size', 'size', false, ['zip', 'pdf', 'doc', 'image', 'mp4']],
+  ['size in reverse', 'size', true, ['pdf', 'zip', 'doc', 'image', 'mp4']],
+])('sorts files by %s', (_order, by, reversed, ids) => {
   const files = [
     file('doc', { mime: 'text/plain' }),
     file('zip', { name: 'a.zip', byteSize: 10 }),

@@ -8,7 +8,7 @@ import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 export type ThingStateChoice = {
   label: string
   state: string | null
-  /** Whether to ask the person when that was. */
+  /** Whether to also ask for the day, such as when a film was watched. */
   asksWhen?: true
 }
 

@@ -49,7 +49,7 @@ test.each([
   ['pages', {}, { state: 'abandoned' }, 'Abandoned', 0],
   ['added', {}, { state: 'a state of a newer app' }, 'Saved 1 Mar', 0],
 ])(
-  'sorted by %s, describes a book with %j that is %j as "%s"',
+  'describes a book as "$3" in a list sorted by $0',
   (sortedBy, attributes, given, line, fraction) => {
     const book = thing('book', attributes, given)
     expect(bookLine(book, { sortedBy, moment: MOMENT })).toBe(line)
@@ -66,12 +66,9 @@ test.each([
     null,
     'Claude Shannon · 1948 · 55 p',
   ],
-])(
-  'describes an article with %j whose page has the status %s as "%s"',
-  (attributes, sourceStatus, line) => {
-    expect(articleLine(thing('article_paper', attributes, { sourceStatus }))).toBe(line)
-  },
-)
+])('describes an article as "$2"', (attributes, sourceStatus, line) => {
+  expect(articleLine(thing('article_paper', attributes, { sourceStatus }))).toBe(line)
+})
 
 test('describes a podcast and a film, without the details that are missing', () => {
   const podcast = { showName: 'Field Notes', episodeNumber: 12, durationMinutes: 45 }

@@ -54,7 +54,7 @@ function useUndoActions() {
   async function undo(actions: readonly AppliedChatAction[]): Promise<void> {
     const ids = actions.flatMap(({ action }) => (action.status === 'applied' ? action.id : []))
     const set = (stateOf: (id: string) => UndoState) =>
-      setStates((known) => new Map([...known, ...ids.map((id) => [id, stateOf(id)] as const)]))
+      setStates((current) => new Map([...current, ...ids.map((id) => [id, stateOf(id)] as const)]))
     set(() => ({ kind: 'pending' }))
     set(await undoActions(ids, actions[0]?.changeSetId))
     await refreshLibrarian()

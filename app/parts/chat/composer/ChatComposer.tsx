@@ -33,7 +33,7 @@ import { ComposerField } from './ComposerField'
 import { chatAttachment } from './chatAttachment'
 import { Dictating } from './Dictating'
 import { draftAfter, type FieldDraft, fieldDraftOf } from './fieldDrafts'
-import { MentionPicker, useMentionedNotes } from './MentionPicker'
+import { MentionPicker, useNotesToMention } from './MentionPicker'
 import { StopGlyph } from './StopGlyph'
 
 type Props = {
@@ -67,7 +67,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
   const dictation = useDictation({ text, onText: (spoken) => change({ text: spoken }) })
   const mention = dictation.isListening ? null : activeMentionQuery(text)
   const atCap = chatReferencesFull(references)
-  const mentioned = useMentionedNotes({ query: mention?.query ?? null, atCap })
+  const mentioned = useNotesToMention({ query: mention?.query ?? null, atCap })
   const canSend = canSendChatMessage(text, references) && !isOffline && !isSubmitting && !isSending
 
   function type(typed: string): void {

@@ -12,7 +12,7 @@ import { useNotesToLink } from '../../editor/tools/useNotesToLink'
 
 const MAX_NOTES = 6
 
-type Mentioned = { notes: readonly NoteToLink[]; atCap: boolean; status: string }
+type NotesToMention = { notes: readonly NoteToLink[]; atCap: boolean; status: string }
 
 type Lookup = {
   /** The text after an "@". Null if the person isn't mentioning a note. */
@@ -21,14 +21,14 @@ type Lookup = {
   atCap: boolean
 }
 
-export function useMentionedNotes({ query, atCap }: Lookup): Mentioned {
+export function useNotesToMention({ query, atCap }: Lookup): NotesToMention {
   const isOff = query === null || atCap
   const { data = [], isFetching, isError } = useNotesToLink(query ?? '', { isOff })
   const notes = isOff ? [] : data.slice(0, MAX_NOTES)
   return { notes, atCap, status: statusLine({ atCap, isError, isFetching }) }
 }
 
-type Props = { mentioned: Mentioned; onPick(note: NoteToLink): void }
+type Props = { mentioned: NotesToMention; onPick(note: NoteToLink): void }
 
 /** The list of notes to choose from. Enter picks the first one. */
 export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: Props) {

@@ -17,10 +17,10 @@ const TOO_LARGE = refusal('it is larger than 5 MB')
 const NOT_READABLE = refusal('it couldn’t be read')
 const WRONG_KIND = refusal('only pictures, PDFs and text files can be read here')
 
-type Taken = { attachment: ChatAttachment } | { problem: string }
+type Converted = { attachment: ChatAttachment } | { problem: string }
 
 /** Converts a chosen file to the format in which it is sent with a question. */
-export async function chatAttachment(source: PickedSource): Promise<Taken> {
+export async function chatAttachment(source: PickedSource): Promise<Converted> {
   const mime = attachmentMime(source.mime, source.name)
   try {
     if (mime.startsWith('image/')) return { attachment: await picture(source) }

@@ -19,8 +19,8 @@ test.each([
     { ...EMPTY_DRAFT, text: 'And when?', references: [soup] },
   ],
   ['a different text', { ...sent, text: 'When?' }, { ...EMPTY_DRAFT, text: 'When?' }],
-])('after sending a question, the field keeps %s', (_typed, now, left) => {
-  expect(draftAfter(sent, now)).toEqual(left)
+])('after sending a question, the field keeps %s', (_what, typed, left) => {
+  expect(draftAfter(sent, typed)).toEqual(left)
 })
 
 test('keeps what is typed while a conversation is being created', async () => {
@@ -39,8 +39,8 @@ test('keeps the text of the field after a restart, together with what is typed b
   const first = await openTestClient({ folder })
   const attachment = { kind: 'text', name: 'List', text: 'Nails' } as const
   fieldDraftOf(first, 'a').change({ text: 'When does ', references: [hose], attachment })
-  const kept = () => readFact('chat-draft:a', first)
-  await expect.poll(kept).toContain('When does ')
+  const storedDraft = () => readFact('chat-draft:a', first)
+  await expect.poll(storedDraft).toContain('When does ')
   await first.close()
 
   const next = await openTestClient({ folder })

@@ -49,10 +49,10 @@ function createFieldDraft(client: LibraryClient, fact: string) {
       text === '' && references.length === 0
         ? removeFact(fact, client)
         : writeFact(fact, JSON.stringify({ text, references }), client),
-    join: (earlier, now) => ({
-      ...now,
-      text: earlier.text + now.text,
-      references: now.references.reduce(addChatReference, earlier.references),
+    join: (stored, typed) => ({
+      ...typed,
+      text: stored.text + typed.text,
+      references: typed.references.reduce(addChatReference, stored.references),
     }),
   })
 }
@@ -67,11 +67,12 @@ export function moveDraft(
   field.change(EMPTY_DRAFT)
 }
 
-/** What remains in the text field after sending a question, because the person may have continued typing. */
-export function draftAfter(sent: FieldDraft, now: FieldDraft): FieldDraft {
+/** The draft without the question that was just sent. The person may have continued typing in the meantime. */
+export function draftAfter(sent: FieldDraft, draft: FieldDraft): FieldDraft {
+  const { text, references, attachment } = draft
   return {
-    text: now.text.startsWith(sent.text) ? now.text.slice(sent.text.length).trimStart() : now.text,
-    references: now.references.filter(({ id }) => !sent.references.some((note) => note.id === id)),
-    attachment: now.attachment === sent.attachment ? null : now.attachment,
+    text: text.startsWith(sent.text) ? text.slice(sent.text.length).trimStart() : text,
+    references: references.filter(({ id }) => !sent.references.some((note) => note.id === id)),
+    attachment: attachment === sent.attachment ? null : attachment,
   }
 }

@@ -66,9 +66,9 @@ export async function refreshConversation(client: LibraryClient, threadId: strin
 
 async function checkAccount<Answer>(
   client: LibraryClient,
-  asked: Promise<Answer>,
+  request: Promise<Answer>,
 ): Promise<Answer> {
-  const answer = await asked
+  const answer = await request
   requireSameAccount(client)
   return answer
 }

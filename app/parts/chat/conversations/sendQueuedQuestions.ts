@@ -19,8 +19,8 @@ const conversationsByLibrary = new WeakMap<LibraryClient, Conversations>()
 
 /** The conversations of an open library. */
 export function conversationsOf(client: LibraryClient): Conversations {
-  const known = conversationsByLibrary.get(client)
-  if (known) return known
+  const existing = conversationsByLibrary.get(client)
+  if (existing) return existing
   if (client.userId === null) throw new Error('Nobody is signed in to this library.')
   const conversations = createConversations({
     userId: client.userId,
@@ -59,11 +59,11 @@ export const sendQueuedQuestions: UpkeepJob = (client) => {
   const conversations = conversationsOf(client)
   const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
   conversations.start().catch(report)
-  const returns = AppState.addEventListener('change', (state) => {
+  const appStateListener = AppState.addEventListener('change', (state) => {
     if (state === 'active') conversations.wake()
   })
   return () => {
-    returns.remove()
+    appStateListener.remove()
     conversations.stopAll().catch(report)
   }
 }

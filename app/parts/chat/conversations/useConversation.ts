@@ -48,7 +48,7 @@ export function useConversation(threadId: string | null, { recipeView }: Options
   // A question whose sending was interrupted may have reached the server after all.
   const arrived = queued.find((message) => storedIds.has(message.id))?.id
   useEffect(() => {
-    // If this fails, it is tried again the next time.
+    // If this fails, it is retried when the conversation is opened again.
     if (arrived) conversations.discard([arrived]).catch(() => {})
   }, [conversations, arrived])
 
@@ -66,6 +66,7 @@ export function useConversation(threadId: string | null, { recipeView }: Options
   const ask = (question: NewQuestion) => askQuestion(client, id, { ...question, recipeView })
 
   return {
+    // The server names a conversation after its first question. Show that question until the title arrives.
     title: threadTitle({ title: thread.data?.title, lastMessage: messages[0] ?? waiting[0] }),
     messages,
     isLoadingHistory: history.isLoading,

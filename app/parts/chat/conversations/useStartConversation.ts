@@ -25,9 +25,7 @@ export function useStartConversation(recipeId?: ThingId) {
   const client = useClient()
   const [isStarting, setIsStarting] = useState(false)
 
-  /**
-   * Returns the id of the conversation if the text field may be cleared, otherwise null after telling the person why.
-   */
+  /** Returns the id of the conversation. Null if the question couldn't be sent and should stay in the text field. */
   async function start(question: NewQuestion): Promise<string | null> {
     if (isStarting || !(await ensureAiIsOn())) return null
     setIsStarting(true)

@@ -11,10 +11,10 @@ import type { PhoneEditorHost } from './createEditorHost'
  */
 export function EditorLayer({ host }: { host: PhoneEditorHost }) {
   const { setFrame, receive } = host
-  const shown = useSyncExternalStore(host.subscribe, host.getSnapshot)
-  const isVisible = shown?.isDrawn ?? false
-  const area = shown?.area ?? null
-  const surface = shown?.surface ?? null
+  const snapshot = useSyncExternalStore(host.subscribe, host.getSnapshot)
+  const isVisible = snapshot?.isDrawn ?? false
+  const area = snapshot?.area ?? null
+  const surface = snapshot?.surface ?? null
   const top = area?.top ?? 0
   const height = area?.height ?? 0
 
@@ -32,8 +32,7 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
       opacity: surface.opacity.get(),
       pointerEvents: surface.isUntouchable.get() ? 'none' : touches,
       height: Math.max(0, Math.min(height, uncovered)),
-      // With a transform, browser tests can't detect what covers the text and would tap that, so only set one if
-      // needed.
+      // If the text has a transform, browser tests can't detect what covers it. So only set a transform if needed.
       transform: shift === 0 ? [] : [{ translateY: shift }],
     }
   })

@@ -11,7 +11,10 @@ const SETTINGS = new Set([
   'date-line',
 ])
 
-/** Remembers the latest settings of each open note, because the page forgets them when it shows the note again. */
+/**
+ * Remembers the latest settings of each open note. The editor page shows one note at a time, and forgets the settings
+ * of the others.
+ */
 export class OpenNoteSettings {
   readonly #notes = new Map<string, Map<string, PhoneMessage>>()
 

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect } from 'react'
 
-type Change = (content: (shown: ReactNode) => ReactNode) => void
+type Change = (content: (current: ReactNode) => ReactNode) => void
 
 /** Changes what `PhoneEditorProvider` draws over the editor page. */
 export const OverPageContext = createContext<Change>(() => {})
@@ -14,7 +14,7 @@ export function OverPage({ children }: { children: ReactNode }) {
   useEffect(() => {
     change(() => children)
     // The next screen may already have set its own content.
-    return () => change((shown) => (shown === children ? null : shown))
+    return () => change((current) => (current === children ? null : current))
   }, [change, children])
   return null
 }

@@ -21,7 +21,7 @@ export function usePhoneEditorHost(): PhoneEditorHost {
 /** Loading the editor page is slow, so wait until the first screen has been drawn. */
 const START_DELAY_MS = 300
 
-/** Contains the editor page, which all notes on the screens inside share. */
+/** Loads the editor page once, for all notes on the screens inside. */
 export function PhoneEditorProvider({ children }: { children: ReactNode }) {
   const theme = useTheme()
   const [host] = useState(createEditorHost)

@@ -145,16 +145,16 @@ test('sends the latest settings again when a note is redrawn', async () => {
   ready()
   host.connect(note('a'))
   await settle()
-  const cover = {
+  const presentation = {
     type: 'presentation',
     paddingBottom: 0,
     viewportTop: 0,
     viewportBottom: 0,
     hidesEmptyTitle: false,
   } as const
-  host.send('a', cover)
+  host.send('a', presentation)
   host.send('a', { type: 'command', id: 'mark.bold' })
-  host.send('a', cover)
+  host.send('a', presentation)
   host.send('a', { type: 'decorations', specs: [] })
   newLog()
   drawn('a')

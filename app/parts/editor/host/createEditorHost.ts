@@ -49,8 +49,8 @@ const READ_TIMEOUT_MS = 2000
 type Read = { sessionId: string; settle(): void }
 
 /**
- * Shares one editor page between all open notes. It shows one note at a time. Before it shows the next one, it must
- * send everything that was typed in the previous one.
+ * Shares one editor page between all open notes. The page shows one note at a time, and sends everything typed in it
+ * before the next one is shown.
  */
 export function createEditorHost() {
   const attached = new Map<string, PhoneEditorConnection>()

@@ -3,8 +3,8 @@ import type { HostInstance } from 'react-native'
 import type { DerivedValue } from 'react-native-reanimated'
 
 /**
- * A surface that moves, such as a sheet, or that is partly covered, such as a note by its cards. The editor page isn't
- * inside it, so it uses these values to follow on every frame.
+ * A surface that moves, such as a sheet, or that is partly covered, such as a note by its cards. The editor page is
+ * drawn outside the surface, and follows it on every frame with these values.
  */
 export type MovingSurface = {
   /**

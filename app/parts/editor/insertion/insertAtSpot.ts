@@ -64,7 +64,7 @@ export function insertBelowFile(
   return at + insert.length
 }
 
-/** The current offset of a spot in the note's text. Undefined for null, which means the end of the note. */
+/** The current offset of a spot in the note's text. Undefined if the spot is the end of the note. */
 export function offsetOf(spot: TextSpot, doc: Y.Doc): number | undefined {
   if (!spot) return undefined
   const position = Y.createRelativePositionFromJSON(spot)

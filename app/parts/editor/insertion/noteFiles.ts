@@ -10,7 +10,7 @@ export type SavedFile = {
   id: string
   kind: 'image' | 'file'
   caption?: string
-  /** The index of the file in its paste. */
+  /** The index of the file among those pasted together. */
   sourceIndex?: number
 }
 

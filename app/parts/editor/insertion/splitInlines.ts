@@ -2,10 +2,13 @@ import type { Inline } from '@fendles/core/note-text/document'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 
 /** Splits inline nodes after a number of visible characters. A formatted node becomes two of the same type. */
-export function splitInlines(nodes: readonly Inline[], shown: number): [Inline[], Inline[]] {
+export function splitInlines(
+  nodes: readonly Inline[],
+  visibleLength: number,
+): [Inline[], Inline[]] {
   const left: Inline[] = []
   const right: Inline[] = []
-  let remaining = shown
+  let remaining = visibleLength
   for (const node of nodes) {
     const length = lengthOf(node)
     if (remaining <= 0) right.push(node)

@@ -66,9 +66,9 @@ export class NoteRange {
     const clocks = clocksOf(this.#document)
     const placed = edits.map((edit) => ({ ...edit, from: from + edit.from, to: from + edit.to }))
     editText(this.#text, placed, WRITER)
-    for (const [client, now] of clocksOf(this.#document)) {
+    for (const [client, next] of clocksOf(this.#document)) {
       const clock = clocks.get(client) ?? 0
-      if (now > clock) this.#written.push({ client, from: clock, to: now })
+      if (next > clock) this.#written.push({ client, from: clock, to: next })
     }
 
     const grown = edits.reduce((sum, edit) => sum + edit.insert.length - edit.to + edit.from, 0)
@@ -116,7 +116,7 @@ export class NoteRange {
       const start = Math.max(0, from - offset)
       const end = Math.min(item.length, to - offset)
       for (let at = start; at < end; at++) {
-        if (this.#isOwn(item.id.client, item.id.clock + at)) continue
+        if (this.#hasWritten(item.id.client, item.id.clock + at)) continue
         const position = offset + at - from
         const last = stretches.at(-1)
         if (last?.[1] === position) stretches.splice(-1, 1, [last[0], position + 1])
@@ -127,12 +127,14 @@ export class NoteRange {
     return stretches
   }
 
-  #isOwn(client: number, clock: number): boolean {
-    return this.#written.some((own) => own.client === client && own.from <= clock && clock < own.to)
+  #hasWritten(client: number, clock: number): boolean {
+    return this.#written.some(
+      (part) => part.client === client && part.from <= clock && clock < part.to,
+    )
   }
 }
 
-/** The number of each writer's next character. */
+/** The number that the next character of each Yjs client will get. */
 function clocksOf(document: Y.Doc): Map<number, number> {
   return Y.decodeStateVector(Y.encodeStateVector(document))
 }

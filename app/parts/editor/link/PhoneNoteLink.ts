@@ -32,7 +32,7 @@ type EditOptions = {
   text?: TextName
   /** The text that the edits replace. If it has changed, nothing is edited. */
   expect?: string
-  /** Whether "Discard" undoes the change. True by default. */
+  /** Whether `discardOwnChanges` undoes the change. True by default. */
   discardable?: boolean
 }
 
@@ -61,7 +61,7 @@ export class PhoneNoteLink {
   #held: PhoneMessage[] = []
   /** Set while others see that the person is typing. */
   #typing: ReturnType<typeof setTimeout> | undefined
-  /** The last title that the app wrote for the person. */
+  /** The last title set with `replace`. `discardOwnChanges` only restores the old title if this one is unchanged. */
   #writtenTitle: string | null = null
 
   constructor(options: Options) {
@@ -281,7 +281,7 @@ export class PhoneNoteLink {
 
   #updateAccess(): void {
     const { text } = this.#options
-    // The text has got a new document. The screen will open the note again with that.
+    // The text has a new document. The screen will open the note again with that document.
     if (text.doc !== this.document) return
     const { editable } = text.getSnapshot().status
     if (editable === this.#mayType) return

@@ -4,5 +4,5 @@
 export const PAGE = Symbol('editor page')
 /** The app, writing for the person. */
 export const WRITER = Symbol('writer')
-/** The app, writing text that "Discard" doesn't remove. */
+/** The app, writing text that `discardOwnChanges` doesn't remove. */
 export const KEPT_WRITER = Symbol('kept writer')

@@ -121,7 +121,7 @@ const keepStart = EditorState.transactionFilter.of((transaction) => {
   ]
 })
 
-/** A line break or file, drawn as in the other cells. */
+/** A line break or file, drawn as in cells that aren't being edited. */
 class WholeWidget extends WidgetType {
   constructor(readonly markdown: string) {
     super()

@@ -8,14 +8,14 @@ export const setChangedLines = StateEffect.define<readonly ChangedLineMark[]>()
 /** Draws a bar beside each line that somebody else has changed, in that person's colour. */
 export const changedLines = StateField.define<DecorationSet>({
   create: () => Decoration.none,
-  update(shown, { changes, effects, state: { doc } }) {
-    let next = shown.map(changes)
+  update(marks, { changes, effects, state: { doc } }) {
+    let next = marks.map(changes)
     for (const effect of effects) {
       if (!effect.is(setChangedLines)) continue
       // The app may already mark lines whose text only arrives with its next message.
-      const here = effect.value.filter(({ line }) => line < doc.lines)
+      const existing = effect.value.filter(({ line }) => line < doc.lines)
       next = Decoration.set(
-        here.map(({ line, color }) =>
+        existing.map(({ line, color }) =>
           Decoration.line({
             class: 'changed',
             attributes: { style: `--writer: ${color}` },

@@ -23,7 +23,7 @@ export function continueAfterSheets(): void {
   })
 }
 
-/** For sheets after which the person doesn't continue writing. */
+/** Called if the app itself ends the writing. The field then doesn't get the focus back when a sheet closes. */
 export function forgetField(): void {
   interruptedField = null
 }

@@ -1,21 +1,21 @@
+/** What the person typed in another field while the page was getting the focus. */
 type EarlierLetters = {
-  /** How many of the text's last characters were deleted. */
+  /** How many of the note's last characters they deleted there. */
   removed: number
   text: string
 }
 
 /**
- * While the page is getting the focus, another field receives what the person types. Returns the text before the caret
- * with those characters added. `atFocus` is the text before the caret when the page got the focus, and `now` is the
- * current one. If `now` is shorter, the person has pressed Backspace since, to delete what they typed in the other
- * field.
+ * Returns the text before the caret with the earlier letters added. `atFocus` is the text before the caret when the
+ * page got the focus, and `current` is the text there now. If `current` is shorter, the person has pressed Backspace
+ * since, to delete some of the earlier letters.
  */
 export function withEarlierLetters(
   atFocus: string,
-  now: string,
+  current: string,
   { removed, text }: EarlierLetters,
 ): string {
   const typed = [...(atFocus.slice(0, Math.max(0, atFocus.length - removed)) + text)]
-  const deletedSince = Math.max(0, [...atFocus].length - [...now].length)
+  const deletedSince = Math.max(0, [...atFocus].length - [...current].length)
   return typed.slice(0, Math.max(0, typed.length - deletedSince)).join('')
 }

@@ -67,9 +67,9 @@ export class FileWidget extends WidgetType {
       .join(', ')
     if (file) dom.dataset.href = fileLink(id)
     else delete dom.dataset.href
-    const shown = isPicture ? this.#picture(dom, view) : this.#chip()
+    const content = isPicture ? this.#picture(dom, view) : this.#chip()
     const mark = file && file.state !== 'sent' ? [uploadMark(file)] : []
-    dom.replaceChildren(...shown, ...mark)
+    dom.replaceChildren(...content, ...mark)
     return true
   }
 

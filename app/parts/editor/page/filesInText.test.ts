@@ -35,8 +35,8 @@ test.each([
   [`- [ ] see ${F}, ${P}`, '- [ ] see <file f my_lease v2>, <picture p Us>'],
   ['![](https://a.test/p) [a](fendles://note/p)', '![](https://a.test/p) [a](fendles://note/p)'],
   [`\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
-])('draws %j as %j', (words, expected) => {
-  expect(shown(open(words))).toBe(expected)
+])('draws %j as %j', (text, expected) => {
+  expect(shown(open(text))).toBe(expected)
 })
 
 test('keeps files drawn while the text around them changes', () => {

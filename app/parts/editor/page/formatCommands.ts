@@ -76,7 +76,7 @@ function markersOf(text: string): string {
   if (heading) return `${heading.trim().slice(0, 3)} `
   if (!item) return quote ? '> ' : ''
   if (item.box) return '- [ ] '
-  return /\d/.test(item.sign) ? '1. ' : '- '
+  return /\d/.test(item.marker) ? '1. ' : '- '
 }
 
 /** A line of code that becomes a heading or list item is taken out of the code. */
@@ -113,8 +113,8 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
 }
 
 /**
- * Plain text directly below a list item or quote would become part of it, so an empty line separates them. Removes
- * that line if the text becomes the same kind of item or quote itself.
+ * Adds an empty line below the new list or quote if plain text follows, which would otherwise become part of it.
+ * Removes the empty line above if it separates the lines from the same kind of list or quote.
  */
 function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: string): TextEdit[] {
   const [first, last] = [lines[0]?.number ?? 1, lines.at(-1)?.number ?? doc.lines]

@@ -22,14 +22,14 @@ export const formatting = ViewPlugin.fromClass(
   class {
     decorations: DecorationSet
     /** Ranges that the caret can't be placed in. */
-    unseen: DecorationSet
+    atomic: DecorationSet
     #parts: StyledPart[]
 
     constructor(view: EditorView) {
       this.#parts = partsOnScreen(view)
       const drawn = draw(this.#parts, view)
       this.decorations = drawn.decorations
-      this.unseen = drawn.unseen
+      this.atomic = drawn.atomic
     }
 
     update(update: ViewUpdate): void {
@@ -39,13 +39,13 @@ export const formatting = ViewPlugin.fromClass(
       if (!hasNewParts && !update.selectionSet && !update.focusChanged) return
       const drawn = draw(this.#parts, view)
       this.decorations = drawn.decorations
-      this.unseen = drawn.unseen
+      this.atomic = drawn.atomic
     }
   },
   {
     decorations: ({ decorations }) => decorations,
     provide: (plugin) =>
-      EditorView.atomicRanges.of((view) => view.plugin(plugin)?.unseen ?? Decoration.none),
+      EditorView.atomicRanges.of((view) => view.plugin(plugin)?.atomic ?? Decoration.none),
   },
 )
 
@@ -71,12 +71,12 @@ function typedMarkers({ state, hasFocus }: EditorView): Range | null {
 function draw(parts: readonly StyledPart[], view: EditorView) {
   const typed = typedMarkers(view)
   const decorations: Placed<Decoration>[] = []
-  const unseen: Placed<Decoration>[] = []
+  const atomic: Placed<Decoration>[] = []
   const replace = ({ from, to }: Range, decoration: Decoration) => {
     if (from >= to) return
     const placed = decoration.range(from, to)
     decorations.push(placed)
-    unseen.push(placed)
+    atomic.push(placed)
   }
 
   for (const part of parts) {
@@ -95,7 +95,7 @@ function draw(parts: readonly StyledPart[], view: EditorView) {
         drawWords(part.words, { decorations, replace })
     }
   }
-  return { decorations: Decoration.set(decorations, true), unseen: Decoration.set(unseen, true) }
+  return { decorations: Decoration.set(decorations, true), atomic: Decoration.set(atomic, true) }
 }
 
 function markerWidget(

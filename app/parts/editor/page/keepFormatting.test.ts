@@ -253,8 +253,8 @@ r
           // With this much indentation, text becomes code.
           if (/ {4}/.test(doc.toString())) return
           const parts = styledPartsBetween(view.state, { from: 0, to: doc.length })
-          const seen = charactersSeen(doc.toString(), parts, 0, doc.length)
-          const wrong = seen.filter(
+          const characters = charactersSeen(doc.toString(), parts, 0, doc.length)
+          const wrong = characters.filter(
             (one) => !/^[\d\s]|^[A-FH-Z] .*strong|^G|^[a-z](?!.*strong)/.test(one),
           )
           expect(wrong).toEqual([])

@@ -88,7 +88,7 @@ function onlyMovesFormats(
   const [first, last] = [startState.doc.lineAt(from), startState.doc.lineAt(to)]
   if (!hasFormatting(first.text) && !hasFormatting(last.text)) return true
   if (first.from !== last.from || newDoc.lines !== startState.doc.lines) return false
-  const now = styledOn(newDoc.lineAt(first.from).text)
+  const newStyled = styledOn(newDoc.lineAt(first.from).text)
   const styled = styledOn(first.text)
   const newOffset = (at: number, side: -1 | 1) => changes.mapPos(first.from + at, side) - first.from
   const isMoved = (words: StyledWords, next: StyledWords | undefined) =>
@@ -98,7 +98,10 @@ function onlyMovesFormats(
     next.wordsTo === newOffset(words.wordsTo, 1) &&
     next.to === newOffset(words.to, -1) &&
     (words.style !== 'link' || first.from + words.wordsTo !== from)
-  return now.length === styled.length && styled.every((words, index) => isMoved(words, now[index]))
+  return (
+    newStyled.length === styled.length &&
+    styled.every((words, index) => isMoved(words, newStyled[index]))
+  )
 }
 
 function rewrite(transaction: Transaction, change: Change): TransactionSpec | TransactionSpec[] {
@@ -118,15 +121,15 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
       ...withTyped(isFirst ? before : [], words, { at: opening.length, formats }),
       ...(isLast ? shifted(after, end - rest) : []),
     ]
-    const now = opening + words + (isLast ? last.text.slice(rest) : '')
-    const line = withMarkersFor(now, letters, { from: opening.length, to: end })
-    if (start <= head && head <= start + now.length) {
+    const newText = opening + words + (isLast ? last.text.slice(rest) : '')
+    const line = withMarkersFor(newText, letters, { from: opening.length, to: end })
+    if (start <= head && head <= start + newText.length) {
       const letter = letters.findLastIndex(({ to }) => to <= head - start)
       const at = lettersOf(line)[letter]?.to ?? 0
       caret = first.from + insert.length + at
       formatsAtCaret = withoutLink(formatsAt(line, at))
     }
-    start += now.length + 1
+    start += newText.length + 1
     insert += isLast ? line : `${line}\n`
   }
   const next = areSameFormats(formats, formatsAtCaret) ? null : formats

@@ -44,7 +44,7 @@ test.each([
   ['````\n```\nb\n````\nc', [null, 0, 0, 0, null]],
   ['~~~\n```\n~~~ js\nb', [null, 0, 0, 0]],
   ['```\nnever closed', [null, 0]],
-])('finds the lines of %j that are in code', (doc, fences) => {
+])('finds the code block around each line of %j', (doc, fences) => {
   const state = EditorState.create({ doc, extensions: landmarks })
   const found = fences.map((_, index) => fenceAround(state, state.doc.line(index + 1).from))
   expect(found).toEqual(fences)

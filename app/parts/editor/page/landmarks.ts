@@ -15,11 +15,11 @@ const UNDER_TABLE_HEADER = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:
  */
 export const landmarks = StateField.define<readonly Landmark[]>({
   create: ({ doc }) => landmarksIn(doc, 0, doc.length),
-  update: (known, transaction) => (transaction.docChanged ? updated(known, transaction) : known),
+  update: (before, transaction) => (transaction.docChanged ? updated(before, transaction) : before),
 })
 
-function updated(known: readonly Landmark[], { changes, startState, newDoc }: Transaction) {
-  let marks: readonly Landmark[] = known
+function updated(before: readonly Landmark[], { changes, startState, newDoc }: Transaction) {
+  let marks: readonly Landmark[] = before
   const added: Landmark[] = []
   changes.iterChangedRanges((fromA, toA, fromB, toB) => {
     const first = startState.doc.lineAt(fromA).from

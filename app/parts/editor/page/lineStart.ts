@@ -9,27 +9,33 @@ export type LineStart = {
   length: number
 }
 
-/** `sign` is "-", "*", "+" or a number with its full stop or bracket. */
-type ItemStart = { sign: string; space: string; box: string }
+/** `marker` is "-", "*", "+" or a number with its full stop or bracket. */
+type ItemStart = { marker: string; space: string; box: string }
 
 const LINE_START =
   /^((?:[ \t]{0,3}>[ \t]?)*)([ \t]*)(?:([-+*]|\d{1,9}[.)])([ \t]+)(\[[ xX]\](?: |$))?|(#{1,6}[ \t]+))?/
 
 export function lineStartOf(line: string): LineStart {
-  const [all = '', quote = '', indent = '', sign, space = '', box = '', heading = ''] =
+  const [all = '', quote = '', indent = '', marker, space = '', box = '', heading = ''] =
     LINE_START.exec(line) ?? []
-  return { quote, indent, item: sign ? { sign, space, box } : null, heading, length: all.length }
+  return {
+    quote,
+    indent,
+    item: marker ? { marker, space, box } : null,
+    heading,
+    length: all.length,
+  }
 }
 
 /** The markers for the next item. A checkbox is unticked. */
 export function nextItemStart({ quote, indent, item }: LineStart): string {
   if (!item) return quote
-  const number = Number.parseInt(item.sign, 10)
-  const sign = Number.isNaN(number) ? item.sign : `${number + 1}${item.sign.slice(-1)}`
+  const number = Number.parseInt(item.marker, 10)
+  const sign = Number.isNaN(number) ? item.marker : `${number + 1}${item.marker.slice(-1)}`
   return `${quote}${indent}${sign}${item.space.slice(0, 1)}${item.box && '[ ] '}`
 }
 
 /** The indentation of a list inside this item. */
 export function indentInside({ indent, item }: LineStart): number {
-  return indent.length + (item ? item.sign.length + 1 : 0)
+  return indent.length + (item ? item.marker.length + 1 : 0)
 }

@@ -7,7 +7,7 @@ import { showTheme } from './showTheme'
 
 /** The opened notes by session id. One is shown; the others wait until their screens are in front again. */
 const notes = new Map<string, OpenedNote>()
-let shown = ''
+let shownId = ''
 
 continueAfterSheets()
 const send = await connectToApp(receive)
@@ -18,19 +18,19 @@ function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
   if (message.type === 'theme') {
     showTheme(message)
   } else if (message.type === 'open') {
-    notes.get(shown)?.leave()
-    shown = sessionId
+    notes.get(shownId)?.leave()
+    shownId = sessionId
     if (note) note.comeBack(message)
     else notes.set(sessionId, new OpenedNote(message, (answer) => send(sessionId, answer)))
     send(sessionId, { type: 'drawn', noteId: message.noteId })
   } else if (message.type === 'close') {
     note?.close()
     notes.delete(sessionId)
-  } else if (shown !== sessionId) {
+  } else if (shownId !== sessionId) {
     // Ignored: it was sent before another note replaced this one.
   } else if (message.type === 'leave') {
     note?.leave()
-    shown = ''
+    shownId = ''
   } else {
     note?.receive(message)
   }

@@ -3,7 +3,7 @@ import type { Tree } from '@lezer/common'
 import { type MarkdownConfig, parser, Table } from '@lezer/markdown'
 import { fenceAround, landmarks } from './landmarks'
 
-/** Disables the parser's rules for text within a line, because notes have their own. */
+/** Disables the parser's rules for text within a line. Notes use different rules there. */
 const WITHOUT_INLINE_RULES: MarkdownConfig = {
   remove: [
     'Escape',

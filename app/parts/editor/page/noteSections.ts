@@ -12,14 +12,14 @@ type OnPress = (sectionId: string, key: string) => void
 export function noteSections(onPress: OnPress) {
   const dom = document.createElement('div')
   dom.className = 'sections'
-  let shown = ''
+  let drawnJson = ''
   return {
     dom,
     show(sections: ShownSection[]): void {
       const next = JSON.stringify(sections)
-      if (next === shown) return
-      const isOpening = shown === ''
-      shown = next
+      if (next === drawnJson) return
+      const isOpening = drawnJson === ''
+      drawnJson = next
       const before = new Set(buttonsIn(dom).map(({ dataset }) => dataset.key))
       const focused = document.activeElement?.getAttribute('data-key')
       dom.replaceChildren(

@@ -91,7 +91,7 @@ export class OpenedNote {
   readonly #above = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   readonly #below = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   readonly #date = document.createElement('p')
-  readonly #askedFor = new Set<string>()
+  readonly #requestedPictures = new Set<string>()
   #reporting = 0
   #settling: ReturnType<typeof setTimeout> | undefined
   #lastFormat = ''
@@ -219,9 +219,9 @@ export class OpenedNote {
       case 'typed-before': {
         const at = this.#writtenFrom && this.#offsetOf(this.#writtenFrom.place)
         const to = at ?? view.state.doc.length
-        const now = view.state.sliceDoc(0, to)
-        const words = withEarlierLetters(this.#writtenFrom?.words ?? now, now, message)
-        const from = commonPrefix(now, words)
+        const current = view.state.sliceDoc(0, to)
+        const words = withEarlierLetters(this.#writtenFrom?.words ?? current, current, message)
+        const from = commonPrefix(current, words)
         const changes = view.state.changes({ from, to, insert: words.slice(from) })
         const selection = view.state.selection.map(changes, 1)
         view.dispatch({ changes, selection, userEvent: 'input.type' })
@@ -302,7 +302,7 @@ export class OpenedNote {
     this.receive({ type: 'keyboard', isWanted: true })
     this.#view.dispatch({ effects: [setChangedLines.of([]), forgetAbsentPictures.of(null)] })
     // The app has forgotten the state of the note, and other people no longer see this person in it.
-    this.#askedFor.clear()
+    this.#requestedPictures.clear()
     this.#lastFormat = ''
     this.#isFocused = false
     this.#awareness.setLocalState(this.#awareness.getLocalState())
@@ -544,8 +544,8 @@ export class OpenedNote {
   #askForPictures(view: EditorView): void {
     requestAnimationFrame(() => {
       for (const id of picturesToAskFor(view)) {
-        if (!this.#askedFor.has(id)) this.#send({ type: 'picture-ask', id })
-        this.#askedFor.add(id)
+        if (!this.#requestedPictures.has(id)) this.#send({ type: 'picture-ask', id })
+        this.#requestedPictures.add(id)
       }
     })
   }

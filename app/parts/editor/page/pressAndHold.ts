@@ -34,7 +34,7 @@ export function noticeHolds(
   // Browsers send this event when the page starts to scroll.
   element.addEventListener('pointercancel', stopWaiting)
   element.addEventListener('touchend', (event) => {
-    // Otherwise the click would close what the long press has opened.
+    // Prevents the click that follows, because it would close what the long press has opened.
     if (isHeld) event.preventDefault()
     isHeld = false
   })

@@ -76,7 +76,7 @@ function listsAround(text: Text, { from, to }: Range): NumberedItem[][] {
 
 function itemOn(line: Line): NumberedItem | null {
   const { quote, indent, item } = lineStartOf(line.text)
-  const number = Number.parseInt(item?.sign ?? '', 10)
+  const number = Number.parseInt(item?.marker ?? '', 10)
   return Number.isNaN(number)
     ? null
     : { line, at: line.from + quote.length + indent.length, number }

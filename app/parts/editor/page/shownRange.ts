@@ -1,26 +1,26 @@
 import { StateEffect, StateField } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 
-type Shown = { start: number; end: number }
+type Range = { start: number; end: number }
 
-const mark = StateEffect.define<Shown>()
+const mark = StateEffect.define<Range>()
 
 /** A range that the app wants to show to the person. It is highlighted for a moment. */
 export const shownRange = StateField.define<DecorationSet>({
   create: () => Decoration.none,
-  update(shown, { effects, docChanged }) {
-    const asked = effects.find((effect) => effect.is(mark))
-    if (!asked) return docChanged ? Decoration.none : shown
-    const { start, end } = asked.value
+  update(current, { effects, docChanged }) {
+    const request = effects.find((effect) => effect.is(mark))
+    if (!request) return docChanged ? Decoration.none : current
+    const { start, end } = request.value
     return start < end
       ? Decoration.set(Decoration.mark({ class: 'shown' }).range(start, end))
-      : shown
+      : current
   },
   provide: (field) => EditorView.decorations.from(field),
 })
 
 /** Scrolls to a range without moving the caret, which would open the keyboard. */
-export function showRange(view: EditorView, { start, end }: Shown): void {
+export function showRange(view: EditorView, { start, end }: Range): void {
   const within = (offset: number) => Math.min(offset, view.state.doc.length)
   const range = { start: within(start), end: within(end) }
   // Leave some space above, because the preceding text gives the context.

@@ -10,21 +10,25 @@ import { noteBlocks } from './noteBlocks'
 import { type StyledPart, styledPartsBetween } from './styledParts'
 import { charactersSeen, styleName } from './testNote'
 
-/** A visible line: its kind, and each character with its formatting. */
-type Seen = { line: string; words: string[] }
+/** `style` is the kind of line, such as "heading-1". Each character includes its formatting, as in "a strong". */
+type VisibleLine = { style: string; characters: string[] }
 
 /** What the editor shows on each line. Line numbers start at 1. */
-function seenInEditor(text: string): Map<number, Seen> {
+function linesInEditor(text: string): Map<number, VisibleLine> {
   const state = EditorState.create({ doc: text, extensions: noteBlocks })
   const parts = styledPartsBetween(state, { from: 0, to: text.length })
   const numbers = Array.from({ length: state.doc.lines }, (_, index) => index + 1)
-  return new Map(numbers.map((number) => [number, seenOnLine(state, parts, number)]))
+  return new Map(numbers.map((number) => [number, visibleLine(state, parts, number)]))
 }
 
-function seenOnLine(state: EditorState, parts: readonly StyledPart[], number: number): Seen {
+function visibleLine(
+  state: EditorState,
+  parts: readonly StyledPart[],
+  number: number,
+): VisibleLine {
   const { from, to } = state.doc.line(number)
-  const words = charactersSeen(state.doc.toString(), parts, from, to)
-  return { line: lineStyle(parts, from, to), words }
+  const characters = charactersSeen(state.doc.toString(), parts, from, to)
+  return { style: lineStyle(parts, from, to), characters }
 }
 
 function lineStyle(parts: readonly StyledPart[], from: number, to: number): string {
@@ -44,36 +48,36 @@ function lineStyle(parts: readonly StyledPart[], from: number, to: number): stri
 }
 
 /** The lines of a block as read by the note parser, which the rest of the app uses. */
-function seenInNote(block: Block): Seen[] {
+function linesInBlock(block: Block): VisibleLine[] {
   switch (block.type) {
     case 'paragraph':
-      return [{ line: '', words: characters(block.children) }]
+      return [{ style: '', characters: charactersOf(block.children) }]
     case 'heading':
-      return [{ line: `heading-${block.level}`, words: characters(block.children) }]
+      return [{ style: `heading-${block.level}`, characters: charactersOf(block.children) }]
     case 'quote':
-      return block.lines.map((line) => ({ line: 'quote1', words: characters(line) }))
+      return block.lines.map((line) => ({ style: 'quote1', characters: charactersOf(line) }))
     case 'code':
-      return block.text.split('\n').map((line) => ({ line: 'code', words: line.split('') }))
+      return block.text.split('\n').map((line) => ({ style: 'code', characters: line.split('') }))
     case 'list':
-      return itemsSeen(block, 1)
+      return linesInList(block, 1)
     default:
       return []
   }
 }
 
-function itemsSeen(list: ListBlock, depth: number): Seen[] {
+function linesInList(list: ListBlock, depth: number): VisibleLine[] {
   return list.items.flatMap(({ checked, children, sublists }, index) => {
     const number = itemNumber(list, index)
     const sign = number === null ? 'bullet' : `${number}.`
     const marker = checked === null ? sign : checked ? 'done' : 'to do'
     return [
-      { line: `item${depth} ${marker}`, words: characters(children) },
-      ...sublists.flatMap((sublist) => itemsSeen(sublist, depth + 1)),
+      { style: `item${depth} ${marker}`, characters: charactersOf(children) },
+      ...sublists.flatMap((sublist) => linesInList(sublist, depth + 1)),
     ]
   })
 }
 
-function characters(nodes: readonly Inline[], styles: string[] = []): string[] {
+function charactersOf(nodes: readonly Inline[], styles: string[] = []): string[] {
   return nodes.flatMap((node) => {
     if (node.type === 'image') return [['picture', node.src, ...styles].join(' ')]
     if (node.type === 'break') return []
@@ -81,34 +85,37 @@ function characters(nodes: readonly Inline[], styles: string[] = []): string[] {
     const href = node.type === 'link' ? node.href : undefined
     const inside =
       node.type === 'text' ? styles : [...styles, styleName({ style: node.type, color, href })]
-    if (node.type !== 'text' && node.type !== 'code') return characters(node.children, inside)
+    if (node.type !== 'text' && node.type !== 'code') return charactersOf(node.children, inside)
     return node.text
       .split('')
       .map((character) => [character, ...new Set(inside.toSorted())].join(' '))
   })
 }
-const isWord = (word: string) => word.charAt(0).trim() !== ''
-const isFull = ({ words }: Seen) => words.some(isWord)
-const trimmed = ({ line, words }: Seen) => {
-  const last = words.findLastIndex(isWord)
+
+const isVisible = (character: string) => character.charAt(0).trim() !== ''
+const hasText = ({ characters }: VisibleLine) => characters.some(isVisible)
+const trimmed = ({ style, characters }: VisibleLine) => {
+  const last = characters.findLastIndex(isVisible)
   // The formatting of a space is invisible.
-  const seen = words.map((word) => (isWord(word) ? word : word.charAt(0)))
-  return { line, words: seen.slice(words.findIndex(isWord), last + 1) }
+  const comparable = characters.map((character) =>
+    isVisible(character) ? character : character.charAt(0),
+  )
+  return { style, characters: comparable.slice(characters.findIndex(isVisible), last + 1) }
 }
 
 function differences(text: string) {
   const { doc, lines } = parseMarkdownDetailed(text)
-  const editor = seenInEditor(text)
+  const editor = linesInEditor(text)
   return doc.blocks.flatMap((block, index) => {
     if (block.type === 'raw' || block.type === 'table') return []
     const from = lines[index] ?? 1
     const to = lines[index + 1] ?? editor.size + 1
     const shown = [...editor]
       .filter(([line]) => line >= from && line < to)
-      .map(([, seen]) => seen)
-      .filter(isFull)
+      .map(([, line]) => line)
+      .filter(hasText)
       .map(trimmed)
-    const expected = seenInNote(block).filter(isFull).map(trimmed)
+    const expected = linesInBlock(block).filter(hasText).map(trimmed)
     return JSON.stringify(shown) === JSON.stringify(expected) ? [] : [{ shown, expected }]
   })
 }
@@ -131,7 +138,10 @@ test.each(['- a\n3. b\n4. c', '> a\n3. b', 'a\n3. b', '- a\n  3. b'])(
 )
 
 test('shows an amount that looks like a quote as it was typed', () => {
-  expect(seenInEditor('>5 kg').get(1)).toEqual({ line: '', words: ['>', '5', ' ', 'k', 'g'] })
+  expect(linesInEditor('>5 kg').get(1)).toEqual({
+    style: '',
+    characters: ['>', '5', ' ', 'k', 'g'],
+  })
 })
 
 test('formats text like the note parser', async () => {
@@ -178,7 +188,7 @@ test('renders a line the same if only that line is visible', async () => {
       const { from, to } = state.doc.line(number)
       const alone = styledPartsBetween(state, { from, to })
       const all = styledPartsBetween(state, { from: 0, to: doc.length })
-      expect(seenOnLine(state, alone, number)).toEqual(seenOnLine(state, all, number))
+      expect(visibleLine(state, alone, number)).toEqual(visibleLine(state, all, number))
       expect(isGap(alone, from)).toBe(isGap(all, from))
     }),
     { seed: 1, numRuns: 2000 },

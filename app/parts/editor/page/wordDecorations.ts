@@ -8,8 +8,8 @@ export const setWordDecorations = StateEffect.define<readonly WordDecoration[]>(
 /** Marks dates and things in the text that mentions them. */
 export const wordDecorations = StateField.define<DecorationSet>({
   create: () => Decoration.none,
-  update(shown, { changes, effects, state }) {
-    let next = shown.map(changes)
+  update(current, { changes, effects, state }) {
+    let next = current.map(changes)
     for (const effect of effects) {
       if (!effect.is(setWordDecorations)) continue
       // The app found these in an older text and will send them again soon.

@@ -284,10 +284,10 @@ function withoutAddedMarker({ doc }: EditorState, line: Line, typed: string): st
   const above = doc.line(line.number - 1).text
   const startAbove = lineStartOf(above)
   if (nextItemStart(startAbove) !== typed.slice(0, length)) return null
-  const sign = item.box ? BOX : BULLET.test(item.sign) ? BULLET : NUMBER
-  const own = typed.slice(length)
-  // Keep the added marker in a list like "1. 24. Dezember", where the text of each item begins with a marker of its
-  // own.
-  if (sign.exec(own)?.[0] !== own || sign.test(above.slice(startAbove.length))) return null
-  return quote + (withBox(indent + own) ?? `${indent}${own} `)
+  const sign = item.box ? BOX : BULLET.test(item.marker) ? BULLET : NUMBER
+  const typedMarker = typed.slice(length)
+  // Keep the added marker in a list like "1. 24. Dezember", where the text of each item begins like a list item.
+  if (sign.exec(typedMarker)?.[0] !== typedMarker || sign.test(above.slice(startAbove.length)))
+    return null
+  return quote + (withBox(indent + typedMarker) ?? `${indent}${typedMarker} `)
 }

@@ -10,7 +10,7 @@ export const NotePageSectionsProvider = SectionsContext.Provider
 /** Shows a section in the note's page as long as the calling component is mounted. */
 export function useNotePageSection(placing: SectionPlacing | null): void {
   const sections = useContext(SectionsContext)
-  if (!sections) throw new Error('usePhoneSection must be used inside <PhonePageSectionsProvider>.')
+  if (!sections) throw new Error('useNotePageSection needs a <NotePageSectionsProvider>.')
   const id = useId()
   const [once] = useState(createPressOnce)
   const onPress = useEffectEvent((key: string) => placing?.onPress(key))

@@ -10,7 +10,7 @@ const withoutKeyboard = {
   panel: 0,
   safeBottom: 30,
 }
-const writing = { ...withoutKeyboard, railTop: 800 }
+const cardsHidden = { ...withoutKeyboard, railTop: 800 }
 
 test.each([
   ['above the cards', withoutKeyboard, 100, 1, 700],
@@ -21,11 +21,11 @@ test.each([
     0.5,
     500,
   ],
-  ['at the bottom without cards', { ...writing, restingTop: 800 }, 30, 1, 800],
-  ['above the keyboard', { ...writing, keyboard: 300 }, 300, 1, 800],
+  ['at the bottom without cards', { ...cardsHidden, restingTop: 800 }, 30, 1, 800],
+  ['above the keyboard', { ...cardsHidden, keyboard: 300 }, 300, 1, 800],
   [
     'above a format panel that is higher than the keyboard',
-    { ...writing, keyboard: 120, panel: 310 },
+    { ...cardsHidden, keyboard: 120, panel: 310 },
     310,
     1,
     800,

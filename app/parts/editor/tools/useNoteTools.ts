@@ -35,7 +35,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
   }
 
   const askForLink = () => setLinking({ href: format.href, isOpen: true })
-  const closeLink = () => setLinking((asked) => asked && { ...asked, isOpen: false })
+  const closeLink = () => setLinking((current) => current && { ...current, isOpen: false })
 
   function openPanel(): void {
     wasWriting.current = isWriting

@@ -46,16 +46,16 @@ export function EventWhenSheet({
 
 const { title, done, wholeDay, starts, ends } = WHEN_SHEET_WORDING
 
-/** Its state is reset whenever the sheet opens. */
-function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
+/** A separate component, so that its state is reset whenever the sheet opens. */
+function WhenChoice({ span: eventSpan, focus = 'day', onDone }: ChoiceProps) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
   // Null until the person changes something. Until then the sheet follows the stored event.
   const [picked, setPicked] = useState<WhenSpan | null>(null)
-  const span = picked ?? first
+  const span = picked ?? eventSpan
   /** Remembers the times, so that turning "all day" off restores them. */
   const [before, setBefore] = useState<{ timed: WhenSpan; whole: WhenSpan } | null>(null)
-  const [open, setOpen] = useState(() => openingField(first, focus))
+  const [open, setOpen] = useState(() => openingField(eventSpan, focus))
   const fields = fieldsOf(span)
   const line = { span, today, open, onOpen: setOpen }
 

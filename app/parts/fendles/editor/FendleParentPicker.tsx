@@ -39,8 +39,10 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
   const titleId = useSheetTitleId()
 
   // A fendle can't be moved into itself.
-  const own = fendle ? subtreeIds(tree, fendle.id) : new Set<string>()
-  const possibleParents = buildFendleTree([...tree.byId.values()].filter(({ id }) => !own.has(id)))
+  const excludedIds = fendle ? subtreeIds(tree, fendle.id) : new Set<string>()
+  const possibleParents = buildFendleTree(
+    [...tree.byId.values()].filter(({ id }) => !excludedIds.has(id)),
+  )
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(
     possibleParents,
     parentId === null ? [] : [parentId],

@@ -5,8 +5,8 @@ import { changeFendle } from './changeFendle'
 
 vi.mock('@fendles/design/motion/haptics')
 
-const refuse = (words: string) => () => Promise.reject(new Error(words))
-const shown = () => {
+const refuse = (message: string) => () => Promise.reject(new Error(message))
+const visibleMessage = () => {
   const { text, action } = getMessageSnapshot() ?? {}
   return [text, action?.label]
 }
@@ -17,11 +17,11 @@ beforeEach(() => clearMessage())
 test('offers to try again until the undo succeeds', async () => {
   const undo = vi.fn(refuse('No network')).mockRejectedValueOnce(new Error('Still sending'))
   expect(await changeFendle({ change: async () => 'before', undo, did: 'Moved' })).toBe(true)
-  expect(shown()).toEqual(['Moved', 'Undo'])
+  expect(visibleMessage()).toEqual(['Moved', 'Undo'])
   await press()
-  expect(shown()).toEqual(['Still sending', 'Try again'])
+  expect(visibleMessage()).toEqual(['Still sending', 'Try again'])
   await press()
-  expect(shown()).toEqual(['No network', 'Try again'])
+  expect(visibleMessage()).toEqual(['No network', 'Try again'])
   undo.mockResolvedValueOnce(undefined as never)
   await press()
   expect(undo.mock.calls).toEqual([['before'], ['before'], ['before']])
@@ -30,12 +30,12 @@ test('offers to try again until the undo succeeds', async () => {
 test('says why a change was refused, without Undo', async () => {
   const change = refuse('There is already a fendle named Trips here.')
   expect(await changeFendle({ change, undo: vi.fn(), did: 'Renamed' })).toBe(false)
-  expect(shown()).toEqual(['There is already a fendle named Trips here.', undefined])
+  expect(visibleMessage()).toEqual(['There is already a fendle named Trips here.', undefined])
 })
 
 test('doesn’t offer to try again if a rule refused the undo', async () => {
   const undo = () => Promise.reject(new FendleRuleError('That fendle is gone.'))
   await changeFendle({ change: async () => 'before', undo, did: 'Moved' })
   await press()
-  expect(shown()).toEqual(['That fendle is gone.', undefined])
+  expect(visibleMessage()).toEqual(['That fendle is gone.', undefined])
 })

@@ -14,8 +14,7 @@ type Change<Before> = {
 }
 
 /**
- * Changes a fendle and shows a message with Undo. Errors already contain a sentence for the person. Returns false if
- * the change failed.
+ * Changes a fendle and shows a message with Undo. If the change fails, shows the error's own message and returns false.
  */
 export async function changeFendle<Before>({
   change,

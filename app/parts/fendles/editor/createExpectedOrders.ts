@@ -4,7 +4,7 @@ type Order = readonly FendleId[]
 
 /** Makes quick taps on "Move up" build on each other, before the first result is visible. */
 export function createExpectedOrders() {
-  /** The order at the first tap, and the one each later tap produced. */
+  /** The order before the first tap, and the result of each tap since. */
   let orders: Order[] = []
   return {
     /**

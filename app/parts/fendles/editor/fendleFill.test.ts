@@ -10,11 +10,19 @@ const NOTHING = {
 }
 
 test.each([
-  [{ proposed: true, considered: 9 }, null],
-  [{ requests: 3, failedRequests: 3, considered: 9 }, 'Couldn’t check your notes'],
-  [{ requests: 3, failedRequests: 1, considered: 9 }, 'Looked at 9 notes · none fit'],
-  [{ skipped: 'no_fendle_text' as const }, 'This name is too general'],
-  [{}, 'Nothing in your notes fits yet'],
-])('describes the result %o as "%s"', (answer, line) => {
+  ['a proposal to review', { proposed: true, considered: 9 }, null],
+  [
+    'only failed requests',
+    { requests: 3, failedRequests: 3, considered: 9 },
+    'Couldn’t check your notes',
+  ],
+  [
+    'some failed requests',
+    { requests: 3, failedRequests: 1, considered: 9 },
+    'Looked at 9 notes · none fit',
+  ],
+  ['a general name', { skipped: 'no_fendle_text' as const }, 'This name is too general'],
+  ['no similar notes', {}, 'Nothing in your notes fits yet'],
+])('describes a search with %s', (_result, answer, line) => {
   expect(fendleFillOutcomeLine({ ...NOTHING, ...answer })).toBe(line)
 })

@@ -56,12 +56,12 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
 }
 
 /** The fendle's name and description, as typed in the fields even if they aren't saved yet. */
-async function asTyped({ db }: LibraryClient, { id, ...drawn }: Fendle) {
+async function asTyped({ db }: LibraryClient, { id, ...onScreen }: Fendle) {
   const edits = await readUnfinishedEdits(db)
   const stored = (await readOnce(db, fendleTreeRead())).find((fendle) => fendle.id === id)
   const typed = (kind: UnfinishedEdit['kind']) =>
     edits.find((edit) => edit.kind === kind && edit.id === id)?.text
-  const { name, description } = stored ?? drawn
+  const { name, description } = stored ?? onScreen
   return {
     name: typed('fendle name')?.trim() || name,
     description: typed('fendle description') ?? description,

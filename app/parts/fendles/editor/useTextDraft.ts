@@ -25,7 +25,7 @@ export function useTextDraft(stored: string, { save, editOf }: Options) {
     setDraft({ ...draft, isTyped: false })
     if (!isChanged || (await save(draft.text))) return
     // If saving was refused, the text stays in the field so that the person can correct it.
-    setDraft((now) => ({ ...now, isTyped: true }))
+    setDraft((current) => ({ ...current, isTyped: true }))
   }
   useUnfinishedEdit(isChanged ? editOf(draft.text) : null, leave)
   const isOpen = useSheetOpen()

@@ -65,20 +65,20 @@ type MoveMode = Extract<PickerMode, { kind: 'move' }>
 
 /** The content of a sheet for choosing fendles. Its state is reset whenever the sheet opens. */
 export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendlePickerProps) {
-  const { data: own } = useFendleTree()
+  const { data: ownFendles } = useFendleTree()
   const tree = useFileableFendles({ areNotes: noteIds !== null })
   const sharingOf = useFendleSharing()
   const countOf = useCounts(countedKind)
   const suggestions = useSuggestedFendles(noteIds, currentIds)
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
-  // Contains only fendles that the person has selected or deselected. The others may change while the sheet is open.
+  // Contains only fendles that the person has selected or deselected. `currentIds` can change while the sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
   /** The chosen fendle that hasn't been confirmed yet. */
   const [destination, setDestination] = useState<FendleId | null>(null)
   const titleId = useSheetTitleId()
   const multiple = mode.kind === 'choose'
 
-  const newName = nameToCreate(own, query)
+  const newName = nameToCreate(ownFendles, query)
 
   const allIds = [...new Set([...currentIds, ...ticks.keys()])]
   const partlyIds = (mode.kind === 'choose' && mode.partlyIds) || []

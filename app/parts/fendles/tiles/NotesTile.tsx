@@ -20,7 +20,7 @@ type Props = TileStyle & {
   /** How many notes there are, or other items if `noun` is set. Null until they have been counted. */
   itemCount: number | null
   noun?: string
-  /** How many notes arrived since the person last opened it. */
+  /** How many notes arrived since the person last opened the fendle. */
   newNotes?: number
   pigment: FendlePigment | null
   /** Renders the icon. `size` is in points. */

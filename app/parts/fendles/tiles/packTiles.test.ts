@@ -44,6 +44,6 @@ test.each([
   [9, 'M', 'M'],
   [8, 'M', 'S'],
   [3, 'L', 'S'],
-] as const)('%i notes on a tile of size %s make it %s', (itemCount, before, band) => {
+] as const)('with %i notes, a tile of size %s gets size %s', (itemCount, before, band) => {
   expect(tileBand(itemCount, before)).toBe(band)
 })

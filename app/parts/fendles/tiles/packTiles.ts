@@ -16,7 +16,7 @@ const bands = {
 export type TileBand = keyof typeof bands
 
 /**
- * A tile only gets smaller once it has fewer notes than this share of its size's `from`, so that it doesn't keep
+ * A tile keeps its size until it has fewer notes than this share of the size's `from`, so that it doesn't keep
  * changing.
  */
 const SHRINK_RATIO = 0.9

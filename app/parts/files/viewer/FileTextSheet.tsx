@@ -54,7 +54,7 @@ export function FileTextSheet({ stored, visible, onClose }: Props) {
         typed={typed}
         onType={setTyped}
         // Only leaves edit mode if nothing was typed while saving.
-        onSaved={(saved) => setTyped((now) => (now === saved ? null : now))}
+        onSaved={(saved) => setTyped((current) => (current === saved ? null : current))}
       />
     </AppSheet>
   )

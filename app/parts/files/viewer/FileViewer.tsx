@@ -33,7 +33,7 @@ export function FileViewer({ noteId, fileId }: Props) {
     files.findIndex(({ id }) => id === fileId),
   )
   const at = Math.min(chosen ?? first, files.length - 1)
-  const shown = files[at]
+  const currentFile = files[at]
 
   const isEmpty = useFreshRead(noteFilesRead(noteId)) !== null && files.length === 0
   useEffect(() => {
@@ -44,7 +44,7 @@ export function FileViewer({ noteId, fileId }: Props) {
     <ThemeProvider mode="dark">
       <Stack.Screen options={{ animation: 'fade' }} />
       <View style={styles.screen} testID="file-viewer">
-        {shown && (
+        {currentFile && (
           <>
             <ViewerPages
               ref={pages}
@@ -57,7 +57,7 @@ export function FileViewer({ noteId, fileId }: Props) {
               )}
             />
             <ViewerBar
-              file={shown}
+              file={currentFile}
               at={at}
               count={files.length}
               onShow={(index) => pages.current?.goTo(index)}

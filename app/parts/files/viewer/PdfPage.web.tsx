@@ -13,7 +13,7 @@ const PAGE_MAX_WIDTH = 900
 /** The pages of a PDF below each other. Only those near the visible area are rendered. */
 export function PdfPage({ file, address }: PdfPageProps) {
   const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed' | null>(null)
-  const [at, setAt] = useState(1)
+  const [currentPage, setCurrentPage] = useState(1)
   const window = useWindowDimensions()
   const width = Math.min(window.width, PAGE_MAX_WIDTH)
   useEffect(() => openPdf(address, setPdf), [address])
@@ -30,13 +30,13 @@ export function PdfPage({ file, address }: PdfPageProps) {
             pdf={pdf}
             number={index + 1}
             width={width}
-            onShown={() => setAt(index + 1)}
+            onShown={() => setCurrentPage(index + 1)}
           />
         ))}
       </ScrollView>
       {pdf.numPages > 1 && (
         <AppText type="caption" tabular style={styles.counter}>
-          Page {at} of {pdf.numPages}
+          Page {currentPage} of {pdf.numPages}
         </AppText>
       )}
     </View>

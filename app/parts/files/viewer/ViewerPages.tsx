@@ -2,7 +2,7 @@ import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react'
 import { FlatList, useWindowDimensions, View } from 'react-native'
 import { useViewerKeys } from './useViewerKeys'
 
-export type ViewerPagesHandle = { goTo(at: number): void }
+export type ViewerPagesHandle = { goTo(index: number): void }
 
 type Props<Page> = {
   ref?: Ref<ViewerPagesHandle>
@@ -11,7 +11,7 @@ type Props<Page> = {
   first: number
   /** While an image is enlarged, dragging moves it instead of changing the page. */
   isZoomed: boolean
-  onTurn?(at: number): void
+  onTurn?(index: number): void
   renderPage(page: Page, index: number): ReactNode
 }
 
@@ -20,22 +20,22 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
   const { ref, pages, first, isZoomed, onTurn, renderPage } = props
   const { width, height } = useWindowDimensions()
   const list = useRef<FlatList<Page>>(null)
-  const shown = useRef(first)
+  const currentIndex = useRef(first)
 
-  function showPage(at: number): void {
-    shown.current = at
-    onTurn?.(at)
+  function showPage(index: number): void {
+    currentIndex.current = index
+    onTurn?.(index)
   }
-  function goTo(at: number): void {
-    if (!pages[at]) return
-    // Without animation, because the buttons would refer to the previous file during it.
-    list.current?.scrollToIndex({ index: at, animated: false })
-    showPage(at)
+  function goTo(index: number): void {
+    if (!pages[index]) return
+    // During an animation, the buttons would still refer to the previous file.
+    list.current?.scrollToIndex({ index, animated: false })
+    showPage(index)
   }
   useImperativeHandle(ref, () => ({ goTo }))
   useViewerKeys({
-    ArrowLeft: () => goTo(shown.current - 1),
-    ArrowRight: () => goTo(shown.current + 1),
+    ArrowLeft: () => goTo(currentIndex.current - 1),
+    ArrowRight: () => goTo(currentIndex.current + 1),
   })
   return (
     <FlatList

@@ -62,8 +62,8 @@ export function useApplying(changeSetId: string | null): Applying | null {
   return useSyncExternalStore(listeners.subscribe, () => applying.get(changeSetId ?? '') ?? null)
 }
 
-function setApplying(changeSetId: string, now: Applying | null): void {
-  if (now) applying.set(changeSetId, now)
+function setApplying(changeSetId: string, progress: Applying | null): void {
+  if (progress) applying.set(changeSetId, progress)
   else applying.delete(changeSetId)
   listeners.tell()
 }

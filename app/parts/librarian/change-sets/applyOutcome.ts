@@ -32,7 +32,7 @@ export function applyProgress(
   }
 }
 
-type Done = {
+type ApplyResult = {
   applied: number
   /** How many of the chosen acts are still open. */
   pending: number
@@ -49,7 +49,7 @@ export function applyOutcome({
   notApplied,
   reasons = [],
   partly = [],
-}: Done): ApplyOutcome {
+}: ApplyResult): ApplyOutcome {
   const messageOf = (id: string) => reasons.find(({ actionId }) => actionId === id)?.message
   const failed = notApplied.map((id) => ({ actionId: id, message: messageOf(id) ?? NOT_APPLIED }))
   const why = reasonsOf(failed)
@@ -76,7 +76,7 @@ export function applyStillWorking(applied: number): ApplyOutcome {
 
 export function applyTransportError(
   error: unknown,
-  { applied, notApplied }: Pick<Done, 'applied' | 'notApplied'>,
+  { applied, notApplied }: Pick<ApplyResult, 'applied' | 'notApplied'>,
 ): ApplyOutcome {
   const why = describeApplyError(error)
   const failed = notApplied.map((actionId) => ({ actionId, message: why }))

@@ -28,16 +28,16 @@ export const changeSetsApi = {
   apply: (id: string, actionIds?: readonly string[]) =>
     confirmWhoSees({
       send: (told) =>
-        choose(librarian.applyChangeSet(id), applyChangeSetResponseSchema, { actionIds, told }),
+        post(librarian.applyChangeSet(id), applyChangeSetResponseSchema, { actionIds, told }),
       confirm: 'Apply',
     }),
 
   dismiss: (id: string, actionIds?: readonly string[]) =>
-    choose(librarian.dismissChangeSet(id), changeSetDetailSchema, { actionIds }),
+    post(librarian.dismissChangeSet(id), changeSetDetailSchema, { actionIds }),
 
   /** Makes skipped acts available for a decision again. */
   reopen: (id: string, actionIds?: readonly string[]) =>
-    choose(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
+    post(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
   /**
    * Asks first if other people would see more. The person already knows this about the people in `told`, so the
@@ -46,7 +46,7 @@ export const changeSetsApi = {
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>
-        choose(librarian.undoChangeSet(id), undoChangeSetResponseSchema, {
+        post(librarian.undoChangeSet(id), undoChangeSetResponseSchema, {
           actionIds,
           told: allTold,
         }),
@@ -57,7 +57,7 @@ export const changeSetsApi = {
 
 export type ChosenActs = { actionIds?: readonly string[]; told?: readonly AccountId[] }
 
-function choose<Schema extends z.ZodType>(path: string, schema: Schema, chosen: ChosenActs) {
+function post<Schema extends z.ZodType>(path: string, schema: Schema, chosen: ChosenActs) {
   const body = JSON.stringify(chosen)
   return request(path, schema, { method: 'POST', body, timeoutMs: CHANGE_TIMEOUT_MS })
 }

@@ -56,7 +56,7 @@ export function useSuggestionsWaiting(): SuggestionsWaiting {
       ...useSyncFacts(),
       library: stateOf({ isRead: local.isFetched, isError: local.isError }),
       changeSets: stateOf({ isRead: open.isSuccess, isError: open.isError }),
-      // Only `useCatchUp` loads the changes themselves, so it counts those that couldn't be read.
+      // `useCatchUp` replaces this number, because only it loads the changes themselves.
       unreadableChanges: 0,
     },
     async retry() {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sourceNotice, type WaitingSources, waitingRow } from './waitingSources'
 
-const whole: WaitingSources = {
+const allRead: WaitingSources = {
   isOffline: false,
   syncTrouble: null,
   library: 'ok',
@@ -10,8 +10,8 @@ const whole: WaitingSources = {
 }
 
 test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
-  ['all is read', {}, null, '3 changes for you to decide.'],
-  ['some is still to come', { library: 'pending' }, 'Still checking for more.', null],
+  ['everything has been read', {}, null, '3 changes for you to decide.'],
+  ['the library is still being read', { library: 'pending' }, 'Still checking for more.', null],
   [
     'there is no network',
     { isOffline: true, changeSets: 'failed' },
@@ -31,9 +31,9 @@ test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
     '3 changes for you to decide, so far.',
   ],
 ])('when %s, says whether there may be more', (_case, sources, notice, detail) => {
-  const now = { ...whole, ...sources }
-  expect(sourceNotice(now)).toBe(notice)
-  const waiting = { count: 3, changeSets: [{ source: 'librarian' }], sources: now }
+  const current = { ...allRead, ...sources }
+  expect(sourceNotice(current)).toBe(notice)
+  const waiting = { count: 3, changeSets: [{ source: 'librarian' }], sources: current }
   expect(waitingRow(waiting)?.detail ?? null).toBe(detail)
   expect(waitingRow({ ...waiting, count: 0 })).toBeNull()
 })

@@ -21,10 +21,10 @@ test.each([
   async (verb, did, after) => {
     const { list, milk, bread, states, text } = library
     const ids = [list, milk, bread]
-    const { write, undo, ...words } = changingTasks(library, verb, ids)
+    const { write, undo, ...wording } = changingTasks(library, verb, ids)
     const changes = await write(ids)
     expect(changes).toHaveLength(1)
-    expect(words.did(changes)).toBe(did)
+    expect(wording.did(changes)).toBe(did)
     expect(await states()).toEqual(after)
     expect((await undo(changes)).toSorted()).toEqual(ids.toSorted())
     expect([await states(), await text()]).toEqual([OPEN, TEXT])

@@ -44,7 +44,7 @@ test('deletes the things that still exist, and restores them', async () => {
   await db.close()
 })
 
-test('files several recipes and marks them as made, and undoes that for each', async () => {
+test('files several recipes, marks them as made, and undoes both', async () => {
   const db = await openTestLibrary()
   const [soup, tart, gone, spring] = [newId(), newId(), newId(), newId()]
   const made = { state: 'made', attributes: '{"madeCount":2}' }

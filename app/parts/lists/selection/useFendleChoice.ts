@@ -30,7 +30,7 @@ export function useFendleChoice(
   // The sheet only opens once the data is loaded. If a checkmark appeared just before a tap, the tap would remove the
   // fendle instead of adding it. A packed read returns a row even if there are no fendles, so no row means that it is
   // still loading.
-  const isKnown = packed.length > 0 || isError
+  const isReady = packed.length > 0 || isError
 
   // Waits until the sheet has closed. The change clears the selection, which unmounts this sheet and would cut off its
   // closing animation.
@@ -46,7 +46,7 @@ export function useFendleChoice(
   return {
     choose: () => setOpen(true),
     choice: {
-      visible: isOpen && isKnown,
+      visible: isOpen && isReady,
       commonIds,
       partlyIds: idsOf(0),
       onFile: file,

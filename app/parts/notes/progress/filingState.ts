@@ -4,7 +4,7 @@ type FilingState = { status: string; step: string | null }
 /** How long the app says that the server is filing a note, if no result arrives. */
 const FILING_TIME_MS = 3 * 60_000
 
-/** When a filing that began at this time counts as finished. */
+/** When the app stops waiting for a filing that began at this time. */
 export function filingEnd(begunAt: string | number): number {
   return new Date(begunAt).getTime() + FILING_TIME_MS
 }
@@ -17,7 +17,7 @@ export function isBeingFiled(
 }
 
 export function hasFilingFailed({ status, step }: FilingState): boolean {
-  // Filing can fail while the status is still "pending". Then only the step says so.
+  // If filing fails while the status is still "pending", only the step shows it.
   if (isInFlight(status)) return status === 'pending' && step === 'failed'
   return status === 'failed' || step === 'failed'
 }

@@ -6,7 +6,7 @@ import { noteProgressWording, progressByNote } from './noteProgress'
 
 const SAVED = '2026-03-05T12:00:00.000Z'
 const LAST_MOMENT = Date.parse(SAVED) + 180_000
-const here = { now: LAST_MOMENT, isOnline: true, isAiOff: false }
+const conditions = { now: LAST_MOMENT, isOnline: true, isAiOff: false }
 const note: PendingNote = {
   noteId: idFrom('plums'),
   at: 'server',
@@ -15,7 +15,7 @@ const note: PendingNote = {
   createdAt: SAVED,
 }
 
-test.each<[string, string | null, Partial<PendingNote>, Partial<typeof here>?]>([
+test.each<[string, string | null, Partial<PendingNote>, Partial<typeof conditions>?]>([
   ['a queued note', 'Sending', { at: 'queue' }],
   ['a queued note offline', 'Waiting for a connection', { at: 'queue' }, { isOnline: false }],
   ['a queued note with AI turned off', 'Sending', { at: 'queue' }, { isAiOff: true }],
@@ -26,8 +26,11 @@ test.each<[string, string | null, Partial<PendingNote>, Partial<typeof here>?]>(
   ['a note with a link', 'Reading the link', { status: 'processing', step: 'enriching' }],
   ['a note that couldn’t be filed', null, { step: 'failed' }],
   ['a filed note', null, { status: 'classified', step: 'done' }],
-])('shows the progress of %s as %j', (_note, words, changes, change) => {
-  const progress = progressByNote([{ ...note, ...changes }], { ...here, ...change }).get('plums')
+])('shows the progress of %s as %j', (_note, words, noteChanges, otherConditions) => {
+  const progress = progressByNote([{ ...note, ...noteChanges }], {
+    ...conditions,
+    ...otherConditions,
+  }).get('plums')
   expect(progress ? noteProgressWording(progress) : null).toBe(words)
 })
 
@@ -36,7 +39,7 @@ test('shows a refused change even if a later edit is still waiting', () => {
     { ...note, at: 'refused' },
     { ...note, at: 'queue' },
   ]
-  expect(progressByNote(notes, here).get('plums')).toEqual({ kind: 'stuck' })
+  expect(progressByNote(notes, conditions).get('plums')).toEqual({ kind: 'stuck' })
 })
 
 test.each([

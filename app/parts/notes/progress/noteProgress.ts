@@ -5,21 +5,21 @@ import { filingStepWording, isBeingFiled } from './filingState'
 export type NoteProgress =
   { kind: 'waiting' | 'sending' | 'stuck' } | { kind: 'sorting'; step: string | null }
 
-type Here = { now: number; isOnline: boolean; isAiOff: boolean }
+type Context = { now: number; isOnline: boolean; isAiOff: boolean }
 
 export function progressByNote(
   notes: readonly PendingNote[],
-  here: Here,
+  context: Context,
 ): ReadonlyMap<string, NoteProgress> {
   const byNote = new Map<string, NoteProgress>()
   for (const note of notes) {
-    const progress = byNote.has(note.noteId) ? null : noteProgress(note, here)
+    const progress = byNote.has(note.noteId) ? null : noteProgress(note, context)
     if (progress) byNote.set(note.noteId, progress)
   }
   return byNote
 }
 
-function noteProgress(note: PendingNote, { now, isOnline, isAiOff }: Here): NoteProgress | null {
+function noteProgress(note: PendingNote, { now, isOnline, isAiOff }: Context): NoteProgress | null {
   if (note.at === 'refused') return { kind: 'stuck' }
   if (note.at === 'queue') return { kind: isOnline ? 'sending' : 'waiting' }
   return !isAiOff && isBeingFiled({ ...note, begunAt: note.createdAt }, now)

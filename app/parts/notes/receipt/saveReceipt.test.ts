@@ -13,7 +13,7 @@ import { markSaveReceiptShown, publishSaveReceipt, SAVE_RECEIPT_FACT } from './s
 
 const SAVED = '2026-03-05T12:00:00.000Z'
 const after = (seconds: number) => new Date(Date.parse(SAVED) + seconds * 1000)
-const here = { now: after(10), zone: 'Europe/Berlin', canFile: true }
+const context = { now: after(10), zone: 'Europe/Berlin', canFile: true }
 const fendles = buildFendleIndex([
   { id: idFrom('home'), name: 'Home', parentId: null },
   { id: idFrom('garden'), name: 'Garden', parentId: idFrom('home') },
@@ -46,7 +46,7 @@ const record: SaveReceiptRecord = {
 const twoFiledNotes = [filed('home'), { ...filed('home'), id: idFrom<SavedNote['id']>('pears') }]
 const withPhoto = { ...note, content: 'Plums\n![](fendles://attachment/tree)\n' }
 
-test.each<[string, string | undefined, SavedNote[], Partial<typeof here>?]>([
+test.each<[string, string | undefined, SavedNote[], Partial<typeof context>?]>([
   ['a note that is being filed', 'Saved — filing', [note]],
   ['a note while the server can’t file', 'Saved — unfiled', [note], { canFile: false }],
   ['a note that wasn’t filed in time', 'Saved — unfiled', [note], { now: after(181) }],
@@ -60,7 +60,7 @@ test.each<[string, string | undefined, SavedNote[], Partial<typeof here>?]>([
   ['an edited note', undefined, [{ ...note, content: 'Plums and pears' }]],
   ['a deleted note', undefined, []],
 ])('the receipt for %s is "%s"', (_saved, words, notes, changes) => {
-  expect(saveReceipt(record, { notes, fendles }, { ...here, ...changes })?.wording).toBe(words)
+  expect(saveReceipt(record, { notes, fendles }, { ...context, ...changes })?.wording).toBe(words)
 })
 
 test.each([
@@ -73,7 +73,7 @@ test.each([
   const receipt = saveReceipt(
     { ...record, ...changes },
     { notes: [note], fendles },
-    { ...here, now },
+    { ...context, now },
   )
   expect(receipt !== null).toBe(isThere)
 })
@@ -97,7 +97,7 @@ test('stores the last save and when it was first seen', async () => {
 
   await client.write(deleteNotes, [a.id])
   const notes = (await readOnce(client.db, savedNotesRead([a.id, b.id]))).map(savedNoteOf)
-  const receipt = last && saveReceipt(last, { notes, fendles }, { ...here, now: new Date() })
+  const receipt = last && saveReceipt(last, { notes, fendles }, { ...context, now: new Date() })
   expect(receipt).toEqual({ noteIds: [b.id], wording: 'Saved — filing' })
   await client.close()
 })

@@ -18,21 +18,21 @@ export type SaveReceipt = {
 
 type Library = { notes: readonly SavedNote[]; fendles: FendleIndex }
 /** `canFile` is whether the server can be reached and may file notes. */
-type Here = { now: Date; zone: string; canFile: boolean }
+type Context = { now: Date; zone: string; canFile: boolean }
 
 /** Null after the message has been visible long enough, if a note was edited, or if all were deleted. */
 export function saveReceipt(
   record: SaveReceiptRecord,
   { notes, fendles }: Library,
-  here: Here,
+  context: Context,
 ): SaveReceipt | null {
   const isEdited = notes.some(({ id, content }) => savedTextHash(content) !== record.textHashes[id])
-  if (notes.length === 0 || isEdited || here.now.getTime() >= saveReceiptEnd(record)) return null
+  if (notes.length === 0 || isEdited || context.now.getTime() >= saveReceiptEnd(record)) return null
   const [first] = notes
   const task = notes.length === 1 && first?.typedTask
   return {
     noteIds: notes.map(({ id }) => id),
-    wording: task ? taskWording(task, here) : noteWording(notes, fendles, here),
+    wording: task ? taskWording(task, context) : noteWording(notes, fendles, context),
   }
 }
 
@@ -44,22 +44,22 @@ export function saveReceiptEnd({
   return shownAt === undefined ? Date.parse(savedAt) + DAY_MS : Date.parse(shownAt) + UNDO_WINDOW_MS
 }
 
-function taskWording(task: TaskDay, { now, zone }: Here): string {
+function taskWording(task: TaskDay, { now, zone }: Context): string {
   const day = taskDayWording(localDayOf(task, zone), dayKeyInZone(now, zone))
   return day ? `Saved · a task for ${day}` : 'Saved · a task'
 }
 
-function noteWording(notes: readonly SavedNote[], fendles: FendleIndex, here: Here): string {
+function noteWording(notes: readonly SavedNote[], fendles: FendleIndex, context: Context): string {
   const count = notes.length === 1 ? undefined : { n: notes.length, noun: 'note' }
   const [fendle, ...others] = new Set(notes.flatMap(({ fendleIds }) => fendleIds))
   if (fendle === undefined)
-    return `${receipt({ did: 'Saved', count })} — ${unfiledWording(notes, here)}`
+    return `${receipt({ did: 'Saved', count })} — ${unfiledWording(notes, context)}`
   const path = pathToFendle(fendles, fendle).map(({ name }) => name)
   const to = others.length > 0 ? `${others.length + 1} fendles` : path.join(' / ')
   return receipt({ did: 'Saved', count, to })
 }
 
-function unfiledWording(notes: readonly SavedNote[], { now, canFile }: Here): string {
+function unfiledWording(notes: readonly SavedNote[], { now, canFile }: Context): string {
   const isFiling = notes.some((note) =>
     isBeingFiled({ ...note, begunAt: note.createdAt }, now.getTime()),
   )

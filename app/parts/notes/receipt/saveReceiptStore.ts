@@ -31,7 +31,7 @@ export async function publishSaveReceipt(
   }, client)
 }
 
-/** The notes the person has been told about by this and earlier messages. */
+/** The notes whose message the person has seen, with the time when the message disappeared. */
 function toldBy(record: SaveReceiptRecord, now: Date): SaveReceiptRecord['toldBefore'] {
   const end = new Date(Math.min(saveReceiptEnd(record), now.getTime())).toISOString()
   const told = record.shownAt === undefined ? [] : record.noteIds.map((id) => [id, end] as const)

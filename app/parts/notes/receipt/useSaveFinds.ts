@@ -18,7 +18,7 @@ export type SaveFinds = {
   title: string | null
 }
 
-/** Tasks found in the last saved notes. Null if there are none, and once Home no longer offers to remove them. */
+/** Tasks found in the last saved notes. Null if there are none, or if Home no longer offers to remove them. */
 export function useSaveFinds(): SaveFinds | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()
@@ -30,13 +30,13 @@ export function useSaveFinds(): SaveFinds | null {
   const [first] = found
   const finds = !isOver && first ? { noteIds: record.noteIds, count: found.length } : null
 
-  const unseen = isScreenShown && finds && record?.findsShownAt === undefined ? record?.id : null
+  const idToMark = isScreenShown && finds && record?.findsShownAt === undefined ? record?.id : null
   useEffect(() => {
-    if (!unseen) return
-    markSaveReceiptShown(client, unseen, new Date(), 'findsShownAt').catch((error) =>
+    if (!idToMark) return
+    markSaveReceiptShown(client, idToMark, new Date(), 'findsShownAt').catch((error) =>
       appLog.warn('save_receipt.mark_shown', { cause: String(error) }),
     )
-  }, [client, unseen])
+  }, [client, idToMark])
   if (!finds || !first) return null
   const { noteTitle: title, noteContent: content } = first
   const name = displayTitleOf({

@@ -28,12 +28,13 @@ export function useSaveReceipt(zone: string): SaveReceipt | null {
   const library = { notes: notes.data, fendles: fendles.data }
   const receipt = isOver ? null : saveReceipt(record, library, { now, zone, canFile })
 
-  const unseen = isScreenShown && receipt && record?.shownAt === undefined ? record?.id : undefined
+  const unseenId =
+    isScreenShown && receipt && record?.shownAt === undefined ? record?.id : undefined
   useEffect(() => {
-    if (unseen === undefined) return
-    markSaveReceiptShown(client, unseen, new Date()).catch((error) =>
+    if (unseenId === undefined) return
+    markSaveReceiptShown(client, unseenId, new Date()).catch((error) =>
       appLog.warn('save_receipt.mark_shown', { cause: String(error) }),
     )
-  }, [client, unseen])
+  }, [client, unseenId])
   return receipt
 }

@@ -38,7 +38,7 @@ function wordingOf(banner: WorkBanner | null): string {
   return banner.isDone ? 'done' : banner.wording
 }
 
-/** Lists the texts of the banner. Updates it as the page does: after each change, and when it asks for an update. */
+/** The texts that the banner shows over time. As on the page, it is updated after each change and at its `nextAt`. */
 function shownTexts(changes: readonly [number, NoteWork | null][]): string[] {
   const texts: string[] = []
   let banner: WorkBanner | null = null

@@ -11,7 +11,7 @@ export function useWorkBanner(
   done: DoneWording,
 ): { wording: string; isDone: boolean } | null {
   const [banner, setBanner] = useState<WorkBanner | null>(null)
-  const update = useEffectEvent(() => setBanner((shown) => nextWorkBanner(shown, work, clockNow())))
+  const update = useEffectEvent(() => setBanner((last) => nextWorkBanner(last, work, clockNow())))
   // biome-ignore lint/correctness/useExhaustiveDependencies: updates the banner when the work changes.
   useEffect(() => update(), [work?.wording])
   const nextAt = banner?.nextAt ?? null

@@ -5,10 +5,10 @@ import { loadWorldMap, type Outline, type Town, type WorldMap } from './worldMap
 type LandColours = { land: string; water: string; town: string }
 
 const TILE = 512
-const TEXT = 12
+const FONT_SIZE = 12
 /** The minimum distance between the names of towns. */
 const MARGIN = { x: 14, y: 12 }
-const LETTER = 6.5
+const LETTER_WIDTH = 6.5
 
 /** Draws land and towns. Leaflet repeats the tiles beyond the 180th meridian, so only one world needs drawing. */
 export class LandLayer extends GridLayer {
@@ -59,7 +59,7 @@ function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Til
   // Lakes are outlines inside other outlines.
   pen.fill('evenodd')
 
-  pen.font = `${TEXT}px ${families.sansMedium}`
+  pen.font = `${FONT_SIZE}px ${families.sansMedium}`
   pen.textBaseline = 'middle'
   pen.lineWidth = 3
   pen.lineJoin = 'round'
@@ -67,7 +67,7 @@ function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Til
   pen.fillStyle = colours.town
   for (const town of townsAt(coords.z, world.towns)) {
     const y = town.y * size - corner.y
-    if (y < -TEXT || y > TILE + TEXT) continue
+    if (y < -FONT_SIZE || y > TILE + FONT_SIZE) continue
     // Names can cross the 180th meridian, from the last tile into the first.
     for (const offset of [-size, 0, size]) {
       const x = town.x * size - corner.x + offset
@@ -115,9 +115,9 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
   const cached = shownTowns.get(zoom)
   if (cached) return cached
   const size = 256 * 2 ** zoom
-  const cell = { width: 160, height: TEXT + MARGIN.y }
+  const cell = { width: 160, height: FONT_SIZE + MARGIN.y }
   const townsByCell = new Map<string, Town[]>()
-  const shown = towns.filter((town) => {
+  const visible = towns.filter((town) => {
     const column = Math.floor((town.x * size) / cell.width)
     const row = Math.floor((town.y * size) / cell.height)
     for (let x = column - 2; x <= column + 2; x++) {
@@ -134,18 +134,18 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
     }
     return true
   })
-  shownTowns.set(zoom, shown)
-  return shown
+  shownTowns.set(zoom, visible)
+  return visible
 }
 
 function coverEachOther(a: Town, b: Town, size: number): boolean {
   const [left, right] = a.x < b.x ? [a, b] : [b, a]
   return (
-    Math.abs(a.y - b.y) * size < TEXT + MARGIN.y &&
+    Math.abs(a.y - b.y) * size < FONT_SIZE + MARGIN.y &&
     (right.x - left.x) * size < widthOf(left) + MARGIN.x
   )
 }
 
-const widthOf = ({ name }: Town) => 6 + name.length * LETTER
+const widthOf = ({ name }: Town) => 6 + name.length * LETTER_WIDTH
 /** Assumes that letters are as wide as they are high, so that no name is cut off at the edge of a tile. */
-const maxWidthOf = ({ name }: Town) => 6 + (name.length + 1) * TEXT
+const maxWidthOf = ({ name }: Town) => 6 + (name.length + 1) * FONT_SIZE

@@ -32,13 +32,13 @@ function MeasuredMap({ size, ...props }: MapCanvasProps & { size: MapSize }) {
   useImperativeHandle(ref, () => ({
     show: (region) => map.current?.animateToRegion(wholeRegion(region, room), MOVE_MS),
   }))
-  const settle = useEffectEvent((shown: MapRegion) => {
+  const settle = useEffectEvent((mapRegion: MapRegion) => {
     const height = size.height - top - bottom
     if (height <= 0) return
-    const region = uncoveredRegion(shown, room)
-    props.onSettle?.({ region, size: { width: size.width, height }, whole: shown })
+    const region = uncoveredRegion(mapRegion, room)
+    props.onSettle?.({ region, size: { width: size.width, height }, whole: mapRegion })
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another part of the map is visible
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new size or cover shows another part of the map
   useEffect(() => settle(whole), [whole, size, top, bottom])
   return (
     <MapView

@@ -8,8 +8,8 @@ import type { MapMarkProps } from './mapCanvasProps'
 
 /** A marker at a position on the map. It is rendered by React, because the map would insert text as HTML. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMarkProps) {
-  const shown = useContext(LeafletContext)
-  const map = shown?.leaflet
+  const mapContext = useContext(LeafletContext)
+  const map = mapContext?.leaflet
   const [element] = useState(() => document.createElement('div'))
   useEffect(() => {
     if (!map) return
@@ -42,7 +42,7 @@ export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMa
   }
   const press = () => {
     // When the map is dragged, the marker moves with the finger and would register a tap.
-    if (!shown?.isDragged()) onPress()
+    if (!mapContext?.isDragged()) onPress()
   }
   return createPortal(
     <View style={styles.mark}>

@@ -76,7 +76,7 @@ function PlaceSearch({
 
   // Leaves out the saved place whose position the person is looking for.
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
-  const shown = state === 'results' ? hits : []
+  const visibleHits = state === 'results' ? hits : []
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
 
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
@@ -126,7 +126,7 @@ function PlaceSearch({
         </View>
       }
     >
-      {shown.map((hit) => {
+      {visibleHits.map((hit) => {
         const savedId = savedIdOf(hit)
         return (
           <PlaceHitRow

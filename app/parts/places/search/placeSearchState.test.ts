@@ -33,7 +33,7 @@ const person = { lat: 0, lng: 0 }
 const away = (metres: number) => ({ lat: metres / 111_194.93, lng: 0 })
 
 test.each([
-  ['doesn’t offer', 'without a map', person, null],
+  ['doesn’t offer', 'if no map is shown', person, null],
   ['offers', 'if the person’s position isn’t known', null, away(0)],
   ['doesn’t offer', 'if the map is near the person', person, away(1999)],
   ['offers', 'if the map is far from the person', person, away(2001)],

@@ -7,7 +7,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { canSearchPlaces, placeSearchState } from './placeSearchState'
 import { useDebounced } from './useDebounced'
 
-const REST_MS = 400
+const DEBOUNCE_MS = 400
 const FRESH_MS = 5 * 60_000
 
 /** Searches for places on the server while the person types. Prefers places close to `near`. */
@@ -15,7 +15,7 @@ export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isOnline = useOnline()
   // A pasted address can be longer, but its beginning is enough to find it.
   const terms = cutText(typed.trim(), PLACE_SEARCH_MAX_QUERY_LENGTH)
-  const query = useDebounced(terms, REST_MS)
+  const query = useDebounced(terms, DEBOUNCE_MS)
   const { data, isFetching, isError, refetch } = useQuery({
     // Rounded to about a kilometre, so that small movements don't cause a new search.
     queryKey: ['placeSearch', query, near && [near.lat.toFixed(2), near.lng.toFixed(2)]],

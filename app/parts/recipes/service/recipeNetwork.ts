@@ -99,7 +99,7 @@ async function askService<Schema extends z.ZodType>(
   }
 }
 
-/** Shown on screens that have no more specific text. */
+/** The message on screens that don't explain the error in their own words. */
 function wordingOf({ kind }: ApiError): string {
   return kind === 'parse'
     ? 'The recipe service returned an unreadable response.'

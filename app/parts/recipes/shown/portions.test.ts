@@ -9,7 +9,7 @@ test.each<[number | null, Portion[]]>([
   [0.5, ['half']],
   [null, ['whole']],
   [Number.NaN, ['whole']],
-])('a recipe for %s offers %j', (servings, offered) => {
+])('a recipe for %s servings offers the portions %j', (servings, offered) => {
   expect(portionsOf(servings)).toEqual(offered)
 })
 
@@ -21,7 +21,7 @@ test.each<[Portion | null, number | null, Portion]>([
   ['one', 0.5, 'half'],
   ['whole', 0.5, 'half'],
 ])(
-  'with the portion "%s" chosen, a recipe for %s shows the portion "%s"',
+  'with the portion "%s" chosen, a recipe for %s servings shows the portion "%s"',
   (wanted, servings, portion) => {
     expect(shownPortion(wanted, servings)).toBe(portion)
   },

@@ -18,37 +18,31 @@ const jobThatIs = (status: SourceJobStatus) =>
     automaticReview: false,
   })
 
-const recipeWith = (status?: SourceJobStatus) =>
-  testRecipe({ steps: [testStep('stir', 'Stir')] }, status ? [jobThatIs(status)] : [])
+const recipeWith = (status: SourceJobStatus | 'none') =>
+  testRecipe({ steps: [testStep('stir', 'Stir')] }, status === 'none' ? [] : [jobThatIs(status)])
 
-type Case = [
-  ReadingCall,
-  SourceJobStatus | undefined,
-  'reading' | 'read' | 'failed',
-  string,
-  string?,
-]
+type Case = [ReadingCall, SourceJobStatus | 'none', 'reading' | 'read' | 'failed', string, string?]
 
 test.each<Case>([
   // Started on this page
-  ['running', undefined, 'read', 'reading', 'reading'],
-  ['failed', undefined, 'read', 'failed', 'failed'],
+  ['running', 'none', 'read', 'reading', 'reading'],
+  ['failed', 'none', 'read', 'failed', 'failed'],
   ['unsent_left', 'failed', 'read', 'idle', 'failed'],
-  ['consent', undefined, 'read', 'consent'],
+  ['consent', 'none', 'read', 'consent'],
   // Started on another device
   ['idle', 'running', 'read', 'reading', 'reading'],
   ['idle', 'interrupted', 'read', 'failed', 'failed'],
   ['idle', 'canceled', 'read', 'failed'],
   // Started by the server
-  ['idle', undefined, 'reading', 'reading', 'reading'],
-  ['idle', undefined, 'failed', 'failed'],
+  ['idle', 'none', 'reading', 'reading', 'reading'],
+  ['idle', 'none', 'failed', 'failed'],
   ['done', 'ready', 'read', 'done'],
 ])(
   'with a request "%s", a job "%s" and a source "%s", the status is "%s"',
   (call, job, readStatus, status, line) => {
-    const asked = { recipe: recipeWith(job), source: { readStatus } }
-    const reading = readingStatusFor({ call, ...asked })
+    const recipeAndSource = { recipe: recipeWith(job), source: { readStatus } }
+    const reading = readingStatusFor({ call, ...recipeAndSource })
     expect(reading).toBe(status)
-    expect(rereadLineFor({ reading, ...asked })?.kind).toBe(line)
+    expect(rereadLineFor({ reading, ...recipeAndSource })?.kind).toBe(line)
   },
 )

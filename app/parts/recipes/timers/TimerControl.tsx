@@ -50,7 +50,7 @@ const MARKS: Record<TimerView['mark'], Glyph> = {
 /** A timer. A tap runs the action shown, and a long press opens a menu with the others. */
 export function TimerControl(props: Props) {
   const { view, onChange } = props
-  const offered = () => [
+  const menuActions = () => [
     view.more.map((change) => ({
       ...CHANGES[change],
       destructive: change === 'cancel',
@@ -58,7 +58,7 @@ export function TimerControl(props: Props) {
     })),
   ]
   return (
-    <HoldMenu label={`Timer, ${view.spokenLabel}`} actions={offered}>
+    <HoldMenu label={`Timer, ${view.spokenLabel}`} actions={menuActions}>
       <TimerFace {...props} />
     </HoldMenu>
   )

@@ -6,8 +6,8 @@ import { requestReminderPermission } from '../../tasks/day/reminderPermission'
 let hasWarned = false
 
 /**
- * Asks for permission to show notifications. If it is denied, explains the consequence once. The timer runs in the
- * meantime.
+ * Asks for permission to show notifications. If it is denied, explains the consequence once. The timer doesn't wait for
+ * the answer.
  */
 export function warnIfNotificationsAreOff(): void {
   warn().catch((error) => appLog.warn('timers.permission', { cause: String(error) }))

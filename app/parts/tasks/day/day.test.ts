@@ -6,10 +6,15 @@ import { repeatChoices, repeatStart } from './repeatPresets'
 const TODAY = '2026-03-07'
 
 test.each([
-  ['no due date', null, null, { day: TODAY, time: null }],
-  ['overdue', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
-  ['due later', '2026-03-08', '09:30', { day: '2026-03-08', time: '09:30' }],
-])('preselects today unless the task is due later: %s', (_day, dueOn, dueTime, draft) => {
+  ['today for a task without a due date', null, null, { day: TODAY, time: null }],
+  ['today for an overdue task', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
+  [
+    'the due date of a task that is due later',
+    '2026-03-08',
+    '09:30',
+    { day: '2026-03-08', time: '09:30' },
+  ],
+])('preselects %s', (_case, dueOn, dueTime, draft) => {
   expect(draftFor({ dueOn, dueTime }, TODAY)).toEqual(draft)
 })
 

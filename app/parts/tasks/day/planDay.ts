@@ -4,7 +4,7 @@ type OpenSheet = (task: DatedTask) => void
 
 let openSheet: OpenSheet | null = null
 
-/** Opens a sheet for changing a task's due date above the current screen. */
+/** Opens a sheet above the current screen, in which the person can change a task's due date. */
 export function planDay(task: DatedTask): void {
   openSheet?.(task)
 }

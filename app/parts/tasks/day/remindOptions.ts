@@ -22,9 +22,9 @@ export function selectedReminder(
   zone: string,
 ): Remind | null {
   if (task.dueOn === null) return null
-  const own = REMIND_OPTIONS.find(({ remind }) => remind === task.remind)?.remind
+  const chosen = REMIND_OPTIONS.find(({ remind }) => remind === task.remind)?.remind
   const defaultOption = task.dueTime === null ? 'morning_of' : 'at_time'
-  if (own) return own === 'at_time' ? defaultOption : own
+  if (chosen) return chosen === 'at_time' ? defaultOption : chosen
   if (!settings) return null
   return taskReminderAt({ ...task, remind: null }, settings, zone) === null ? 'off' : defaultOption
 }

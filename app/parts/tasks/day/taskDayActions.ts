@@ -21,7 +21,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { requestPermissionForDueDate, requestReminderPermission } from './reminderPermission'
 import type { Remind } from './remindOptions'
 
-// Each hook returns a function that makes a change and shows a message with Undo.
+// Each hook returns a function that makes a change. Most of these functions then show a message with Undo.
 
 export type DatedTask = TaskDay & { id: ThingId; recurrence: string | null }
 

@@ -35,8 +35,8 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
   const { kind, Thing, tiles } = thingList
   const { view, context, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  // Notes that the server hasn't read yet don't count. If it finds nothing for this list in them, they disappear
-  // without the person having removed anything.
+  // If a list becomes empty, `NoThings` says that the person deleted the last item. That isn't true for notes that the
+  // server is still reading: they also disappear if it finds nothing for this list in them. So they don't count.
   if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 

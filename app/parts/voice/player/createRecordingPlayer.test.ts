@@ -13,28 +13,28 @@ const note = {
 }
 
 function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
-  const done: string[] = []
+  const calls: string[] = []
   let tell: (news: SoundNews) => void = () => {}
   const player = createRecordingPlayer({
     findSound,
     openSound(onNews) {
       tell = onNews
       return {
-        load: async ({ address, seconds }) => void done.push(`${address} at ${seconds}`),
-        play: () => void done.push('play'),
-        pause: () => void done.push('pause'),
-        seek: (seconds) => void done.push(`seek ${seconds}`),
-        close: () => void done.push('close'),
+        load: async ({ address, seconds }) => void calls.push(`${address} at ${seconds}`),
+        play: () => void calls.push('play'),
+        pause: () => void calls.push('pause'),
+        seek: (seconds) => void calls.push(`seek ${seconds}`),
+        close: () => void calls.push('close'),
       }
     },
   })
   return {
     player,
-    /** Returns the calls since the last time this was called. */
-    done: () => done.splice(0),
+    /** Returns the calls to the sound since `newCalls` was last used. */
+    newCalls: () => calls.splice(0),
     hear: (news: Partial<SoundNews>) =>
       tell({ isPaused: false, isOver: false, seconds: 0, length: 0, ...news }),
-    shown: () => {
+    state: () => {
       const { phase, seconds } = player.getSnapshot() ?? {}
       return [phase, seconds]
     },
@@ -43,98 +43,98 @@ function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
 }
 
 test('plays recordings one after the other, and starts again after the end', async () => {
-  const { player, done, hear, shown, becomes } = setUp()
+  const { player, newCalls, hear, state, becomes } = setUp()
   player.play(note)
   await becomes('playing')
-  expect(done()).toEqual(['file:a at 0', 'play'])
+  expect(newCalls()).toEqual(['file:a at 0', 'play'])
 
   hear({ seconds: 30, isOver: true })
   // Some players report the end twice.
   hear({ seconds: 30, isOver: true })
-  expect(shown()).toEqual(['loading', 30])
+  expect(state()).toEqual(['loading', 30])
   await becomes('playing')
   hear({ seconds: 5 })
-  expect(shown()).toEqual(['playing', 35])
+  expect(state()).toEqual(['playing', 35])
   hear({ seconds: 19.98, length: 19.99, isOver: true })
-  expect(shown()).toEqual(['paused', 50])
-  expect(done()).toEqual(['pause', 'file:b at 0', 'play'])
+  expect(state()).toEqual(['paused', 50])
+  expect(newCalls()).toEqual(['pause', 'file:b at 0', 'play'])
 
   player.play(note)
   await becomes('playing')
-  expect(done()).toEqual(['pause', 'file:a at 0', 'play'])
+  expect(newCalls()).toEqual(['pause', 'file:a at 0', 'play'])
 })
 
 test('keeps its position when paused, and can seek', async () => {
-  const { player, done, hear, shown, becomes } = setUp()
+  const { player, newCalls, hear, state, becomes } = setUp()
   player.play(note, 40)
   await becomes('playing')
   hear({ seconds: 12 })
   player.pause()
   player.seek(45)
-  expect(shown()).toEqual(['paused', 45])
+  expect(state()).toEqual(['paused', 45])
   player.play(note)
-  expect(done()).toEqual(['file:b at 10', 'play', 'pause', 'seek 15', 'play'])
+  expect(newCalls()).toEqual(['file:b at 10', 'play', 'pause', 'seek 15', 'play'])
   player.seek(3)
   await becomes('playing')
-  expect(shown()).toEqual(['playing', 3])
+  expect(state()).toEqual(['playing', 3])
   player.stop()
   expect(player.getSnapshot()).toBeNull()
 })
 
 test('plays a recording that was added after the first one had been played', async () => {
-  const { player, done, shown, becomes } = setUp()
+  const { player, newCalls, state, becomes } = setUp()
   player.play({ ...note, recordings: note.recordings.slice(0, 1) })
   await becomes('playing')
   player.pause()
-  done()
+  newCalls()
   player.updateNote(note)
   player.seek(45)
   await becomes('playing')
-  expect([done(), shown()]).toEqual([
+  expect([newCalls(), state()]).toEqual([
     ['pause', 'file:b at 15', 'play'],
     ['playing', 45],
   ])
 })
 
-test('doesn’t play during a recording, but can change the position', async () => {
-  const { player, done, shown, becomes } = setUp()
+test('doesn’t play while the microphone is recording, but can change the position', async () => {
+  const { player, newCalls, state, becomes } = setUp()
   player.play(note, 40)
   await becomes('playing')
-  done()
+  newCalls()
   const enablePlaying = player.disablePlaying()
   player.play(note, 45)
-  expect([done(), shown()]).toEqual([
+  expect([newCalls(), state()]).toEqual([
     ['pause', 'seek 15'],
     ['paused', 45],
   ])
   player.seek(3)
-  expect([done(), shown()]).toEqual([[], ['paused', 3]])
+  expect([newCalls(), state()]).toEqual([[], ['paused', 3]])
   enablePlaying()
   player.play(note)
   await becomes('playing')
-  expect(shown()).toEqual(['playing', 3])
+  expect(state()).toEqual(['playing', 3])
 })
 
 test('starts a note at a search match, unless something else is playing', async () => {
-  const { player, done, shown, becomes } = setUp()
+  const { player, newCalls, state, becomes } = setUp()
   player.setPosition({ recordingId: 'b', seconds: 4 }, note)
-  expect([done(), shown()]).toEqual([[], ['paused', 34]])
+  expect([newCalls(), state()]).toEqual([[], ['paused', 34]])
   player.play(note)
   await becomes('playing')
-  expect(done()).toEqual(['file:b at 4', 'play'])
+  expect(newCalls()).toEqual(['file:b at 4', 'play'])
   player.setPosition({ recordingId: 'a', seconds: 1 }, { ...note, noteId: idFrom('other') })
-  expect(shown()).toEqual(['playing', 34])
+  expect(state()).toEqual(['playing', 34])
 })
 
 test('doesn’t play a sound that has loaded after the person paused', async () => {
   let arrive = (_address: string) => {}
   const findSound = () => new Promise<string>((resolve) => (arrive = resolve))
-  const { player, done, shown } = setUp({ findSound })
+  const { player, newCalls, state } = setUp({ findSound })
   player.play(note)
   player.pause()
   arrive('file:a')
   await Promise.resolve()
-  expect([done(), shown()]).toEqual([[], ['paused', 0]])
+  expect([newCalls(), state()]).toEqual([[], ['paused', 0]])
 })
 
 test('reports a missing sound and allows another try', async () => {
@@ -147,12 +147,12 @@ test('reports a missing sound and allows another try', async () => {
 })
 
 test('takes an unknown length from the sound file', async () => {
-  const { player, hear, shown, becomes } = setUp()
+  const { player, hear, state, becomes } = setUp()
   player.play({ ...note, recordings: [{ id: 'a', durationMs: null }, ...note.recordings.slice(1)] })
   await becomes('playing')
   hear({ length: 10 })
   expect(player.getSnapshot()?.timeline.totalSeconds).toBe(30)
   player.seek(15)
   await becomes('playing')
-  expect(shown()).toEqual(['playing', 15])
+  expect(state()).toEqual(['playing', 15])
 })

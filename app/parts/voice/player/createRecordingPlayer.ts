@@ -126,8 +126,8 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     subscribe: playback.subscribe,
 
     /**
-     * Plays a note from the given second. Without one, continues from the last position, or from the beginning after
-     * the end.
+     * Plays a note from the given second. Without one, continues from the last position, or starts over if the note
+     * has played to the end.
      */
     play(wanted: PlayedNote, seconds?: number): void {
       const note = withLengths(wanted)

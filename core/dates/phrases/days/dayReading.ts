@@ -21,8 +21,8 @@ export type DateHabits = {
 }
 
 /**
- * A pattern and the function that turns its match into days. The function returns null if the words only look like a
- * date, and undefined if a shorter pattern may still match part of them.
+ * A pattern and the function that turns its match into days. The function returns a string for a single day, null if
+ * the words only look like a date, and undefined if a shorter pattern may still match part of them.
  */
 export type DayReading = [
   pattern: string,

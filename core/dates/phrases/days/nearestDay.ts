@@ -5,9 +5,9 @@ const NEAR_DAYS = 60
 const JUST_PAST_DAYS = 31
 
 /**
- * Chooses the year or month for a date without one. Usually this is the next such day. If that is more than two
- * months away and the last one was within 31 days, the last one is meant, because people also write down what has
- * just happened: "Dentist Tue 9th", a day later. Plans are always in the future.
+ * Chooses the year or month for a date without one, such as "9 May". `days` are the possible days. Usually the next one
+ * is meant. If it is more than two months away, a day in the last 31 days is meant instead, because people also write
+ * down what has just happened: "Dentist Tue 9th", a day later. With `plans`, the day is always in the future.
  */
 export function nearestDay(
   days: readonly string[],

@@ -39,7 +39,7 @@ export const RELATIVE_DAYS: DayReading[] = [
   [`${DISTANCE} today`, (words, today) => weeksAfter(today, words)],
   [`${DISTANCE} tomorrow`, (words, today) => weeksAfter(shiftDay(today, 1), words)],
 
-  // "Next Fri 26 June" means that date.
+  // Not for "next Fri 26 June", which already names the date.
   [`next ${WEEKDAY}(?! \\d\\d?(?:st|nd|rd|th| (?:${MONTH_NAMES})))`, weekdayNextWeek],
   [
     `(?:last|past|previous|prev) ${WEEKDAY}`,

@@ -1,4 +1,4 @@
-import { MONTH_NAMES, NO_HOUR_NEXT, NUMBERS, WEEKDAY_NAMES } from '../datePatterns'
+import { MONTH_NAMES, NOT_DAY_OR_DURATION, NUMBERS, WEEKDAY_NAMES } from '../datePatterns'
 import { type Groups, wordPattern } from '../wordPattern'
 
 /** A minute of the day. If it isn't exact, it may also be twelve hours later. */
@@ -44,7 +44,7 @@ const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | nul
   [
     // Excludes "around 5 lakes".
     wordPattern(
-      `(?:from|(?<around>around)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NO_HOUR_NEXT}`,
+      `(?:from|(?<around>around)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NOT_DAY_OR_DURATION}`,
     ),
     ({ around, hour }) => ({
       ...roughly(Number(hour) * 60),
@@ -71,7 +71,7 @@ export function readClockAt(
 
 /** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
 }
 
 function hourOf(hour = ''): number {

@@ -49,12 +49,15 @@ function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry):
   )
 }
 
-/** Reserves the task of a list that has just been given a heading with the task's name, so that the list keeps it. */
+/**
+ * If a list has just been given a heading with its task's name, reserves the task, so that no other list can take it.
+ */
 function reserveRows(state: HandOverState): ReservedRows {
-  const known = new Set(state.input.stored.lists.map(({ char }) => char))
-  for (const row of state.input.rows) if (isListTask(row) && isLive(row)) known.add(row.lineChar)
+  const knownKeys = new Set(state.input.stored.lists.map(({ char }) => char))
+  for (const row of state.input.rows)
+    if (isListTask(row) && isLive(row)) knownKeys.add(row.lineChar)
   const listsWithNewHeading = state.lists.filter(
-    ({ heading, listKey }) => heading !== null && !known.has(listKey),
+    ({ heading, listKey }) => heading !== null && !knownKeys.has(listKey),
   )
   const reserved = new Map<HandOverRow, ListEntry>()
   for (const row of state.free) {
@@ -213,7 +216,7 @@ function allFoldInto(kept: HandOverRow, rows: readonly HandOverRow[], list: List
   return mergeableRows(kept, rows, list.name).size === rows.length
 }
 
-/** Last pass: uses a row that lost its own list, otherwise restores one that was deleted. */
+/** Last pass: uses the task of a list that is gone. If there is none, restores a deleted task. */
 function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: ReservedRows) {
   const { list, chosen, candidates } = choice
   const { rows } = state.input
@@ -233,7 +236,7 @@ function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: Reserv
 
   const returning = rowToBringBack(state, choice)
   if (returning) keepTask(state, list, returning)
-  else if (candidates.some(wasDeletedWithoutLine) || isHeadingHeld(state, list)) {
+  else if (candidates.some(wasDeletedWithoutLine) || wasHeadingTaskDeleted(state, list)) {
     state.listTasks.set(list, { kind: 'held' })
   }
 }
@@ -294,7 +297,7 @@ function rowToBringBack(state: HandOverState, choice: Choice): HandOverRow | und
   return withoutLine.find((row) => isRevivable(row) && row.anchor === null && row.state !== 'done')
 }
 
-function isHeadingHeld(state: HandOverState, list: ListEntry): boolean {
+function wasHeadingTaskDeleted(state: HandOverState, list: ListEntry): boolean {
   return state.input.rows.some(
     (row) =>
       isListTask(row) &&

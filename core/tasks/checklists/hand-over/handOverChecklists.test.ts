@@ -18,7 +18,7 @@ function outline(note: TestNote) {
     `# ${list.name}: ${task?.kind === 'kept' ? `${task.row.id}${task.revive ? ' again' : ''}` : (task?.kind ?? 'new')}`,
     ...lines.map(({ entry, match, leftToPerson }) => {
       const name = match && `${match.row.id}${match.how === 'revive' ? ' again' : ''}`
-      return `${entry.line.words}: ${name ?? (leftToPerson ? 'held' : 'new')}`
+      return `${entry.line.words}: ${name ?? (leftToPerson ? 'no task' : 'new')}`
     }),
   ])
   return [...tasks, ...removed]
@@ -29,9 +29,9 @@ type Typing = [old: string, typed: string]
 const TRIP = '# Trip\n[ ] tent\n[ ] map\n# Food\n[ ] tea'
 
 test.each<[string, Typing[], string[]]>([
-  ['nothing changed', [], ['# Trip: Trip', 'tent: tent', 'map: map', '# Food: Food', 'tea: tea']],
+  ['no change', [], ['# Trip: Trip', 'tent: tent', 'map: map', '# Food: Food', 'tea: tea']],
   [
-    'words and a heading changed, a line is new',
+    'changing words and a heading, and adding a line',
     [
       ['tea', 'tea bags\n[ ] milk'],
       ['Trip', 'Rome'],
@@ -39,7 +39,7 @@ test.each<[string, Typing[], string[]]>([
     ['# Rome: Trip', 'tent: tent', 'map: map', '# Food: Food', 'tea bags: tea', 'milk: new'],
   ],
   [
-    'a line and a heading deleted and typed again',
+    'deleting a line and a heading and typing them again',
     [
       ['[ ] tent\n', '[ ] tent\n'],
       ['# Food\n', '# Food\n'],
@@ -47,12 +47,12 @@ test.each<[string, Typing[], string[]]>([
     ['# Trip: Trip', 'tent: tent', 'map: map', '# Food: Food', 'tea: tea'],
   ],
   [
-    'a second heading of the same name',
+    'adding a second heading with the same name',
     [['[ ] map', '# Trip\n[ ] map']],
     ['# Trip: Trip', 'tent: tent', '# Trip: new', 'map: map', '# Food: Food', 'tea: tea'],
   ],
   [
-    'a line moved to another list',
+    'moving a line to another list',
     [
       ['[ ] map\n', ''],
       ['tea', 'tea\n[ ] map'],
@@ -60,22 +60,22 @@ test.each<[string, Typing[], string[]]>([
     ['# Trip: Trip', 'tent: tent', '# Food: Food', 'tea: tea', 'map: map'],
   ],
   [
-    'a list deleted with its lines',
+    'deleting a list with its lines',
     [['\n# Food\n[ ] tea', '']],
     ['# Trip: Trip', 'tent: tent', 'map: map', 'tea with its line', 'Food with its line'],
   ],
   [
-    'a heading deleted, its line now in the list above',
+    'deleting a heading, so that its line joins the list above',
     [['# Food\n', '']],
     ['# Trip: Trip', 'tent: tent', 'map: map', 'tea: tea', 'Food with its line'],
   ],
-])('hands over checklists: %s', (_case, typings, expected) => {
+])('finds the task of each line and heading after %s', (_case, typings, expected) => {
   const note = new TestNote(TRIP)
   for (const [old, typed] of typings) note.replace(old, typed)
   expect(outline(note)).toEqual(expected)
 })
 
-test('restores the task of a line that comes back with words added by others', () => {
+test('restores the task of a deleted line that is typed again, even if someone else adds words to it', () => {
   const note = new TestNote(TRIP)
   note.replace('\n[ ] map', '')
   note.save()
@@ -92,7 +92,7 @@ function setDays(note: TestNote) {
 
 test.each<[string, Typing[], string[]]>([
   [
-    'a heading deleted, another one typed',
+    'replacing a heading',
     [
       ['# Food', '#'],
       ['#\n[ ] tea', '[ ] tea'],
@@ -102,7 +102,7 @@ test.each<[string, Typing[], string[]]>([
     ["Trip: Trip's day", "tent: tent's day", "map: map's day", "Drinks: Food's day"],
   ],
   [
-    'a list cut and pasted',
+    'cutting and pasting a list',
     [
       ['# Trip\n[ ] tent\n[ ] map\n', ''],
       ['tea', 'tea\n# Trip\n[ ] tent\n[ ] map'],
@@ -110,7 +110,7 @@ test.each<[string, Typing[], string[]]>([
     ["Trip: Trip's day", "tent: tent's day", "map: map's day", "Food: Food's day"],
   ],
   [
-    'the words of a line typed again',
+    'replacing the words of a line',
     [
       ['tent', ''],
       [' \n', ' torch\n'],
@@ -118,14 +118,14 @@ test.each<[string, Typing[], string[]]>([
     ["Trip: Trip's day", "torch: tent's day", "map: map's day", "Food: Food's day"],
   ],
   [
-    'a line joined to the emptied one above',
+    'joining a line to the empty one above',
     [
       ['tent', ''],
       ['\n[ ] map', 'map'],
     ],
     ["Trip: Trip's day", "map: map's day", "Food: Food's day"],
   ],
-])('keeps due dates when saving after every step: %s', (_case, typings, expected) => {
+])('keeps due dates if the note is saved after every step of %s', (_case, typings, expected) => {
   const note = new TestNote(TRIP)
   setDays(note)
   for (const [old, typed] of typings) {
@@ -157,7 +157,7 @@ test('restores a deleted task with its line, unless the person deleted the task'
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('tent', { gone: true, revivable: true, lineChar: '1:999' })
   note.change('map', { gone: true, deletedWithoutLine: true, lineChar: '1:998' })
-  expect(outline(note)).toEqual(['# Trip: Trip', 'tent: tent again', 'map: held'])
+  expect(outline(note)).toEqual(['# Trip: Trip', 'tent: tent again', 'map: no task'])
   expect(note.handOver().keyChanges).toContainEqual({ id: 'map', lineChar: '1:16' })
 })
 
@@ -177,7 +177,7 @@ test('chooses the nearest of several tasks with the same words, or the first if 
   expect(outline(note)).toEqual(['# Trip: Trip', 'tent: a'])
 })
 
-test('keeps a task created before lines had keys when its line is reworded', () => {
+test('finds the task of a reworded line even if the task was created before lines had keys', () => {
   const note = new TestNote(TRIP)
   note.change('tent', { lineChar: null })
   note.change('tea', { lineChar: null })
@@ -192,7 +192,7 @@ test('keeps a task created before lines had keys when its line is reworded', () 
   ])
 })
 
-test('merges a second task for a line into the first, or keeps it with the line', () => {
+test('merges a second task for a line into the first, unless their due dates differ', () => {
   const second = (dueOn: string | null): Partial<HandOverRow> => ({
     parentId: idFrom('Trip'),
     name: 'tent',
@@ -225,8 +225,8 @@ test('restores the task with a due date if two were deleted with a line', () => 
 })
 
 test.each([
-  ['hands over its day', null, { dueOn: '2026-10-01' }],
-  ['stays when both have another day', '2026-10-02', undefined],
+  ['gives its due date to the first', null, { dueOn: '2026-10-01' }],
+  ['stays if their due dates differ', '2026-10-02', undefined],
 ])('a second task for one list %s', (_case, dueOn, handedOver) => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('Trip', { values: { dueOn } })

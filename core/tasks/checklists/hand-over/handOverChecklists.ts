@@ -40,14 +40,14 @@ export type HandedLine = {
 }
 
 /**
- * Decides which tasks the checklists of a note and their lines keep after the text has changed. Doesn't write anything;
- * the caller does.
+ * After the text of a note has changed, decides which tasks its checklists and their lines keep. The caller writes the
+ * changes.
  */
 export function handOverChecklists(input: HandOverInput): HandOver {
   const state = startHandOver(input)
   matchLinesByKey(state)
   matchLinesByWords(state)
-  foldSecondLines(state)
+  mergeDuplicates(state)
   chooseListTasks(state)
   removeGoneLines(state)
   const keepingLines = new Set<unknown>([...state.keepingLines].map(({ id }) => id))
@@ -67,7 +67,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   }
 }
 
-/** Each row stores which character identifies its line. A line that still has this character keeps the row. */
+/** Each row is a task, and stores which character identifies its line. A line with this character keeps the row. */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
     if (entry.key === null) continue
@@ -109,7 +109,7 @@ function matchLinesByWords(state: HandOverState) {
     if (state.lineMatches.has(entry) || state.leftToPerson.has(entry)) continue
     const ofWords = state.freeOfWords(entry.line.words)
     const mayTakeAny = !onlyLines || (entry.key !== null && onlyLines.has(entry.key))
-    // Other lines only get a row whose words moved to another checkbox, as when two lines change places.
+    // Lines outside `onlyLines` only get a row whose words moved to another checkbox, as when two lines change places.
     const rows = mayTakeAny
       ? [...ofWords, ...rowsOfReturned(state, entry)]
       : ofWords.filter((row) => state.displaced.has(row))
@@ -150,26 +150,26 @@ function settleLine(
  * If two devices created a task for the same line, the second one is merged into the first. If their values
  * contradict each other, both stay with the line, even when it moves.
  */
-function foldSecondLines(state: HandOverState) {
+function mergeDuplicates(state: HandOverState) {
   for (const [{ line, key }, { row }] of state.lineMatches) {
     const keys = new Set([key, state.isLineGone(row) ? state.currentKey(row) : null])
     const ofKeys = [...keys].flatMap((each) => (each === null ? [] : state.freeOfKey(each)))
     const ofWords = state.freeOfWords(line.words).filter(({ lineChar }) => lineChar === null)
-    const seconds = [...new Set([...ofKeys, ...ofWords])].filter(
-      (second) => isLive(second) && !state.displaced.has(second),
+    const duplicates = [...new Set([...ofKeys, ...ofWords])].filter(
+      (duplicate) => isLive(duplicate) && !state.displaced.has(duplicate),
     )
-    state.fold(seconds, row, line.words)
-    for (const second of seconds) {
-      state.free.delete(second)
-      if (!state.removals.has(second.id)) state.changeKey(second, key)
+    state.fold(duplicates, row, line.words)
+    for (const duplicate of duplicates) {
+      state.free.delete(duplicate)
+      if (!state.removals.has(duplicate.id)) state.changeKey(duplicate, key)
     }
   }
 }
 
 /**
- * Removes tasks of deleted lines, and list tasks without any lines left. A list task with something the person set
- * stays with its lines even if they are now in another list: the person may just be retyping its heading, and then the
- * next version of the text needs the task again.
+ * Removes the tasks of deleted lines, and list tasks without any lines left. If the person has set something on a list
+ * task, such as a due date, it stays when its lines move to another list: the person may just be retyping the heading,
+ * and the next version of the text will need the task again.
  */
 function removeGoneLines(state: HandOverState) {
   const { rows, stored } = state.input

@@ -25,10 +25,7 @@ export type HandOverInput = {
   /** Part of derived task ids, the same on every device. */
   scope: string
   rows: readonly HandOverRow[]
-  /**
-   * If set, only lines with these keys get any free task with the same words. Other lines get one only if lines changed
-   * places.
-   */
+  /** The keys of new lines. If set, only these can take over a task by its words, unless lines changed places. */
   onlyLines?: ReadonlySet<string>
 }
 
@@ -59,7 +56,7 @@ export type Removal =
 /** The row's line is now identified by a different character. */
 export type KeyChange = { id: ThingId; lineChar: string }
 
-/** The decisions made so far, and lookups in the new text and the rows that every pass uses. */
+/** The decisions made so far, and lookups that every step uses. */
 export type HandOverState = ReturnType<typeof startHandOver>
 
 export function startHandOver(input: HandOverInput) {
@@ -89,7 +86,7 @@ export function startHandOver(input: HandOverInput) {
     listTasks: new Map<ListEntry, ListDecision>(),
     removals,
     keyChanges,
-    /** Rows that match a list for which another row was kept, but that couldn't be merged into it. */
+    /** Duplicate list tasks that couldn't be merged into the one that was kept. */
     extra: new Set<HandOverRow>(),
     /** List tasks that keep their lines as subtasks, although the lines are now in a list with another task. */
     keepingLines: new Set<HandOverRow>(),
@@ -126,11 +123,11 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
   })
   const lines = lists.flatMap((list) => list.lines)
   const linesByKey = new Map(lines.map((entry) => [entry.key, entry]))
-  const startedLines = new Map<string | null, TextLine>()
+  const textLinesByKey = new Map<string | null, TextLine>()
   const code = codeLinesOf(content)
   for (const line of linesOf(content)) {
     const key = charKeyAt(chars, line.start)
-    if (key !== null && !code.has(line.start)) startedLines.set(key, line)
+    if (key !== null && !code.has(line.start)) textLinesByKey.set(key, line)
   }
 
   const homes = homesByKey(lists)
@@ -139,7 +136,7 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
   const replacements = new Map(replaced.map(({ from, to }) => [from, to]))
   const storedKeys = keysByWords(stored)
 
-  /** Rows created before lines had keys get the key of the only line with their words. */
+  /** A row created before lines had keys gets the key of the line with its words, if there is only one. */
   function knownKey({ lineChar, parentId, anchor }: HandOverRow): string | null {
     if (lineChar !== null || parentId === null || !anchor) return lineChar
     return storedKeys.get(anchor.anchorText) ?? null
@@ -158,12 +155,12 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
     /** The list that a row already belongs to, by its key or id. */
     homeOf: ({ id, lineChar }: HandOverRow) => homes.get(id) ?? homes.get(lineChar),
 
-    startsLine: ({ lineChar }: HandOverRow) => startedLines.has(lineChar),
+    startsLine: ({ lineChar }: HandOverRow) => textLinesByKey.has(lineChar),
 
     /** Whether the character that identifies the line was deleted, or no longer begins any line or checkbox. */
     isLineGone(row: HandOverRow): boolean {
       const key = knownKey(row)
-      return key !== null && !linesByKey.has(key) && !startedLines.has(key) && isKnown(key)
+      return key !== null && !linesByKey.has(key) && !textLinesByKey.has(key) && isKnown(key)
     },
 
     /** Whether the row's checkbox still exists but is now followed by other words. */
@@ -174,7 +171,7 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
 
     /** Whether the row's line is still a heading, even if there is no list below it. */
     hasHeading({ lineChar }: HandOverRow): boolean {
-      const line = startedLines.get(lineChar)
+      const line = textLinesByKey.get(lineChar)
       return line !== undefined && !isChecklistLine(line.text) && readHeading(line) !== null
     },
   }

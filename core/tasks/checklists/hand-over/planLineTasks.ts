@@ -23,7 +23,10 @@ type Input = {
   edit: EditScope
 }
 
-/** Plans how the tasks of a note's checklists follow its text, using the characters of the document. */
+/**
+ * Plans which tasks to create, change and delete so that they match the checklists in a note's text. Finds the line of
+ * each task by the characters of the note's document.
+ */
 export function planLineTasks(input: Input): LineTaskPlan {
   const { noteId, title, body, before, nameBefore } = input
   const content = body.toString()
@@ -38,7 +41,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const keysNow = new Set(lines.map(({ key }) => key))
   const rows = tasks.map((task) => ({
     ...task,
-    // The person kept the line when deleting its task. This doesn't apply to a line they typed again.
+    // Only true while the kept line still exists. If the person types the same words again, that is a new line.
     deletedWithoutLine: task.deletedWithoutLine && (isListTask(task) || keysNow.has(task.lineChar)),
   }))
   const handOver = handOverChecklists({
@@ -80,14 +83,19 @@ function withWholeLists(
   tasks: readonly LineTask[],
 ): EditScope {
   const ids = new Set<string | null>(tasks.map(({ id }) => id))
-  // Ignores separate tasks, because another list may contain a line with the same words. Also ignores tasks of lines if
-  // the task of their list is missing: the server creates that one last, so it hasn't created all the others yet.
-  const ofLines = tasks.filter(({ parentId }) => ids.has(parentId))
-  const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
+  // Ignores separate tasks, because another list may contain a line with the same words. Also ignores lists that don't
+  // have their own task yet: the server creates it last, so some of the lines may not have tasks yet either.
+  const lineTasks = tasks.filter(({ parentId }) => ids.has(parentId))
+  const linesWithTask = new Set(
+    lineTasks.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText),
+  )
   const changedLists = lists.filter(
     ({ lines }) =>
       lines.some((line) => edit.isNew(line) || edit.isTicked(line)) &&
-      !lines.some(({ key, line }) => known.has(line.words) || (key !== null && known.has(key))),
+      !lines.some(
+        ({ key, line }) =>
+          linesWithTask.has(line.words) || (key !== null && linesWithTask.has(key)),
+      ),
   )
   const whole = new Set(
     changedLists.flatMap(({ lines }) => lines.map(({ line }) => line.lineStart)),

@@ -81,7 +81,9 @@ type PlannedLine = {
   entry: KeyedLine
   /** Null if a new one has to be created. */
   task: LineTask | null
+  /** The task was deleted with its line, and the line has been restored. */
   isBack: boolean
+  /** The task stays under its current parent instead of moving to the list's task. */
   staysUnderItsTask: boolean
 }
 

@@ -10,7 +10,10 @@ import type { LineTask } from './lineTask'
 import type { EditScope } from './lineTaskPlan'
 
 type TypedScope = EditScope & {
-  /** A quick check, because most typing doesn't affect checklists, and planning takes a while in a long note. */
+  /**
+   * Whether the typing may affect a checklist. Usually it doesn't, and the caller skips planning, which takes a while
+   * in a long note.
+   */
   isAboutLists(tasks: readonly LineTask[]): boolean
 }
 

@@ -102,9 +102,9 @@ export class TestNote {
   }
 
   private link(row: HandOverRow, words: LineWords | null, lineChar: string | null) {
-    const wasNamedAfterIt = row.anchor?.anchorText === row.name
+    const wasNamedAfterLine = row.anchor?.anchorText === row.name
     row.anchor = words && anchorize(this.text, words.wordsStart, words.wordsEnd)
-    if (words && wasNamedAfterIt) row.name = words.words
+    if (words && wasNamedAfterLine) row.name = words.words
     row.lineChar = lineChar
     row.gone = false
   }

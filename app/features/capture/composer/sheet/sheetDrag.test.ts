@@ -5,15 +5,19 @@ const restTop = 340
 const keyboardDownTop = 640
 
 test.each([
-  ['let go near its rest', { raw: 300, speed: 0 }, 'sheet'],
-  ['let go near the top', { raw: 120, speed: 0 }, 'page'],
-  ['flicked up from its rest', { raw: 335, speed: -900 }, 'page'],
-  ['flicked down from near the top', { raw: 60, speed: 900 }, 'sheet'],
-  ['moving up slowly, but gliding past the middle', { raw: 220, speed: -500 }, 'page'],
-  ['pulled down a little', { raw: 380, speed: 0 }, 'sheet'],
-  ['pulled down to the keyboard', { raw: 520, speed: 0 }, 'keyboardDown'],
-  ['flicked down from its rest', { raw: 360, speed: 1500 }, 'keyboardDown'],
-])('chooses where to put a sheet %s', (_how, { raw, speed }, target) => {
+  ['let go near its normal position returns there', { raw: 300, speed: 0 }, 'sheet'],
+  ['let go near the top becomes a page', { raw: 120, speed: 0 }, 'page'],
+  ['flicked up becomes a page', { raw: 335, speed: -900 }, 'page'],
+  [
+    'flicked down from near the top returns to its normal position',
+    { raw: 60, speed: 900 },
+    'sheet',
+  ],
+  ['that would glide past the middle becomes a page', { raw: 220, speed: -500 }, 'page'],
+  ['pulled down a little returns to its normal position', { raw: 380, speed: 0 }, 'sheet'],
+  ['pulled down far hides the keyboard', { raw: 520, speed: 0 }, 'keyboardDown'],
+  ['flicked down hides the keyboard', { raw: 360, speed: 1500 }, 'keyboardDown'],
+])('a sheet %s', (_how, { raw, speed }, target) => {
   expect(sheetRelease({ raw, speed, restTop, keyboardDownTop })).toBe(target)
 })
 

@@ -21,7 +21,7 @@ const MIN_TEXT_HEIGHT = 96
 export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) {
   const { height: windowHeight } = useWindowDimensions()
   const { top: safeTop, bottom: safeBottom } = useSafeAreaInsets()
-  // Browsers shrink the window when the keyboard opens, so there the height is always 0.
+  // In browsers, the keyboard's height is always 0, because the window shrinks instead.
   const keyboard = useReanimatedKeyboardAnimation()
   /** 0 is the docked sheet and 1 the full page. Negative while the sheet is pulled down. */
   const growth = useSharedValue(0)
@@ -51,8 +51,8 @@ export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) 
       const isStill = keyboardProgress === 0 || keyboardProgress === 1
       return isStill ? Math.round(maxTextHeight(room.get())) : null
     },
-    (now, before) => {
-      if (now !== null && now !== before) scheduleOnRN(setVisibleHeight, now)
+    (height, before) => {
+      if (height !== null && height !== before) scheduleOnRN(setVisibleHeight, height)
     },
   )
   return { room, frame, growth, visibleHeight }

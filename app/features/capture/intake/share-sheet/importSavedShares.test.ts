@@ -40,7 +40,7 @@ const notes = () =>
 
 const madeAt = '2026-03-01T10:00:00.000000Z'
 
-test('adds what was saved while the app was closed, once and in its latest version', async () => {
+test('adds shares from the share sheet only once, in their latest version', async () => {
   save('ana', 'Milk')
   const id = save('ana', 'Tea', { context: 'Green', revision: 10 })
   save('ana', 'Tea', { id, revision: 9 })

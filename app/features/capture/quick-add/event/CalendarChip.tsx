@@ -15,14 +15,14 @@ type Props = {
 }
 
 /** The choice for events that are only saved in this app. */
-const HERE = { value: '', label: 'Fendles' }
+const FENDLES_ONLY = { value: '', label: 'Fendles' }
 
 /** Lets the person also add a new event to one of the phone's calendars. Hidden if there is none. */
 export function CalendarChip({ offered, chosenId, visible, onOpen, onPick, onClose }: Props) {
   const { mode, color } = useTheme()
   if (offered.length === 0) return null
   const chosen = offered.find(({ id }) => id === chosenId)
-  const name = chosen?.name ?? HERE.label
+  const name = chosen?.name ?? FENDLES_ONLY.label
   return (
     <>
       <BoxChip
@@ -35,8 +35,8 @@ export function CalendarChip({ offered, chosenId, visible, onOpen, onPick, onClo
       <ChoiceSheet
         visible={visible}
         title="Which calendar"
-        choices={[HERE, ...offered.map(({ id, name }) => ({ value: id, label: name }))]}
-        chosen={chosen?.id ?? HERE.value}
+        choices={[FENDLES_ONLY, ...offered.map(({ id, name }) => ({ value: id, label: name }))]}
+        chosen={chosen?.id ?? FENDLES_ONLY.value}
         onPick={(id) => onPick(id || null)}
         onClose={onClose}
         testID="calendar-choice"

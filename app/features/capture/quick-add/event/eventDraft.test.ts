@@ -49,7 +49,7 @@ test.each<[string, EventContext, string | null, string]>([
   ['Gym Mon, Wed and Fri at 7pm', wednesday, 'Gym Mon, Wed and Fri', 'Today, 7–8pm'],
   ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Thu 2'],
   ['  ', wednesday, null, 'Today'],
-])('makes an event of "%s"', (text, context, name, when) => {
+])('shows an event typed as "$0" as "$2" with the time "$3"', (text, context, name, when) => {
   expect(read(typed(text), context)).toEqual([name, when])
 })
 

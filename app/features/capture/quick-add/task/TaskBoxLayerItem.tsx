@@ -20,13 +20,14 @@ import { taskDraftStore } from './taskDraftStore'
 
 type Props = {
   boxKey: number
+  /** The task list below the box. By default, the new task gets its day and fendle. */
   start: VisibleTaskList
   /** The day that is open below the box. Takes precedence over the day in `start`. */
   day: string | null
 }
 
 /** The box for a new task, above the current screen. */
-export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
+export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const client = useClient()
   const zone = useActiveTimezone()
   const pathname = usePathname()
@@ -41,7 +42,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   // The members of a shared fendle will see the task, because it is stored in a note there.
   const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
-  const startDay = dayInFront ?? defaultDueDay(start, today, zone)
+  const startDay = openDay ?? defaultDueDay(start, today, zone)
   const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
 
@@ -51,8 +52,8 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
     const taskId = await saveNewTask(client, { name, day, zone, fendleId: fendle?.id ?? null })
     // If the new task appears on the home screen or in the visible list, no message is needed.
     const isInList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
-    const isInFront = isInList && (start.fendleId === null || fendleId === start.fendleId)
-    if (isInFront) justCreatedTask.set(taskId)
+    const isVisible = isInList && (start.fendleId === null || fendleId === start.fendleId)
+    if (isVisible) justCreatedTask.set(taskId)
     else if (pathname !== '/') {
       showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
     }

@@ -29,10 +29,10 @@ export function readDraft(
   { text, dropped, writtenAt, hasNoStart }: TaskDraft,
   { today, zone, startDay }: ReadingContext,
 ): TaskReading {
-  const start = hasNoStart ? null : startDay
+  const defaultDay = hasNoStart ? null : startDay
   const now = new Date(writtenAt)
-  const when = readLineWhen(text, { now, zone, dropped, day: start ?? undefined })
-  const day = when ?? { dueOn: start, dueTime: null }
+  const when = readLineWhen(text, { now, zone, dropped, day: defaultDay ?? undefined })
+  const day = when ?? { dueOn: defaultDay, dueTime: null }
   return {
     lit: when?.runs ?? [],
     day: { dueOn: day.dueOn, dueTime: day.dueTime },

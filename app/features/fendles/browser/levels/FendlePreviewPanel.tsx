@@ -23,7 +23,7 @@ type PreviewActions = Pick<
 
 type Props = PreviewActions & {
   fendle: Fendle
-  /** For a row that is only shown because a fendle below it matches the search: the path to that fendle. */
+  /** If only a fendle further down matches the search, the path to it. */
   matchPath: readonly Fendle[] | undefined
   style: StyleProp<ViewStyle>
 }

@@ -8,10 +8,9 @@ import type { PanelPaint } from './panelPaint'
 
 type Props = {
   paint: PanelPaint
-  /** Always visible above and below the rows. */
   top: ReactNode
   bottom?: ReactNode
-  /** `PanelRow`s. Those that don't fit are hidden. */
+  /** The `PanelRow`s between `top` and `bottom`. Rows that don't fit are hidden. */
   children: ReactNode
   style: StyleProp<ViewStyle>
   testID: string

@@ -34,7 +34,7 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   return <PreviewRest fendleId={fendleId} paint={paint} />
 }
 
-/** For a fendle without notes: its next tasks, or otherwise the notes that others have put there. */
+/** Shown if none of the person's notes are on the fendle: its next tasks or, without tasks, other people's notes. */
 function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(
     openTasksInFendleRead({ fendleId, onlyHere: false, limit: MAX_NOTES }),

@@ -1,8 +1,8 @@
 import type { KeyDownEvent } from 'react-native'
 
 /**
- * Only the selected row can be reached with Tab. The list reuses the elements of its rows, so the others would get
- * the focus in a random order, far from the preview.
+ * Only the selected row can be reached with Tab. The list reuses the elements of its rows, so Tab would otherwise go
+ * through them in a random order.
  */
 export function tabStop(isSelected: boolean) {
   return { tabIndex: isSelected ? (0 as const) : (-1 as const) }

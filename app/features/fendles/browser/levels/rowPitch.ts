@@ -4,8 +4,8 @@ import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 const ROW_HEIGHT = 96
 
 /**
- * The distance from one name to the next. It is the same for all rows, so that each one can stop exactly next to its
- * preview.
+ * The distance from one name to the next. It is the same for all rows, so that scrolling can stop with any row exactly
+ * next to the preview.
  */
 export function rowPitch(fontScale: number): number {
   return Math.round(ROW_HEIGHT * Math.min(fontScale, MAX_FONT_SIZE_MULTIPLIER))

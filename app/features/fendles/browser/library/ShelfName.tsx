@@ -10,7 +10,7 @@ import type { ShelfRow } from './libraryView'
 
 type Props = NameRowProps<ShelfKind> & { row: ShelfRow }
 
-/** The row of a kind of things, with their number. */
+/** A row such as "Books", with the number of books. */
 export function ShelfName({ row, ...rowProps }: Props) {
   const { id, name, count: total } = row
   const theme = useTheme()

@@ -7,13 +7,13 @@ const counts = new Map<ShelfKind, number>([
   ['task', 40],
 ])
 
-test.each<[Partial<LibraryView>, string]>([
-  [{}, 'Tasks Books Notes Recipes'],
-  [{ sort: 'fewest-notes' }, 'Notes Recipes Articles Places'],
-  [{ sort: 'za' }, 'Websites Tasks Recipes Products'],
-  [{ query: 'BÓOK' }, 'Books'],
-  [{ query: 'soup' }, ''],
-])('with %j, the first shelves are %s', (view, names) => {
+test.each<[string, Partial<LibraryView>, string]>([
+  ['fullest first by default', {}, 'Tasks Books Notes Recipes'],
+  ['smallest first', { sort: 'fewest-notes' }, 'Notes Recipes Articles Places'],
+  ['from Z to A', { sort: 'za' }, 'Websites Tasks Recipes Products'],
+  ['that match a search, ignoring case and accents', { query: 'BÓOK' }, 'Books'],
+  ['not at all if none match a search', { query: 'soup' }, ''],
+])('lists the shelves %s', (_how, view, names) => {
   const rows = shelfRows(counts, { ...FIRST_LIBRARY_VIEW, ...view })
   expect(rows.slice(0, 4).map(({ name }) => name)).toEqual(names.split(' ').filter(Boolean))
 })

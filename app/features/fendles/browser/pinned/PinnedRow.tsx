@@ -33,8 +33,9 @@ export function PinnedRow() {
 const styles = StyleSheet.create({
   section: { gap: 6, paddingBottom: space.s2 },
   title: { paddingHorizontal: layout.gutter },
-  // Leaves room for the shadows and the keyboard focus ring.
+  // Makes up for the padding above the cards.
   strip: { marginTop: -space.s1 },
+  // The padding leaves room for the shadows and the keyboard focus ring.
   cards: {
     gap: space.s2,
     paddingHorizontal: layout.gutter,

@@ -34,7 +34,7 @@ const note = {
 
 test.each<[string, PinEntry, string, string | undefined]>([
   [
-    'a fendle in another',
+    'a fendle inside another fendle',
     {
       kind: 'fendle',
       fendleId: idFrom('japan'),

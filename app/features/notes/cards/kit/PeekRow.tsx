@@ -18,15 +18,12 @@ type PeekRows = {
 }
 
 /**
- * The rows of a note's first card report their positions here, because they decide how tall a closed rail is. Null in
- * all other cards.
+ * Cards are on a rail that can be pulled up over the note. Its height while closed depends on the rows of the first
+ * card, which report their positions here. Null in all other cards.
  */
 export const PeekRowsContext = createContext<PeekRows | null>(null)
 
-/**
- * A part of a card. A closed rail shows only whole parts, unless the first one is too tall. Every `CardRow` is a part
- * of its own.
- */
+/** A part of a card. If possible, a closed rail ends after such a part, not in the middle of it. */
 export function PeekRow({ children }: { children: ReactNode }) {
   const id = useId()
   const row = useRef<HostInstance>(null)

@@ -6,7 +6,7 @@ type Follow = (part: HostInstance, down: number) => Promise<void>
 
 /**
  * Keeps a line of the card visible, such as the sentence being played, unless the person has just scrolled. Null unless
- * the card is visible and the rail fully open.
+ * the card is visible and its sheet fully open.
  */
 export const CardFollowContext = createContext<Follow | null>(null)
 

@@ -25,22 +25,25 @@ import { type NotePlacePoint, notePlaces } from './notePlaces'
 /** The places of a note on a full-screen map. */
 export function NotePlacesScreen({ noteId }: { noteId: NoteId }) {
   const canvas = useRef<MapHandle>(null)
-  const [shown, setShown] = useState<MapView | null>(null)
-  /** The visible region after the map was fitted to all places. */
-  const [fitted, setFitted] = useState<MapView | null>(null)
+  const [currentView, setCurrentView] = useState<MapView | null>(null)
+  /** The view after the map was fitted to all places. */
+  const [fittedView, setFittedView] = useState<MapView | null>(null)
   const isFitting = useRef(true)
   const { isFetched, isError, refetch } = useRead(thingsOnNoteRead(noteId))
   const { count, points, onMapLine } = notePlaces(useNoteThings(noteId))
-  const canFit = shown !== null && fitted !== null && canFitBetter(points, shown, fitted.region)
+  const canFit =
+    currentView !== null &&
+    fittedView !== null &&
+    canFitBetter(points, currentView, fittedView.region)
 
   function settle(view: MapView): void {
-    setShown(view)
-    if (isFitting.current) setFitted(view)
+    setCurrentView(view)
+    if (isFitting.current) setFittedView(view)
     isFitting.current = false
   }
 
   function fitAll(): void {
-    const region = shown && noteMapRegion(points, shown.size)
+    const region = currentView && noteMapRegion(points, currentView.size)
     if (!region) return
     isFitting.current = true
     canvas.current?.show(region)

@@ -21,17 +21,20 @@ import { useOwnPlace } from './useOwnPlace'
 export function PlacesCard(props: NoteCardProps) {
   const { noteId } = props
   const things = useNoteThings(noteId)
-  const own = useOwnPlace(noteId, things)
+  const notePlace = useOwnPlace(noteId, things)
   const { points } = notePlaces(things)
-  if (own) {
-    const open = canOpenInMaps(own) ? () => openPlaceInMaps(own) : undefined
-    const point = hasResolvedCoords(own) && { lat: own.lat, lng: own.lng }
+  if (notePlace) {
+    const open = canOpenInMaps(notePlace) ? () => openPlaceInMaps(notePlace) : undefined
+    const point = hasResolvedCoords(notePlace) && { lat: notePlace.lat, lng: notePlace.lng }
     return (
       <>
         {point && (
-          <MapFace points={[{ ...point, id: noteId, name: own.name, label: '' }]} onPress={open} />
+          <MapFace
+            points={[{ ...point, id: noteId, name: notePlace.name, label: '' }]}
+            onPress={open}
+          />
         )}
-        <OwnPlaceRow name={own.name} address={own.formattedAddress} onPress={open} />
+        <NotePlaceRow name={notePlace.name} address={notePlace.formattedAddress} onPress={open} />
       </>
     )
   }
@@ -53,7 +56,7 @@ export function PlacesCard(props: NoteCardProps) {
 
 type FaceProps = { points: readonly MapPoint[]; onPress: (() => void) | undefined }
 
-/** Only handles taps. Swipes belong to the rail. */
+/** Only handles taps, because swipes move the cards. */
 function MapFace({ points, onPress }: FaceProps) {
   return (
     <PeekRow>
@@ -70,9 +73,10 @@ function MapFace({ points, onPress }: FaceProps) {
   )
 }
 
-type OwnProps = { name: string; address: string | null; onPress: (() => void) | undefined }
+/** The place that the note is about, or where it was written. */
+type NotePlaceProps = { name: string; address: string | null; onPress: (() => void) | undefined }
 
-function OwnPlaceRow({ name, address, onPress }: OwnProps) {
+function NotePlaceRow({ name, address, onPress }: NotePlaceProps) {
   const { secondary } = useTheme().color
   const about = address === name ? null : address
   return (

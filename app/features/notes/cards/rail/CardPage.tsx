@@ -26,15 +26,15 @@ type Props = {
   children: ReactNode
 }
 
-/** One card of the rail. It can be scrolled by touch once the rail is fully open. */
+/** One of a note's cards on the rail, the sheet that can be pulled up over the note. */
 export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, children }: Props) {
   const scroll = useRef<BottomSheetScrollViewMethods>(null)
   const page = useRef<HostInstance>(null)
   const card = useRef<HostInstance>(null)
   const { follow, toTop } = useCardFollow({ scroll, page, hidden, card })
   useSidewaysSwipe(page)
-  // Touch can only scroll the card while the rail is fully open. Otherwise, scroll back to the top, or the first rows
-  // would be out of reach. Do so again when the height changes, because a mouse can scroll a half-open card.
+  // Touch can only scroll the card while the rail is fully open. When the rail is lowered, scroll back to the top, so
+  // that the first rows stay within reach. Repeat this at each new height, because a mouse can scroll a half-open card.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `hidden` changes with the rail's height
   useEffect(() => {
     if (!isOpen) toTop()

@@ -17,7 +17,7 @@ import { useProvideNotePageAction } from '../../pageActions'
 import type { NoteCardKind } from '../noteCardKinds'
 import type { NoteCardTab } from '../noteCardTabs'
 import { CardPage } from './CardPage'
-import { HandledRailContext, RailHandle } from './RailHandle'
+import { RailHandle, RailHandleContext } from './RailHandle'
 import type { Rail } from './useRail'
 import { useSteadyCard } from './useSteadyCard'
 
@@ -112,7 +112,7 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
     </CardPage>
   ))
   return (
-    <HandledRailContext value={{ rail, tabs, pager }}>
+    <RailHandleContext value={{ rail, tabs, pager }}>
       <Animated.View
         pointerEvents={isPlaced ? 'box-none' : 'none'}
         style={[styles.layer, appearing]}
@@ -133,7 +133,7 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
           <Pager pager={pager} pages={pages} names={kinds} width={width} />
         </PulledSheet>
       </Animated.View>
-    </HandledRailContext>
+    </RailHandleContext>
   )
 }
 

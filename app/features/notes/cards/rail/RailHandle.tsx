@@ -8,17 +8,17 @@ import type { NoteCardTab } from '../noteCardTabs'
 import { RailTabs } from './RailTabs'
 import type { Rail } from './useRail'
 
-type Handled = { rail: Rail; tabs: readonly NoteCardTab[]; pager: ReturnType<typeof usePager> }
+type HandleData = { rail: Rail; tabs: readonly NoteCardTab[]; pager: ReturnType<typeof usePager> }
 
 /** The sheet renders its handle without props of ours, so the handle gets its data from this context. */
-export const HandledRailContext = createContext<Handled | null>(null)
+export const RailHandleContext = createContext<HandleData | null>(null)
 
 /** The handle for pulling up the rail. It stays visible while its card scrolls. */
 export function RailHandle() {
-  const handled = useContext(HandledRailContext)
+  const data = useContext(RailHandleContext)
   const { stone } = useTheme().color
-  if (!handled) return null
-  const { rail, tabs, pager } = handled
+  if (!data) return null
+  const { rail, tabs, pager } = data
   const isOpen = rail.snapIndex > 0
 
   const showCard = (page: number) => {

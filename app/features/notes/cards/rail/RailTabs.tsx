@@ -14,7 +14,7 @@ type Props = {
   tabs: readonly NoteCardTab[]
   /** The index of the visible card. */
   page: number
-  /** The same, with fractions while a swipe moves from card to card. */
+  /** The scroll position in cards: 1.5 is halfway between the second and the third card. */
   position: SharedValue<number>
   onPress(page: number): void
 }
@@ -25,13 +25,13 @@ export function RailTabs({ tabs, page, position, onPress }: Props) {
   const [width, setWidth] = useState(0)
   const isPlaced = useRef(false)
   const { frames, measure, childRef } = useFrames(tabs.map(({ kind }) => kind))
-  const shown = frames?.[page]
+  const tabFrame = frames?.[page]
   useEffect(() => {
-    if (!shown || width === 0) return
-    const left = shown.left - (width - shown.width) / 2
+    if (!tabFrame || width === 0) return
+    const left = tabFrame.left - (width - tabFrame.width) / 2
     row.current?.scrollTo({ x: Math.max(0, left), animated: isPlaced.current })
     isPlaced.current = true
-  }, [shown, width])
+  }, [tabFrame, width])
   return (
     <SideStrip
       ref={row}

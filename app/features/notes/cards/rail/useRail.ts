@@ -21,7 +21,10 @@ type Options = {
 
 export type Rail = ReturnType<typeof useRail>
 
-/** Where the rail of a note stops, and where it is now. */
+/**
+ * The position of a note's rail, which holds cards and can be pulled up over the note, and the heights at which it
+ * stops.
+ */
 export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const { bottom } = useSafeAreaInsets()
   const [snapIndex, setSnapIndex] = useState(0)

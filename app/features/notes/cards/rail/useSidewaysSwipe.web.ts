@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react'
 import type { HostInstance } from 'react-native'
 
 /**
- * Lets people swipe to the next card in browsers while the sheet isn't fully open. Then the sheet blocks all touch
- * scrolling, to keep the card's rows in place. That would block sideways swipes too.
+ * Lets people swipe to the next card in browsers. A sheet that isn't fully open blocks touch scrolling, to keep the
+ * card's rows in place. Without this hook, it would block sideways swipes too.
  */
 export function useSidewaysSwipe(page: RefObject<HostInstance | null>): void {
   useEffect(() => {
@@ -13,18 +13,18 @@ export function useSidewaysSwipe(page: RefObject<HostInstance | null>): void {
       start = touches[0]
     }
     const move = (event: TouchEvent) => {
-      const [now] = event.touches
-      if (!start || !now) return
+      const [current] = event.touches
+      if (!start || !current) return
       const isSideways =
-        Math.abs(now.clientX - start.clientX) > Math.abs(now.clientY - start.clientY)
+        Math.abs(current.clientX - start.clientX) > Math.abs(current.clientY - start.clientY)
       if (isSideways) event.stopPropagation()
     }
-    const early = { capture: true, passive: true }
-    element.addEventListener('touchstart', begin, early)
-    element.addEventListener('touchmove', move, early)
+    const options = { capture: true, passive: true }
+    element.addEventListener('touchstart', begin, options)
+    element.addEventListener('touchmove', move, options)
     return () => {
-      element.removeEventListener('touchstart', begin, early)
-      element.removeEventListener('touchmove', move, early)
+      element.removeEventListener('touchstart', begin, options)
+      element.removeEventListener('touchmove', move, options)
     }
   }, [page])
 }

@@ -2,10 +2,7 @@ import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
-import {
-  recipesAskedAgain,
-  startRecipeReading,
-} from '@fendles/app/parts/recipes/startRecipeReading'
+import { retriedRecipes, startRecipeReading } from '@fendles/app/parts/recipes/startRecipeReading'
 import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { useRecipeSummaries } from '@fendles/app/parts/recipes/useRecipeSummaries'
 import { notePageRead } from '@fendles/client/reads/notePage'
@@ -28,7 +25,7 @@ export function RecipeCard(props: NoteCardProps) {
   const { views, onAction } = useThingCard({ ...props, kind: 'recipe' })
   const { data: source } = useNoteSource(noteId)
   const [note] = useRead(notePageRead(noteId)).data
-  const askedAgain = useSyncExternalStore(recipesAskedAgain.subscribe, recipesAskedAgain.get)
+  const askedAgain = useSyncExternalStore(retriedRecipes.subscribe, retriedRecipes.get)
   const summaries = useRecipeSummaries(
     views.flatMap(({ thing: { saved } }) => saved?.thingId ?? []),
   )

@@ -25,10 +25,10 @@ export function relatedMenu(note: RelatedNote, actions: RelatedActions): HoldMen
     destructive: true,
     onPress: () => actions.markUnrelated(note),
   }
-  const ofBoth = note.isLinked ? [unlink] : [link]
+  const linkActions = note.isLinked ? [unlink] : [link]
   return [
     [open],
-    note.merge ? [...ofBoth, merge] : ofBoth,
+    note.merge ? [...linkActions, merge] : linkActions,
     ...(note.isLinked ? [] : [[markUnrelated]]),
   ]
 }

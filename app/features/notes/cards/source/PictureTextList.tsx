@@ -23,7 +23,7 @@ export function PictureTextList({ imageText, media, onAdd }: Props) {
   const pictures = pictureTexts(imageText, media)
   if (pictures.length === 0) return null
   const folded = foldTexts(pictures)
-  const showAll = showsAll ? null : folded.showAll
+  const showAllLabel = showsAll ? null : folded.showAll
   return (
     <>
       <SectionLabel label="Text in the image" />
@@ -44,7 +44,9 @@ export function PictureTextList({ imageText, media, onAdd }: Props) {
           <AppText type="callout">{lines.map(lineText).join('\n')}</AppText>
         </CardRow>
       ))}
-      {showAll !== null && <SeeAllRow label={showAll} onPress={() => setShowsAll(true)} />}
+      {showAllLabel !== null && (
+        <SeeAllRow label={showAllLabel} onPress={() => setShowsAll(true)} />
+      )}
     </>
   )
 }

@@ -3,7 +3,7 @@ import { useIsFocused } from 'expo-router'
 import { useVideoPlayer, type VideoPlayer, VideoView } from 'expo-video'
 import { useContext, useEffect, useEffectEvent, useState } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
-import { HandledRailContext } from '../rail/RailHandle'
+import { RailHandleContext } from '../rail/RailHandle'
 import type { PlayRequest } from './useSourcePlayer'
 
 type Props = {
@@ -27,9 +27,9 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
 
   // Pause when the cards are closed or another card or page is opened. The video stays mounted then, so the sound would
   // go on.
-  const handled = useContext(HandledRailContext)
-  const isRailOpen = handled !== null && handled.rail.snapIndex > 0
-  const isCardShown = isRailOpen && handled.tabs[handled.pager.page]?.kind === 'source'
+  const railContext = useContext(RailHandleContext)
+  const isRailOpen = railContext !== null && railContext.rail.snapIndex > 0
+  const isCardShown = isRailOpen && railContext.tabs[railContext.pager.page]?.kind === 'source'
   const isCovered = !useIsFocused() || !isCardShown
   useEffect(() => {
     if (isCovered) player.pause()

@@ -41,13 +41,13 @@ export function SourceHeader({ noteId, source, title, line = null, isWorking = f
   const SourceGlyph = sourceGlyph(source.kind)
   const chip = sourceChipLabel(source)
   const { url } = source
-  // Files that were shared with the app can't be opened anywhere else.
-  const isElsewhere = openerFor(url) !== null
-  const openPage = isElsewhere ? () => void openLink(url) : undefined
+  // False for files that were shared with the app.
+  const canOpenUrl = openerFor(url) !== null
+  const openPage = canOpenUrl ? () => void openLink(url) : undefined
   return (
     <CardRow
       label={[title, line, chip].filter((words) => words !== null).join(', ')}
-      menu={isElsewhere ? () => [linkMenu(url)] : undefined}
+      menu={canOpenUrl ? () => [linkMenu(url)] : undefined}
       onPress={thing ? () => openThing(thing) : openPage}
       trailing={
         thing &&
@@ -65,7 +65,7 @@ export function SourceHeader({ noteId, source, title, line = null, isWorking = f
         <AppText type="caption" color={secondary} numberOfLines={1} tabular style={styles.text}>
           {chip}
         </AppText>
-        {isElsewhere && !thing && <OpenMark />}
+        {canOpenUrl && !thing && <OpenMark />}
       </View>
       <Animated.View style={breathing} aria-live={isWorking ? 'polite' : undefined}>
         <AppText type="headline" numberOfLines={2}>

@@ -84,8 +84,8 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // The visible part of a closed rail ends slightly below the header. This space keeps a picture's edge from
-    // showing there.
+    // While the note's cards are closed, only their header should be visible, but slightly more is. This space keeps
+    // a picture's edge from showing there.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },

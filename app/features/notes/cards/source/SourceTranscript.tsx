@@ -24,7 +24,7 @@ type Props = {
   transcript: Transcript
   /** The source's address. */
   url: string
-  /** Null if no video can be played from a certain moment. */
+  /** Null if there is no video that can be played from a given moment. */
   onSeek: ((startSec: number) => void) | null
   /** Appends Markdown to the note. */
   onAdd(markdown: string): void

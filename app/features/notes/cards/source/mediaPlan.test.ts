@@ -28,11 +28,11 @@ test('keeps a place for missing pictures, and shows a video without its poster',
 })
 
 test('never loads anything from the original site', () => {
-  const there = { status: 'external', url: 'https://cdn.example/x' } as const
+  const external = { status: 'external', url: 'https://cdn.example/x' } as const
   const plan = mediaPlan([
-    entry('clip', 'video', { ...there, playable: 'here' }),
-    entry('poster', 'poster', there),
-    entry('one', 'image', { ...there, originalUrl: 'https://example.org/x' }),
+    entry('clip', 'video', { ...external, playable: 'here' }),
+    entry('poster', 'poster', external),
+    entry('one', 'image', { ...external, originalUrl: 'https://example.org/x' }),
   ])
   expect(plan).toEqual([
     expect.objectContaining({ kind: 'video', poster: null, plays: 'there' }),

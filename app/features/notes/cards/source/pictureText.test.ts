@@ -16,18 +16,15 @@ function inPicture(mediaIndex: number, markdown: string) {
 }
 
 test.each([
-  ['a short list', `# Shopping\n\n${list(5)}`, 6, null],
-  ['a long list', `# Shopping\n\n${list(7)}\n\nThe end`, 6, 'Show all 7'],
-  ['a few lines', paragraphs(5), 5, null],
-  ['many lines', paragraphs(7), 5, 'Show all'],
-])(
-  'shows the text read from a picture, and folds it if it is long: %s',
-  (_, markdown, lineCount, showAll) => {
-    const folded = foldTexts(pictureTexts([inPicture(0, markdown)], []))
-    expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
-    expect(folded.showAll).toBe(showAll)
-  },
-)
+  ['shows a short list', `# Shopping\n\n${list(5)}`, 6, null],
+  ['folds a long list', `# Shopping\n\n${list(7)}\n\nThe end`, 6, 'Show all 7'],
+  ['shows a few lines', paragraphs(5), 5, null],
+  ['folds many lines', paragraphs(7), 5, 'Show all'],
+])('%s read from a picture', (_, markdown, lineCount, showAll) => {
+  const folded = foldTexts(pictureTexts([inPicture(0, markdown)], []))
+  expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
+  expect(folded.showAll).toBe(showAll)
+})
 
 test('numbers the texts of several pictures by their position', () => {
   const words = [inPicture(3, list(4)), inPicture(1, '  '), inPicture(0, list(2))]
@@ -36,6 +33,7 @@ test('numbers the texts of several pictures by their position', () => {
   expect(foldTexts(pictures).shown.map(({ lines }) => lines.length)).toEqual([2, 3])
   expect(pictureTexts([inPicture(3, 'Hello')], [])).toMatchObject([{ counter: null }])
 
+  // A video and its poster count as one.
   const media = (['video', 'poster', 'image', 'image'] as const).map(
     (type, index) => ({ id: `${index}`, type, url: '/kept', status: 'stored' }) as const,
   )

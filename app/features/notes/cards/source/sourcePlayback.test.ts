@@ -6,12 +6,17 @@ import { testSource } from './testSource'
 const stored: SourceMedia = { id: 'clip', type: 'video', url: '/kept/clip', status: 'stored' }
 
 test.each([
-  ['a video on our server', 'video', [stored], 'here'],
-  ['a video that only plays on its site', 'video', [{ ...stored, playable: 'external' }], 'there'],
-  ['an article’s video', 'article', [{ ...stored, status: 'external' }], 'there'],
-  ['a video that is only known by its page', 'video', [], 'there'],
-  ['an article without a video', 'article', [], 'nowhere'],
-] as const)('$0 can be played $3', (_case, kind, media, playback) => {
+  ['a video on our server plays on its card', 'video', [stored], 'here'],
+  [
+    'a video that we can’t play ourselves plays on its site',
+    'video',
+    [{ ...stored, playable: 'external' }],
+    'there',
+  ],
+  ['an article’s video plays on its site', 'article', [{ ...stored, status: 'external' }], 'there'],
+  ['a video without a known file plays on its site', 'video', [], 'there'],
+  ['an article without a video plays nothing', 'article', [], 'nowhere'],
+] as const)('%s', (_case, kind, media, playback) => {
   expect(sourcePlayback(testSource({ kind, media: [...media] })).kind).toBe(playback)
 })
 

@@ -42,7 +42,7 @@ test.each<[string, string | null, Partial<NoteSource>]>([
   ['Mira Okoye', null, { author: { name: 'Mira Okoye', handle: ' ' } }],
   ['mira okoye', null, { title: 'mira okoye', author: mira }],
   ['example.org/soup', null, {}],
-])('shows the title "%s" and the author "%s" for a source', (title, byline, fields) => {
+])('shows the title %j and the author %j for a source', (title, byline, fields) => {
   const source = testSource(fields)
   expect([sourceTitle(source), sourceByline(source)]).toEqual([title, byline])
 })
@@ -65,14 +65,19 @@ test('names a source by its kind', () => {
 
 const transcript = testTranscript({ paragraphs: [saidAt(0, 'Hello')] })
 
-test.each<[string | null, Partial<NoteSource>]>([
+test.each<[string, Partial<NoteSource>]>([
   ['The video’s words couldn’t be read.', { kind: 'video' }],
   ['Part of this video couldn’t be read.', { kind: 'video', transcript }],
-  [null, { kind: 'video', transcript: { ...transcript, complete: false } }],
-  [null, { summary: { complete: false, gist: null, keyPoints: [] } }],
   ['Some of the pictures couldn’t be read.', { kind: 'carousel', media: [picture, picture] }],
   ['Part of this page couldn’t be read.', {}],
-  [null, { readStatus: 'read' }],
-])('says what is missing from a source: %s', (line, fields) => {
+])('says what is missing from a source: “%s”', (line, fields) => {
   expect(sourcePartialLine(testSource({ readStatus: 'partial', ...fields }))).toBe(line)
+})
+
+test.each<[string, Partial<NoteSource>]>([
+  ['a transcript ends early', { kind: 'video', transcript: { ...transcript, complete: false } }],
+  ['a summary ends early', { summary: { complete: false, gist: null, keyPoints: [] } }],
+  ['nothing is missing', { readStatus: 'read' }],
+])('says nothing about missing parts if %s', (_case, fields) => {
+  expect(sourcePartialLine(testSource({ readStatus: 'partial', ...fields }))).toBeNull()
 })

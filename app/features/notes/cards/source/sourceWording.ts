@@ -118,7 +118,7 @@ function platformName(source: NoteSource): string | null {
   return host === null || label === host ? null : label
 }
 
-/** What is missing if the source could only be read in part. Null if the card already says so elsewhere. */
+/** What is missing if the source could only be read in part. Null if the transcript or summary ends early. */
 export function sourcePartialLine(source: NoteSource): string | null {
   const { readStatus, kind, transcript, summary, media } = source
   if (readStatus !== 'partial') return null

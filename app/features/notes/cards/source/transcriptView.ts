@@ -35,6 +35,7 @@ export type TranscriptView = {
   blocks: TranscriptBlock[]
   /** The label of the button that changes the language. Null if there is no translation. */
   languageSwitch: string | null
+  /** For an incomplete transcript: "The transcript stops at 12:30." */
   stopsLine: string | null
   /** Part of the transcript is hidden until the person asks for it. */
   isFolded: boolean

@@ -22,8 +22,8 @@ import { useNoteTasks } from './useNoteTasks'
 const MAX_ROWS = 10
 
 /**
- * The tasks of a note and the notes under it. Checkboxes in the note's text are tasks too: ticking one here also ticks
- * it there.
+ * The tasks of a note and the notes under it. Checkboxes in the note's text are tasks too: ticking one on the card also
+ * ticks it in the text.
  */
 export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
   const zone = useActiveTimezone()

@@ -51,10 +51,10 @@ export function useNoteTaskActions(noteId: NoteId) {
     },
 
     async tickSubNote(subNoteId: NoteId, done: boolean): Promise<void> {
-      const shown = showTick(subNoteId, done)
+      const tick = showTick(subNoteId, done)
       const isSaved = await succeedsOrShowsError(client.write(setSubNoteDone, subNoteId, { done }))
-      if (isSaved) shown.settle()
-      else shown.takeBack()
+      if (isSaved) tick.settle()
+      else tick.takeBack()
     },
 
     /** Moves the note's date to a task. Null removes the date. */

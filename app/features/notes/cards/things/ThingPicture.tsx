@@ -39,11 +39,11 @@ function Inside({ picture, thing }: ThingView) {
       return <Drawing color={secondary} size={icon.row} />
     }
     case 'looking':
-      return <Looking />
+      return <PicturePlaceholder />
   }
 }
 
-function Looking() {
+function PicturePlaceholder() {
   const breath = useSkeletonBreath()
   return <SkeletonShape breath={breath} width="100%" radius={0} style={StyleSheet.absoluteFill} />
 }

@@ -11,8 +11,8 @@ export type NoteThing = { key: string; cardKind: ThingCardKind } & (
 )
 
 /**
- * The things that have a row. Things named in the note come first. Tasks are excluded, because they have their own
- * card.
+ * The things to list on a note's cards. Things named in the note come first. Tasks are excluded, because they have
+ * their own card.
  */
 export function noteThings(
   named: readonly NamedThing[],
@@ -20,14 +20,14 @@ export function noteThings(
 ): NoteThing[] {
   const savedById = new Map(saved.map((thing) => [thing.thingId, thing]))
   const things: NoteThing[] = []
-  const shown = new Set<ThingId>()
+  const handled = new Set<ThingId>()
   for (const one of named) {
     const thing = (one.thingId && savedById.get(one.thingId)) || null
     // The person has removed this thing. If they linked it by hand later, it is added below.
     if (thingState(one, thing !== null) === null) continue
     // A note can name the same thing several times.
-    if (one.thingId && shown.has(one.thingId)) continue
-    if (one.thingId) shown.add(one.thingId)
+    if (one.thingId && handled.has(one.thingId)) continue
+    if (one.thingId) handled.add(one.thingId)
     if (thing) savedById.delete(thing.thingId)
     if (thing && isOnSourceCard(thing)) continue
     const cardKind = cardKindOf(one, thing)

@@ -218,14 +218,20 @@ const productUrl = 'https://shop.example/lamp'
 const price = { amount: 9, currency: 'EUR' }
 
 test.each([
-  ['Buy', 'product', { productUrl, price }, null],
-  ['Open page', 'product', { productUrl, price }, 'owned'],
-  ['Open page', 'product', { productUrl }, null],
-  ['Open post', 'product', { productUrl: 'https://www.instagram.com/p/abc', price }, null],
-  ['Get tickets', 'event', { ticketRef: 'https://hall.example/1' }, null],
-  [undefined, 'event', { ticketRef: 'javascript:alert(1)' }, null],
-  [undefined, 'book', {}, null],
-] as const)('offers "%s" for a %s with %j', (label, kind, attributes, state) => {
+  ['a product with a price', 'Buy', 'product', { productUrl, price }, null],
+  ['a product that the person owns', 'Open page', 'product', { productUrl, price }, 'owned'],
+  ['a product without a price', 'Open page', 'product', { productUrl }, null],
+  [
+    'a product from a post',
+    'Open post',
+    'product',
+    { productUrl: 'https://www.instagram.com/p/abc', price },
+    null,
+  ],
+  ['an event', 'Get tickets', 'event', { ticketRef: 'https://hall.example/1' }, null],
+  ['an event with an unsafe link', undefined, 'event', { ticketRef: 'javascript:alert(1)' }, null],
+  ['a book without a link', undefined, 'book', {}, null],
+] as const)('offers the right link, or none, for %s', (_, label, kind, attributes, state) => {
   const saved = savedThing(kind, attributes, { state })
   const view = thingView({ key: 'a', cardKind: 'other', named: null, saved }, context)
   expect(view.outside?.label).toBe(label)

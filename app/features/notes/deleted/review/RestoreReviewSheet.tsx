@@ -38,7 +38,7 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
     staleTime: 0,
     gcTime: 0,
   })
-  // Everything is selected at first.
+  // Everything that can be restored is selected at first.
   const [leftOut, setLeftOut] = useState(EMPTY_SELECTION)
   const [isSaving, setSaving] = useState(false)
   const [problem, setProblem] = useState<string | null>(null)

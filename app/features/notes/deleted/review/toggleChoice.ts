@@ -2,8 +2,8 @@ import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { type SelectionSet, without } from '@fendles/design/selection/selectionSet'
 
 /**
- * Leaves a task or thing out, or includes it again. Subtasks are only restored together with the task they belong to.
- * Otherwise, ticking their checkboxes in the note would no longer tick the tasks.
+ * Leaves a task or thing out of what is restored with a note, or includes it again. Subtasks need their parent task:
+ * without it, the checkboxes in the note would no longer tick them.
  */
 export function toggleChoice(
   leftOut: SelectionSet,

@@ -11,7 +11,7 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
   const [percent, setPercent] = useState(0)
   useAnimatedReaction(
     () => Math.round(100 * fraction.get()),
-    (now) => scheduleOnRN(setPercent, now),
+    (newPercent) => scheduleOnRN(setPercent, newPercent),
   )
   return (
     <View style={[styles.rule, { top: pinnedTop }]}>
@@ -21,6 +21,6 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
 }
 
 const styles = StyleSheet.create({
-  // The header's background only fades out below this line, so the line is drawn above it.
+  // The header's background fades out just below the line, and would cover it without `zIndex`.
   rule: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
 })

@@ -111,12 +111,9 @@ test.each([
     'Remove the article “A”?',
     'Removed the article · its 1,200 notes are kept',
   ],
-] as const)(
-  'asks before removing something that isn’t an article: %j',
-  (mistaken, question, did) => {
-    expect(notAnArticleWording(mistaken)).toMatchObject({ question, did })
-  },
-)
+] as const)('asks “$1” if the saved page isn’t an article', (mistaken, question, did) => {
+  expect(notAnArticleWording(mistaken)).toMatchObject({ question, did })
+})
 
 test.each([
   [0, 0],

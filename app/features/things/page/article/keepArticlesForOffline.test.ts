@@ -13,7 +13,7 @@ import { keepArticlesForOffline } from './keepArticlesForOffline'
 vi.mock('@fendles/app/base/api/api', () => ({ api: { getSourceText: vi.fn() } }))
 vi.mock('@fendles/app/base/frame/appLog', () => ({ appLog: {} }))
 
-test('stores the texts of unread articles, even after the connection was lost', async () => {
+test('stores the texts of unread articles, even if an earlier download failed', async () => {
   const client = await openTestClient()
   const add = async (id: string, state: string | null) => {
     const page = { source_url: 'https://example.org', enrichment: '{}' }
@@ -21,7 +21,7 @@ test('stores the texts of unread articles, even after the connection was lost', 
     await addRows(client.db, things, [thingRow({ id: `${id} page`, kind: 'article_paper', state })])
     await addRows(client.db, thingLinks, [linkRow(id, `${id} page`)])
   }
-  const isHere = async (id: string) =>
+  const isStored = async (id: string) =>
     (await client.files.size(pageTextPath(idFrom<NoteId>(id)))) !== null
   vi.mocked(api.getSourceText)
     .mockRejectedValueOnce(new TypeError('No network.'))
@@ -33,8 +33,8 @@ test('stores the texts of unread articles, even after the connection was lost', 
   const stop = keepArticlesForOffline({ ...client, status } as unknown as typeof client)
   await expect.poll(() => vi.mocked(api.getSourceText).mock.calls).toEqual([['unread']])
   await add('newer', null)
-  await expect.poll(() => isHere('unread'), { timeout: 10_000 }).toBe(true)
-  expect(await isHere('read')).toBe(false)
+  await expect.poll(() => isStored('unread'), { timeout: 10_000 }).toBe(true)
+  expect(await isStored('read')).toBe(false)
   stop()
   await client.close()
 })

@@ -49,7 +49,7 @@ export const keepArticlesForOffline: UpkeepJob = (client) => {
         if (!isHere) await downloadPageText(client.files, noteId)
       } catch (error) {
         const isRefused = error instanceof ApiError && error.kind === 'http'
-        // The connection was lost. Continues with the next change to the library.
+        // The server couldn't be reached. The next change to the library starts the downloads again.
         if (!isRefused) break
       }
       done.add(noteId)

@@ -10,24 +10,34 @@ const series = { subtype: 'series', position: { season: 2, episode: 5 } }
 
 test.each([
   [
+    'a film',
     { director: 'Ann', year: 1972, runtimeMinutes: 95, genres: ['A', 'B', 'C'] },
     'Ann · 1972 · 1h 35m · A, B',
   ],
-  [{ subtype: 'film', runtimeMinutes: 0, year: '1972' }, null],
-  [{ subtype: 'series', seasons: 1, runtimeMinutes: 95 }, '1 season'],
-  [{ subtype: 'series', seasons: 3 }, '3 seasons'],
-  [{ subtype: 'series', seasons: -1 }, null],
-])('describes a film: %j', (attributes, metaLine) => {
+  ['a series with one season', { subtype: 'series', seasons: 1, runtimeMinutes: 95 }, '1 season'],
+  ['a series with three seasons', { subtype: 'series', seasons: 3 }, '3 seasons'],
+  [
+    'nothing about a film with invalid details',
+    { subtype: 'film', runtimeMinutes: 0, year: '1972' },
+    null,
+  ],
+  [
+    'nothing about a series with an invalid number of seasons',
+    { subtype: 'series', seasons: -1 },
+    null,
+  ],
+])('describes %s', (_what, attributes, metaLine) => {
   expect(filmModel(film(attributes), MOMENT).metaLine).toBe(metaLine)
 })
 
 test.each([
-  [film(series, { state: 'watching', stateAt }), 'Watching', ' · S2 E5'],
-  [film({}, { state: 'watching', stateAt }), 'Watching', ' · since 27 Feb'],
-  [film(series, { state: 'watched', stateAt }), 'Watched', ' · 27 Feb'],
-  [film(series), 'Not watched yet', null],
-])('describes whether a film was watched: $1', (thing, title, qualifier) => {
-  expect(filmModel(thing, MOMENT).state).toMatchObject({ title, qualifier })
+  ['Watching · S2 E5', film(series, { state: 'watching', stateAt })],
+  ['Watching · since 27 Feb', film({}, { state: 'watching', stateAt })],
+  ['Watched · 27 Feb', film(series, { state: 'watched', stateAt })],
+  ['Not watched yet', film(series)],
+])('says “%s”', (text, thing) => {
+  const { title, qualifier } = filmModel(thing, MOMENT).state
+  expect(title + (qualifier ?? '')).toBe(text)
 })
 
 const readAt = { attributeMeta: { tmdbId: { source: 'tmdb', fetchedAt: stateAt } } }
@@ -40,7 +50,7 @@ test.each([
     'TMDB, read 27 Feb — look it up again',
     '1972 · Film',
   ],
-])('describes the match in the catalogue: $1', (thing, spokenLabel, summary) => {
+])('describes the match with TMDB as “$1”', (thing, spokenLabel, summary) => {
   expect(filmModel(thing, MOMENT).match.spokenLabel).toBe(spokenLabel)
   if (thing.attributes.kind === 'movie_tv') expect(matchSummary(thing.attributes)).toBe(summary)
 })

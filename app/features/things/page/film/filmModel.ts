@@ -57,8 +57,8 @@ function matchRow({ attributeMeta }: SavedThing, film: FilmAttributes, moment: M
   const day = dayToken(attributeMeta.tmdbId?.fetchedAt, moment)
   const meta = day && `read ${day}`
   const title = 'TMDB'
-  const known = meta ? `${title}, ${meta}` : title
-  return { title, meta, spokenLabel: `${known} — look it up again`, isMatched: true }
+  const label = meta ? `${title}, ${meta}` : title
+  return { title, meta, spokenLabel: `${label} — look it up again`, isMatched: true }
 }
 
 /** Describes the current match, shown before the person changes it. */

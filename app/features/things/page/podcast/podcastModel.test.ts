@@ -2,8 +2,9 @@ import { MOMENT, testPage, testThing } from '@fendles/app/parts/things/testThing
 import { expect, test } from 'vitest'
 import { podcastModel } from './podcastModel'
 
-test.each<[object, object, object]>([
+test.each<[string, object, object, object]>([
   [
+    'with all details',
     {
       showName: ' Night Radio ',
       episodeNumber: 12,
@@ -24,8 +25,13 @@ test.each<[object, object, object]>([
       since: ' · 1 Mar',
     },
   ],
-  [{}, {}, { show: null, facts: { tiles: [], overflow: [] }, state: 'To listen', since: null }],
-])('describes an episode: %j', (attributes, given, model) => {
+  [
+    'without details',
+    {},
+    {},
+    { show: null, facts: { tiles: [], overflow: [] }, state: 'To listen', since: null },
+  ],
+])('describes an episode %s', (_, attributes, given, model) => {
   const page = testPage(testThing('podcast', { ...attributes }, given))
   expect(podcastModel(page, MOMENT)).toMatchObject(model)
 })

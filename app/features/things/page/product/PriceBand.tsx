@@ -29,7 +29,7 @@ export function PriceBand({ thing, price, canCheck, moment }: Props) {
   const mayAsk = useAiConsent() === 'allowed'
   const isOnline = useOnline()
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: depends on the page and the connection, not on `lookUp`
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `lookUp` is no reason to check again
   useEffect(() => {
     const now = Date.now()
     if (!mayAsk || !isOnline || !isPriceStale(thing, now)) return

@@ -15,22 +15,40 @@ const readAt = (fetchedAt: string, source = 'source_page') => ({
 })
 
 test.each([
-  ['Acme Kettle 2', { brand: 'Acme', model: '2' }, '', null],
-  ['Kettle', { brand: 'Acme', model: 'K-200' }, '', 'Acme · K-200'],
-  ['Kettle', { brand: 'Acme Home', model: 'home' }, 'Acme', null],
-  ['Kettle', { brand: 'Acme Home' }, '', 'Acme Home'],
-  ['Kettle', { brand: ' – ', model: ' K 1 ' }, 'Acme', 'K 1'],
-])('below the name "%s" of %j, sold by "%s", shows %j', (name, product, shop, byline) => {
+  [
+    'nothing that the name already contains',
+    'Acme Kettle 2',
+    { brand: 'Acme', model: '2' },
+    '',
+    null,
+  ],
+  ['the brand and the model', 'Kettle', { brand: 'Acme', model: 'K-200' }, '', 'Acme · K-200'],
+  [
+    'neither the shop’s own brand nor a model that repeats it',
+    'Kettle',
+    { brand: 'Acme Home', model: 'home' },
+    'Acme',
+    null,
+  ],
+  ['only the brand if the model is unknown', 'Kettle', { brand: 'Acme Home' }, '', 'Acme Home'],
+  [
+    'only the model if the brand is a dash',
+    'Kettle',
+    { brand: ' – ', model: ' K 1 ' },
+    'Acme',
+    'K 1',
+  ],
+])('below the name of a product, shows %s', (_what, name, product, shop, byline) => {
   expect(productByline(name, product, shop)).toBe(byline)
 })
 
 test.each([
-  [{ price, productUrl }, null, 'Buy'],
-  [{ price, productUrl }, 'owned', 'Open page'],
-  [{ productUrl }, null, 'Open page'],
-  [{ price, productUrl: post }, null, 'Open post'],
-  [{ price, productUrl: 'javascript:alert(1)' }, null, 'Open page'],
-])('the link of a product with %j and the state %s is called “%s”', (attributes, state, label) => {
+  ['with a price', { price, productUrl }, null, 'Buy'],
+  ['that the person owns', { price, productUrl }, 'owned', 'Open page'],
+  ['without a price', { productUrl }, null, 'Open page'],
+  ['from a post', { price, productUrl: post }, null, 'Open post'],
+  ['with an unsafe address', { price, productUrl: 'javascript:alert(1)' }, null, 'Open page'],
+])('the link of a product %s is called “$3”', (_what, attributes, state, label) => {
   const notes = [testNote('note', { sourceUrl: 'https://blog.example/kettles' })]
   const page = testPage(testThing('product', attributes, { state }), { notes })
   expect(productLink(page)?.label).toBe(label)
@@ -40,20 +58,38 @@ const DAY_MS = 86_400_000
 const time = '2026-03-01T12:00:00.000Z'
 
 test.each([
-  ['from a shop', { price, productUrl }, readAt(time), true, false, true],
-  ['that a person typed', { price, productUrl }, readAt(time, 'user'), false, false, false],
-  ['of unknown age', { price, productUrl }, {}, true, false, false],
-  ['from a post', { price, productUrl: post }, readAt(time), false, false, false],
-  ['that is missing', { productUrl }, readAt(time), false, false, false],
-])(
-  'a price %s can be checked: $3, and is outdated after a day: $5',
-  (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
-    const thing = testThing('product', attributes, given)
-    expect(canCheckPrice(thing)).toBe(canCheck)
-    expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleOnTheDay)
-    expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleAfter)
-  },
-)
+  [
+    'from a shop can be checked, and is outdated after a day',
+    { price, productUrl },
+    readAt(time),
+    true,
+    false,
+    true,
+  ],
+  [
+    'that a person typed can’t be checked',
+    { price, productUrl },
+    readAt(time, 'user'),
+    false,
+    false,
+    false,
+  ],
+  [
+    'of unknown age can be checked, but never counts as outdated',
+    { price, productUrl },
+    {},
+    true,
+    false,
+    false,
+  ],
+  ['from a post can’t be checked', { price, productUrl: post }, readAt(time), false, false, false],
+  ['that is missing can’t be checked', { productUrl }, readAt(time), false, false, false],
+])('a price %s', (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
+  const thing = testThing('product', attributes, given)
+  expect(canCheckPrice(thing)).toBe(canCheck)
+  expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleOnTheDay)
+  expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleAfter)
+})
 
 test('lists the details of a product', () => {
   const attributes = { variants: [' ', 'Blue '], warrantyUntil: '2027-05-01', serialNumber: ' 7 ' }
@@ -98,7 +134,7 @@ test.each([
   ],
   [answered({ status: 'unreadable', reason: '?' }), 'Couldn’t check · the shop’s page was empty'],
   [{ status: 'not_supported' } as const, 'Couldn’t check'],
-])('describes the result of a price check: %j', (answer, text) => {
+])('describes the result of a price check as “$1”', (answer, text) => {
   expect(priceCheckMessage({ ok: true, answer }).text).toBe(text)
 })
 

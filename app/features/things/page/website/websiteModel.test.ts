@@ -55,10 +55,7 @@ test.each<[string, object, object, object]>([
   expect(modelOf(attributes, given)).toMatchObject(model)
 })
 
-test.each([
-  [600, 345, true],
-  [200, 345, false],
-  [0, 345, false],
-])('shows a picture %d wide in a box of %d: %s', (picture, box, isShown) => {
-  expect(isWideEnough(picture, box)).toBe(isShown)
+test('only shows pictures that are wide enough for their box', () => {
+  const widths = [600, 200, 0]
+  expect(widths.filter((width) => isWideEnough(width, 345))).toEqual([600])
 })

@@ -15,7 +15,7 @@ export function FendleBranchView({ branches }: { branches: readonly FendleBranch
   const shown = branches.slice(0, BRANCH_BLOCKS_SHOWN)
   const notes = shown.flatMap(({ arriving, leaving }) => [...arriving, ...leaving])
   const { data: titles } = useRead(noteTitlesRead(notes.map(({ id }) => idFrom(id))), titlesById)
-  // If notes are only added, the rows of the notes already say so.
+  // If notes are only added to fendles, the list of changes above already shows that.
   if (branches.every(({ status }) => status === 'gains')) return null
   const more = branches.length - BRANCH_BLOCKS_SHOWN
   return (

@@ -33,10 +33,10 @@ test('selects and deselects a whole group, and starts with everything selected',
 })
 
 test.each([
-  [{ chosenCount: 4, open: 4 }, 'Apply 4', true],
-  [{ chosenCount: 3, open: 4 }, 'Apply 3 selected', true],
-  [{ chosenCount: 0, open: 4 }, 'Nothing selected', false],
-  [{ chosenCount: 4, open: 4, applying: { applied: 1, total: 4 } }, 'Applying 1 of 4…', false],
-])('labels the button for %o', (footer, label, enabled) => {
+  ['Apply 4', { chosenCount: 4, open: 4 }, true],
+  ['Apply 3 selected', { chosenCount: 3, open: 4 }, true],
+  ['Nothing selected', { chosenCount: 0, open: 4 }, false],
+  ['Applying 1 of 4…', { chosenCount: 4, open: 4, applying: { applied: 1, total: 4 } }, false],
+])('labels the button “%s”', (label, footer, enabled) => {
   expect(tidyUpFooterState({ applying: null, ...footer })).toEqual({ label, enabled })
 })

@@ -12,10 +12,10 @@ const RANKS: Record<string, number> = {
   merge_items: 1,
   write_category_description: 3,
 }
-const OTHERS = 2
+const DEFAULT_RANK = 2
 
 export function tidyUpGroups(actions: readonly LibrarianAct[]): ActGroup<LibrarianAct>[] {
-  const rankOf = ({ opType }: ActGroup) => RANKS[opType] ?? OTHERS
+  const rankOf = ({ opType }: ActGroup) => RANKS[opType] ?? DEFAULT_RANK
   return groupActions(actions).sort((a, b) => rankOf(a) - rankOf(b))
 }
 

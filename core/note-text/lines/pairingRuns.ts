@@ -4,7 +4,7 @@ import { openerAfter } from '../marks/markNodes'
 import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
 import { addressSpans, isWrittenBare } from './bareAddresses'
 
-/** For each text, the indices of runs of "+" or "=" that would be parsed as marks. */
+/** For each text, the indices of runs of "+" or "=" that would be read as underlines or highlights if not escaped. */
 export type PairingRuns = ReadonlyMap<TextNode, ReadonlySet<number>>
 
 type Edges = { first: string; last: string }
@@ -37,7 +37,7 @@ export function findPairingRuns(nodes: readonly Inline[], level: Level): Pairing
   return pairing
 }
 
-/** Whether characters in plain text would be parsed as marks. */
+/** Whether "++" or "==" in a plain text would be read as underlines or highlights. */
 export function containsMarks(text: string): boolean {
   if (!mayHoldMarks(text)) return false
   const pieces = piecesOfText(text, true).map(({ piece }) => piece)
