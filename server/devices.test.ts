@@ -1,4 +1,5 @@
 import { fendleRow } from '@fendles/client/database/testRows'
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote, type NewNote } from '@fendles/client/writes/notes/makeNote'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
@@ -9,7 +10,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
-import { waitForSync } from './testSync'
+import { waitForFollowUp, waitForSync } from './testSync'
 import { appendLine, changeText } from './testWrites'
 
 let server: TestServer
@@ -54,6 +55,21 @@ test('merges what two offline devices wrote, and shows it to nobody else', async
   stranger.connect()
   await stranger.db.powersync.waitForFirstSync()
   expect(await contents(stranger)).toEqual([])
+})
+
+test('shows when a note was edited the same on all devices after a word was typed and deleted offline', async () => {
+  const phone = await device(anna, 'phone')
+  const tablet = await device(anna, 'tablet')
+  const { id } = await phone.write(makeNote, { content: 'Milk' })
+  phone.connect()
+  tablet.connect()
+  await waitForSync(server, phone, tablet)
+  await phone.disconnect()
+  for (const content of ['Milk, tea', 'Milk']) {
+    await phone.write(changeNoteText, { noteId: id, content })
+  }
+  phone.connect()
+  await waitForFollowUp(server, phone, tablet)
 })
 
 test('loses and duplicates nothing if the server restarts again and again', async () => {

@@ -241,6 +241,8 @@ test('a line with a ballot box is ticked once by two offline devices, even in an
     return () => noteText.doc?.getText('body').toString()
   }
   for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(text)
+  const writtenAt = () => rows().find(notes, id)?.client_updated_at
+  const before = writtenAt()
   await disconnectBoth()
   const milk = await phone.db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Milk'`)
   for (const device of [phone, tablet]) await device.write(completeTask, milk?.id ?? idFrom(''))
@@ -250,6 +252,8 @@ test('a line with a ballot box is ticked once by two offline devices, even in an
   await waitForFollowUp(server, phone, tablet)
   const ofShop = (await tasksOn(tablet)).filter((task) => /Shop|Milk|Tea/.test(task))
   expect(ofShop).toEqual(['Milk done', 'Shop open', 'Tea open'])
+  // Ticking doesn't count as writing, because dates such as "Thursday" are relative to when the text was written.
+  expect(writtenAt()).toBe(before)
 })
 
 test('undoing checkboxes restores a task whose line was deleted in the meantime, on every device', async () => {

@@ -25,7 +25,7 @@ export function refreshedWording(
 }
 
 /** When the text of `refreshedWording` changes, apart from midnight. */
-export function refreshedWordingChangeTimes(finishedAt: string | null): number[] {
+export function timesToUpdateRefreshedWording(finishedAt: string | null): number[] {
   const finished = finishedAt === null ? Number.NaN : Date.parse(finishedAt)
   if (Number.isNaN(finished)) return []
   const minutes = Array.from({ length: 59 }, (_, index) => (index + 1) * MINUTE_MS)

@@ -24,7 +24,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 
 const texts = async (sql: Sql) => (await db.getAll<{ text: string }>(sql)).map(({ text }) => text)
 
-test('saves the text of unfinished fields, then forgets it', async () => {
+test('saves interrupted edits, then deletes the copies made while typing', async () => {
   const { taskId, noteId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
   const fendleId = await write(createFendle, { name: 'Trips', parentId: null })
   const edits: UnfinishedEdit[] = [

@@ -105,7 +105,7 @@ test.each([
   vi.unstubAllGlobals()
 })
 
-/** Phones read a text with too large a month or hour as a time in the next year or day. */
+/** Parses dates like phones do: month 13 isn't an error, but January of the next year. */
 class PhoneDate extends Date {
   constructor(value: number | string) {
     const [year = 0, month = 1, day] =
@@ -114,11 +114,14 @@ class PhoneDate extends Date {
   }
 }
 
-test('treats an invalid zone as UTC, but throws when a day is requested', () => {
+test('replaces an invalid time zone with UTC', () => {
   for (const name of [undefined, '', 'Mars/Olympus', '+05:00']) {
     expect(readableZone(name)).toBe('UTC')
   }
   expect(readableZone(NEW_YORK)).toBe(NEW_YORK)
+})
+
+test('throws if a day or month is requested for an invalid time zone or date', () => {
   expect(() => dayKeyInZone(0, 'Mars/Olympus')).toThrow(RangeError)
   expect(() => zonedDayRangeUtc('2024-01-01', 'Mars/Olympus')).toThrow(RangeError)
   expect(() => zonedDayRangeUtc('soon', 'UTC')).toThrow(RangeError)

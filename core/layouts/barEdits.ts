@@ -62,7 +62,7 @@ export function replaceDestination(
     if (destinationKey(destination) !== key && keys.has(destinationKey(destination)))
       return 'already-in'
     if (!destinationAvailable(destination, facts)) return 'unavailable'
-    return withFirst(destinations, key, () => destination)
+    return changeFirstWithKey(destinations, key, () => destination)
   })
 }
 
@@ -92,7 +92,7 @@ function setField(
 ): BarEdit {
   return editDestinations(layout, facts, (destinations) => {
     if (!keysOf(destinations).has(key)) return 'not-in'
-    return withFirst(destinations, key, (destination) => ({
+    return changeFirstWithKey(destinations, key, (destination) => ({
       ...destination,
       [field]: text.trim() || undefined,
     }))
@@ -181,7 +181,7 @@ function hasKey(entry: BarEntry, key: string): boolean {
   return isKnownDestination(entry) && destinationKey(entry) === key
 }
 
-function withFirst(
+function changeFirstWithKey(
   destinations: readonly BarEntry[],
   key: string,
   change: (destination: BarDestination) => BarDestination,

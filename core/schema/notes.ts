@@ -46,7 +46,7 @@ export const notes = defineTable(
     import_id: c.text(),
     /**
      * When the text was last changed on a device. Dates such as "Thursday" in the text are relative to it, so pinning,
-     * filing or archiving a note doesn't change it.
+     * filing or archiving a note or ticking its checkboxes doesn't change it.
      */
     client_updated_at: c.time().notNull(),
     ...rowTimes,

@@ -17,7 +17,7 @@ function trackingEm(fontSize: number): number {
   return fontSize >= 13 ? -0.02 : 0
 }
 
-/** Letter spacing in points, for text that isn't in the type scale. */
+/** Letter spacing in points for text of this size. The styles in `typeScale.ts` set their own. */
 export function trackingPx(fontSize: number): number {
   return roundToHundredths(trackingEm(fontSize) * fontSize)
 }

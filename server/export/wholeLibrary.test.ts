@@ -1,8 +1,8 @@
 import { newId } from '@fendles/core/ids/recordId'
 import {
   testAmount,
+  testOccurrence,
   testStep,
-  testTimeMade,
   testVersion,
 } from '@fendles/core/recipes/records/testRecords'
 import type { Table } from '@fendles/core/schema/defineTable'
@@ -204,7 +204,7 @@ function personsRows(): { table: Table; row: AnyRow }[] {
     ],
     [
       recipe_records,
-      { recipe_id: soup, content: testTimeMade({ note: 'Too salty, less next time' }) },
+      { recipe_id: soup, content: testOccurrence({ note: 'Too salty, less next time' }) },
     ],
     [shopping_recipes, { id: listed, recipe_id: soup, title: 'Onion soup' }],
     [shopping_aisles, { id: aisle, name: 'By the door', position: 1 }],

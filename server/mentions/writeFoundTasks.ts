@@ -165,7 +165,7 @@ function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {
     now: new Date(note.client_updated_at),
     zone: timezone ?? 'UTC',
     dayFirst: locale !== null && writesDayFirst(locale),
-    plans: true,
+    isPlan: true,
   }).find(({ hasDay }) => hasDay)
   const quote = phrase ? text.slice(phrase.start, phrase.end) : ''
   const minute = phrase?.from.minute ?? null

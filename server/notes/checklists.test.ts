@@ -175,8 +175,8 @@ test('keeps the task of a line that one device deletes while another one writes 
   for (const writer of [one, other]) await writer?.exchange()
   one?.write(21, ', oat')
   other?.document.getText('body').delete(10, 11)
-  // A real device would now send that it deleted the task. By then, the task must be linked to the restored line,
-  // however many other lines are new.
+  // A real device would next send that it deleted the line's task. So the server must link the task to the restored
+  // line before it answers, even if the device has added many other lines.
   other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
   const teas = Array.from({ length: 60 }, () => 'tea null')

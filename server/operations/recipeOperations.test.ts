@@ -3,8 +3,8 @@ import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
 import {
   testAmount,
   testFood,
+  testOccurrence,
   testSelection,
-  testTimeMade,
 } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records, shopping_lines, shopping_recipes } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
@@ -51,7 +51,7 @@ test('accepts only changes that are based on the latest revision', async () => {
 })
 
 test('deletes a cooking record only if its note is the one that the person saw', async () => {
-  const made = (note: string | null) => testTimeMade({ note })
+  const made = (note: string | null) => testOccurrence({ note })
   const change = (op: TestOp['op'], seen: object | null, note: string | null = null): TestOp => {
     const { payload, ...rest } = recordOp(made(note), { expectedRevision: 7, op })
     return { ...rest, payload: { ...payload, seen } }

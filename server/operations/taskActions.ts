@@ -10,7 +10,6 @@ import { tickBoxes } from '../notes/taskReceipts'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { finishListsOf } from './listStates'
 import { noteOf } from './noteOf'
-import { changedTimes } from './noteOperations'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { updateNextRepeat } from './repeatTasks'
 import { applyThing } from './thingOperations'
@@ -63,7 +62,7 @@ function tickNotes(
     if (before == null || after === undefined) return []
     // Ticking a task doesn't restore a deleted note.
     const note = noteOf(context, op.entityId)
-    const row = changedTimes(context, note)
+    const row = { updated_at: context.now }
     return tickBoxes(context, note, { actionId, taskIds, seen: { before, after }, row })
   })
   const others = notesWithLinesOf(context, taskIds)

@@ -1,5 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
-import { testTimeMade } from '@fendles/core/recipes/records/testRecords'
+import { testOccurrence } from '@fendles/core/recipes/records/testRecords'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -173,7 +173,7 @@ test('restores a recipe that was cooked after its deletion, and a whole list if 
     thingOp(line, { ...task, parentEntityId: list }, at(-9)),
     thingOp(other, { ...task, parentEntityId: list }, at(-9)),
   )
-  const content = testTimeMade({ note: 'Too dry' })
+  const content = testOccurrence({ note: 'Too dry' })
   const payload = { recipeId: recipe, expectedRevision: 0, content }
   const changes = [
     { entity: 'recipe_record', entityId: newId(), payload, ...at(-3) },

@@ -45,7 +45,7 @@ test('deletes everything of an account that has used every feature, except what 
   const elias = at(others, 0)
   const notesOfOthers = () => others.map((rows) => rows.where(notes, Sql`TRUE`).map(({ id }) => id))
   const before = notesOfOthers()
-  expect(filesWith(server, 'Gunnar smells of apples')).not.toEqual([])
+  expect(filesWith(server, 'Gunnar has smelled of apples')).not.toEqual([])
   expect(filesWith(server, 'gunnar')).not.toEqual([])
   await expect.poll(() => elias.where(shared_note_copies, Sql`TRUE`).length).toBeGreaterThan(0)
   // Checks every table in the database, so that new tables can't be forgotten.
@@ -60,7 +60,7 @@ test('deletes everything of an account that has used every feature, except what 
   expect(elias.where(shared_note_copies, Sql`TRUE`)).toEqual([])
   expect(notesOfOthers()).toEqual(before)
   // The text that Nora had written is gone, from the search indexes too.
-  expect(filesWith(server, 'Gunnar smells of apples')).toEqual([])
+  expect(filesWith(server, 'Gunnar has smelled of apples')).toEqual([])
   expect(filesWith(server, 'gunnar')).toEqual([])
 
   for (const { account } of others) {

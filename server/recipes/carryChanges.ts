@@ -50,7 +50,8 @@ export function carryChanges(
     content.kind === 'personal_change' ? [{ id, content }] : [],
   )
   const versions = { before: from.content, after: to.content }
-  // Changes to older recipes replaced whole lists, so it isn't known which lines they belong to.
+  // Changes made before recipes had versions (`legacy_change`) replaced whole lists, so they can't be matched to single
+  // lines. If there are any, nothing is carried over.
   const isFailed = personal.length < changes.length
   const fits = isFailed
     ? []

@@ -264,12 +264,12 @@ type Filed = { fendle: Target; madeAt: string }
 
 function writeThing(writer: Writer, thing: SampleThing, filed: Filed): ThingId {
   const { kind, name, state, attributes, lat, lng, formattedAddress } = thing
-  const { daysAgo, stateDaysAgo, readDaysAgo, picture, icon } = thing
+  const { daysAgo, stateDaysAgo, detailsReadDaysAgo, picture, icon } = thing
   const { clock, site } = writer
   const id = sampleThingId(thing)
   const madeAt = daysAgo === undefined ? filed.madeAt : clock.ago(daysAgo, name)
   const stateAt = stateDaysAgo === undefined ? madeAt : clock.ago(stateDaysAgo, name)
-  const readAt = readDaysAgo === undefined ? null : clock.ago(readDaysAgo, name)
+  const readAt = detailsReadDaysAgo === undefined ? null : clock.ago(detailsReadDaysAgo, name)
   const written = JSON.stringify(attributes ?? {}).replaceAll('{site}', site)
   const details: Record<string, unknown> = {
     ...JSON.parse(written.replaceAll('{read}', readAt ?? madeAt)),

@@ -100,7 +100,7 @@ export type SampleThing = {
   daysAgo?: number
   stateDaysAgo?: number
   /** When the thing's details were read from its web page. */
-  readDaysAgo?: number
+  detailsReadDaysAgo?: number
   /** Names of files in `pictures/`: a cover, poster or photo, and the site's icon. */
   picture?: string
   icon?: string

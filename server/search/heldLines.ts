@@ -1,6 +1,6 @@
 import type { HeldRange } from './held/heldText'
 
-/** A line without surrounding white space, and its position in the text that all these lines form together. */
+/** A trimmed line. `start` and `end` are offsets in the cleaned text: all trimmed lines, without blank ones. */
 export type HeldLine = HeldRange & { text: string }
 
 /** Splits the text of a web page or file into lines. Only the server has these texts. */

@@ -1,7 +1,7 @@
 import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import { addRows, thingRow } from '@fendles/client/database/testRows'
 import { newId } from '@fendles/core/ids/recordId'
-import { testSession, testTimeMade, testTimer } from '@fendles/core/recipes/records/testRecords'
+import { testOccurrence, testSession, testTimer } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
@@ -69,7 +69,7 @@ test('never lets a device replace a change to a cook that it hasn’t received',
     await phone.exchange()
     await phone.change(cook, testSession())
     await phone.change(timer, testTimer())
-    await phone.change(made, testTimeMade())
+    await phone.change(made, testOccurrence())
     for (const device of [phone, tablet]) await device.exchange()
 
     /** Which record and field each action writes to. */

@@ -169,7 +169,7 @@ test('stops sliding animations when the person prefers reduced motion', async ()
   await expect.poll(countPositions).toBeLessThanOrEqual(2)
 })
 
-test('scrolls a horizontal strip to its end with the mouse', async () => {
+test('scrolls a row of chips to its end with the button that is shown to people with a mouse', async () => {
   const viewport = { width: 320, height: 640 }
   const computer = { viewport, hasTouch: false, isMobile: false }
   const { page } = await openApp('/dev/gallery?page=messages', computer)

@@ -80,8 +80,8 @@ async function switchPerson(page: Page, address: string): Promise<void> {
   const dialogs = page.getByRole('dialog').or(page.getByRole('alertdialog'))
   if ((await dialogs.count()) > 0) await page.goto(address)
   else await visitAboveMenus(page, address)
-  // A key press makes the app forget the last tap. Otherwise, after a test has changed the clock, the app could take
-  // the next tap for the second one of a double tap.
+  // Press a key, because the app ignores the second tap of a double tap, and the last test may just have tapped in the
+  // same place.
   await page.getByRole('button', { name: 'Switch', exact: true }).press('Enter')
   await page.waitForURL(({ pathname }) => pathname === '/')
   const discard = page.getByRole('button', { name: /^Delete .+ and continue$/ })
@@ -92,8 +92,10 @@ async function switchPerson(page: Page, address: string): Promise<void> {
 }
 
 /**
- * Opens a page even if a menu is open. (`visit` would only close the menu.) Opens the current page first: if an earlier
- * `visit` has closed a menu, the app ignores the next page change.
+ * Opens another page even if a menu is open. (`visit`, which tests use, would only close the menu.)
+ *
+ * If the last test has closed a menu with `visit`, the app ignores the next page change. So this function first changes
+ * to the page that is already open, and only then to the address.
  */
 function visitAboveMenus(page: Page, address: string): Promise<void> {
   return page.evaluate(async (address) => {

@@ -75,7 +75,7 @@ test('closes an alert with its buttons or Escape', async () => {
   expectNoErrors()
 })
 
-test('keeps the text in a field while another sheet is open, and closes one sheet per Escape', async () => {
+test('types in a sheet that is open above another one, and closes one sheet per Escape', async () => {
   const { page, expectNoErrors, button, expectReport, expectFocus } = await openGallery('sheets')
   await button('Fendle sheet').press('Enter')
   const sheet = page.getByRole('dialog', { name: 'Edit fendle' })

@@ -2,6 +2,10 @@ import { DAY_MS, getDeviceTimezone, isValidZoneName } from '@fendles/core/dates/
 import { phoneClient } from '../library/phoneClient'
 import { readTzReportState, type TzReportState, writeTzReportState } from './reportedTimezone'
 
+/**
+ * When the app becomes active, it reports a time zone that the server hasn't accepted yet if the last check was at
+ * least this long ago.
+ */
 const ZONE_CHANGE_RETRY_MS = 60_000
 const RETRY_BASE_MS = 2000
 

@@ -98,7 +98,7 @@ test('needs the network for the first sign-in, but not for later ones', async ()
   await signIn('ana')
   expect(trouble()).toMatchObject({
     body: expect.stringContaining('needs the internet'),
-    ways: ['try_again', 'sign_out'],
+    choices: ['try_again', 'sign_out'],
   })
 
   askForToken = online
@@ -123,7 +123,7 @@ test('reports at the start that the server has ended the session', async () => {
   await runtime.start(null)
   askForToken = refused
   await signIn('ana')
-  await expect.poll(trouble).toMatchObject({ ways: ['sign_out'] })
+  await expect.poll(trouble).toMatchObject({ choices: ['sign_out'] })
 })
 
 test('deletes another account’s library, unless it has unsent changes', async () => {
@@ -139,7 +139,7 @@ test('deletes another account’s library, unless it has unsent changes', async 
   await signIn('ana')
   expect(trouble()).toMatchObject({
     body: expect.stringMatching(/^1 change was made on this phone while another/),
-    ways: ['sign_out', 'delete_others'],
+    choices: ['sign_out', 'delete_others'],
   })
   await signIn('ben')
   expect(await notesHere()).toEqual([{ content: 'Unsent' }])
@@ -166,7 +166,7 @@ test('downloads a damaged library again and keeps the old file', async () => {
   await ports.platform.deleteDatabaseFile(fileName)
   await writeFile(join(folder, fileName), 'This is no database, and was never one.'.repeat(200))
   await signIn('ana')
-  expect(trouble()).toMatchObject({ ways: ['download_again', 'try_again', 'sign_out'] })
+  expect(trouble()).toMatchObject({ choices: ['download_again', 'try_again', 'sign_out'] })
   await runtime.take('download_again')
   expect(await notesHere()).toEqual([])
   expect(await readdir(folder)).toContain(`damaged-${fileName}`)
@@ -189,7 +189,7 @@ test('reports damage even if the library can still be opened', async () => {
   await writeFile(file, bytes)
 
   await signIn('ana')
-  await expect.poll(trouble).toMatchObject({ ways: ['download_again', 'try_again', 'sign_out'] })
+  await expect.poll(trouble).toMatchObject({ choices: ['download_again', 'try_again', 'sign_out'] })
   await runtime.take('download_again')
   expect(await notesHere()).toEqual([])
 })
@@ -211,19 +211,19 @@ test('lets another window take over the library, and takes it back', async () =>
   await signIn('ana')
   await write('Soup')
   open.mock.lastCall?.[0].onWanted?.()
-  await expect.poll(trouble).toMatchObject({ ways: ['use_here'] })
+  await expect.poll(trouble).toMatchObject({ choices: ['use_here'] })
   expect(phoneClientIfOpen()).toBeNull()
 
   const problem = { kind: 'held_by_other_tab', detail: 'It does not answer.' }
   open.mockRejectedValueOnce(new StorageUnavailableError(problem))
   await runtime.take('use_here')
-  expect(trouble()).toMatchObject({ ways: ['use_here'] })
+  expect(trouble()).toMatchObject({ choices: ['use_here'] })
   open.mockImplementationOnce((file) => {
     file.onWanted?.() // While it is still opening.
     return testPlatform(folder).openDatabase(file)
   })
   await runtime.take('use_here')
-  expect(trouble()).toMatchObject({ ways: ['use_here'] })
+  expect(trouble()).toMatchObject({ choices: ['use_here'] })
   await runtime.take('use_here')
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
@@ -278,7 +278,7 @@ test('deletes the library of a deleted account with its unsent changes, if neces
   const deps = phoneSessionDeps(runtime)
   await expect(deps.clearLocalDatabase({ accountDeleted: true })).rejects.toThrow('emptied')
   await deps.reopenIfSignedIn()
-  expect(trouble()).toMatchObject({ ways: ['remove_again', 'sign_out'] })
+  expect(trouble()).toMatchObject({ choices: ['remove_again', 'sign_out'] })
   await runtime.take('remove_again')
   expect(await readdir(folder)).toEqual([])
 })
@@ -298,7 +298,7 @@ test('deletes the library after the account was deleted on another device, if th
   await signIn('ana')
   await write('Nobody can send this')
   runtime.tellAccountDeleted()
-  expect(trouble()).toMatchObject({ title: 'Your account was deleted', ways: ['remove_again'] })
+  expect(trouble()).toMatchObject({ title: 'Your account was deleted', choices: ['remove_again'] })
   expect(await hasFile('ana')).toBe(true)
   const { signOut } = ports
   ports.signOut = offline
@@ -316,7 +316,7 @@ test('keeps the library if signing out fails', async () => {
   await signIn('ana')
   await write('Soup')
   await runtime.take('sign_out')
-  expect(trouble()).toMatchObject({ ways: ['sign_out', 'stay_signed_in'] })
+  expect(trouble()).toMatchObject({ choices: ['sign_out', 'stay_signed_in'] })
   await runtime.take('stay_signed_in')
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 

@@ -1,4 +1,4 @@
-import { refreshedWordingChangeTimes } from '@fendles/client/phone-calendar/readingWording'
+import { timesToUpdateRefreshedWording } from '@fendles/client/phone-calendar/readingWording'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -18,7 +18,7 @@ type Props = Pick<Extract<ConnectionState, { kind: 'ready' }>, 'connection' | 'r
 export function ReadingStatus(state: Props) {
   const { secondary, danger } = useTheme().color
   const zone = useActiveTimezone()
-  const now = useNow(refreshedWordingChangeTimes(lastReadAt(state)), { midnightIn: zone })
+  const now = useNow(timesToUpdateRefreshedWording(lastReadAt(state)), { midnightIn: zone })
   const line = statusLine(state, now, zone)
   switch (line.kind) {
     case 'loading':

@@ -62,7 +62,7 @@ test.each([
   ],
   ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
   ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
-  ['several files', [picture, clip], 0, 'attach 2 files'],
+  ['several empty files', [picture, clip], 0, 'attach 2 files'],
   [
     'a file when the device is full',
     [{ ...picture, address: 'too much' }],

@@ -13,6 +13,7 @@ import type { Owner } from './olderOwner'
 import { TYPING_PREFIX } from './olderTyping'
 import { UPLOAD_PREFIX } from './olderUploads'
 
+/** An entry of the key-value table `client_state`, which was called `sync_state` in the older library. */
 type Fact = { name: string; value: string }
 
 /**

@@ -271,15 +271,15 @@ test('a cook ends only once, and finishing it can be undone', async () => {
   const endedAt = '2026-03-01T10:00:00.000Z'
   const finish = { occurredAt: endedAt, note: 'Salty' }
   await write(finishSavedRecipeCook, { ...cook, ...finish })
-  const readCookAndTimeMade = async () => {
+  const readCookAndOccurrence = async () => {
     const rows = await records()
     return [rows.find(({ id }) => id === record), rows.find(({ id }) => id !== record)]
   }
-  const [session, made] = (await readCookAndTimeMade()).map((row) =>
+  const [session, occurrence] = (await readCookAndOccurrence()).map((row) =>
     JSON.parse(String(row?.content)),
   )
   expect(session).toEqual({ ...content, finishedAt: endedAt })
-  expect(made).toMatchObject({ sessionId: record, occurredAt: endedAt, batchScale: 0.5 })
+  expect(occurrence).toMatchObject({ sessionId: record, occurredAt: endedAt, batchScale: 0.5 })
 
   const late = write(endSavedRecipeCook, { ...cook, endedAt })
   await expect(late).rejects.toThrow('This cook changed. Open it again before ending it.')
@@ -290,10 +290,10 @@ test('a cook ends only once, and finishing it can be undone', async () => {
   const undo = (note: string | null) => write(undoSavedRecipeFinish, { ...finished, note })
   await expect(undo('Fine')).rejects.toThrow('This cook changed.')
   await undo('Salty')
-  const [reopened, unmade] = await readCookAndTimeMade()
+  const [reopened, deleted] = await readCookAndOccurrence()
   expect(reopened).toMatchObject({ revision: 3, live: 1 })
   expect(JSON.parse(String(reopened?.content))).toEqual(content)
-  expect(unmade).toMatchObject({ revision: 2, live: 0 })
+  expect(deleted).toMatchObject({ revision: 2, live: 0 })
   await write(finishSavedRecipeCook, { ...cook, ...finish, sessionRevision: 3 })
-  expect((await readCookAndTimeMade())[1]).toMatchObject({ revision: 3, live: 1 })
+  expect((await readCookAndOccurrence())[1]).toMatchObject({ revision: 3, live: 1 })
 })

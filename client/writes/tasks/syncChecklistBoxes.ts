@@ -35,7 +35,7 @@ export async function syncChecklistBoxes(
     if (text === null) continue
     const content = await tickBoxesInText(ctx.tx, { noteId: id, text }, lines)
     if (content === text) continue
-    const columns = { content, client_updated_at: ctx.now, updated_at: ctx.now }
+    const columns = { content, updated_at: ctx.now }
     // An action can only wait for the text of one note. In all others, the server ticks the boxes.
     const updateId: string | null = edit ? null : await tickDocument(ctx, id, content)
     if (updateId) {

@@ -41,7 +41,7 @@ export function isPartOfName(text: string, piece: Piece, next: Piece | undefined
 }
 
 /** Whether the words before a date say that it is over or was replaced: "since Monday", "moved from Monday". */
-export function isOverOrReplaced(text: string, { start, end, days }: Piece): boolean {
+export function isPastOrReplaced(text: string, { start, end, days }: Piece): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (/\bsince\s(?:about |around )?[*_~]*$/i.test(before)) return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true

@@ -292,9 +292,9 @@ test.each([
   ['a note by somebody who writes the day first', 'Dentist 5/1', { dayFirst: true }, '2027-01-05'],
   ['a note', 'Dentist 13/1', {}, '2027-01-13'],
   ['a note', 'Birthday 12 December', {}, '2026-12-12'],
-  ['a plan', 'Birthday 12 December', { plans: true }, '2027-12-12'],
-  ['a plan', 'Holiday 24 Dec to 2 Jan', { plans: true }, '2026-12-24'],
-  ['a plan', 'Holiday 24-31 Dec', { plans: true }, '2026-12-24'],
+  ['a plan', 'Birthday 12 December', { isPlan: true }, '2027-12-12'],
+  ['a plan', 'Holiday 24 Dec to 2 Jan', { isPlan: true }, '2026-12-24'],
+  ['a plan', 'Holiday 24-31 Dec', { isPlan: true }, '2026-12-24'],
 ])('in %s written on 28 December, finds the first day of "%s"', (_text, line, habits, day) => {
   const context = { now: new Date('2026-12-28T10:00Z'), zone: 'Europe/Berlin', ...habits }
   expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)

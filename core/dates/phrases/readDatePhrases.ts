@@ -2,7 +2,7 @@ import { dayNumberOf, shiftDay } from '../dayKeys'
 import { dayMinuteAt } from '../dayMinutes'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
-import { countsAsTime, isOrdinaryWord, isOverOrReplaced, isPartOfName } from './otherMeanings'
+import { countsAsTime, isOrdinaryWord, isPartOfName, isPastOrReplaced } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
 import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
 import { withoutLinks } from './readableText'
@@ -50,8 +50,8 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
 }
 
 function phrasesOfLine(line: string, today: string, context: ReadingContext): DatePhrase[] {
-  const { saysWhen = false, dayFirst = false, plans = false } = context
-  const { words, pieces } = readLine(line, { today, saysWhen, dayFirst, plans })
+  const { saysWhen = false, dayFirst = false, isPlan = false } = context
+  const { words, pieces } = readLine(line, { today, saysWhen, dayFirst, isPlan })
   return phrasesOf(words, pieces, context).filter(
     ({ start, end, from }) =>
       Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= MAX_DAYS_AWAY &&
@@ -63,7 +63,7 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
   const meant = pieces.filter((piece, n) => {
-    if (isOverOrReplaced(text, piece)) return false
+    if (isPastOrReplaced(text, piece)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
@@ -80,7 +80,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
         : dayFromNextPiece(text, piece, meant[n + 1])
     const phrase = phraseOf(text, piece, nearDay ?? onlyDay, context)
     const last = phrases.at(-1)
-    const range = last && rangeOf(text, last, phrase, piece, context.plans)
+    const range = last && rangeOf(text, last, phrase, piece, context.isPlan)
     if (range) phrases[phrases.length - 1] = range
     else phrases.push(phrase)
   }
@@ -135,7 +135,7 @@ function rangeOf(
   first: DatePhrase,
   second: DatePhrase,
   { days }: Piece,
-  plans = false,
+  isPlan = false,
 ): DatePhrase | null {
   if (!first.hasDay || !days || first.to || second.start - first.end > MAX_RANGE_GAP) return null
   if (!RANGE.test(text.slice(first.end, second.start))) return null
@@ -144,7 +144,7 @@ function rangeOf(
   const lastDay = isWeekBefore ? shiftDay(day, 7) : day
   // On 28 December, "24 Dec to 2 Jan" means a range that has already begun.
   const yearBefore = shiftBy(first.from.day, YEAR, -1)
-  const hasBegun = plans && lastDay < first.from.day && lastDay > yearBefore
+  const hasBegun = isPlan && lastDay < first.from.day && lastDay > yearBefore
   const firstDay = hasBegun ? yearBefore : first.from.day
   if (lastDay <= firstDay) return null
   // "Monday to Friday 9 to 5" and "28 Dec to 3 Jan at 9" have the start time in the last part.

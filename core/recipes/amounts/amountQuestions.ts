@@ -44,7 +44,10 @@ export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }:
   return [name, preparation ?? ''].some((words) => hasUnscalableAmount(words, { text, amount }))
 }
 
-/** In "12-15 oz cans of beans", the number of cans is unknown. */
+/**
+ * Whether a range is the size of a package, as in "14-15 oz can of beans". More servings need more cans, not larger
+ * ones.
+ */
 function isSizeOfPackage({ text, amount }: Line): boolean {
   const { unit, upperValue } = amount
   return (

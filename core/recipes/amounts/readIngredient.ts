@@ -103,16 +103,17 @@ export function amountAtEnd(text: string): AmountRead | null {
     // Puts the name after the amount, so that it can be parsed like any other line.
     const read = readAmount(`${counted} ${name}`)
     const [before = '', after = ''] = read?.rest.split(name) ?? []
-    const isWhole = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameContinues(before)
+    const isOnlyAmount = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameContinues(before)
     // "Eggs (2)", but not "card for Tom (8)" and "film (2024)"
     const isCount =
       (bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MAX_COUNT) ||
       counted !== numbered
     // "Salt, pepper, 2 cloves" are three ingredients.
-    const isOfAll = separator !== ',' || !name.includes(',') || isMeasure(read?.amount.unit)
+    const isForWholeName = separator !== ',' || !name.includes(',') || isMeasure(read?.amount.unit)
     const isMeasured = read?.amount.unit || read?.amount.expression
-    const isClearAmount = isCount || (separator && separator !== ',') || (isMeasured && isOfAll)
-    if (!read || !isWhole || !isClearAmount || !/^(?:\s\([^()]*\))?$/.test(after)) continue
+    const isClearAmount =
+      isCount || (separator && separator !== ',') || (isMeasured && isForWholeName)
+    if (!read || !isOnlyAmount || !isClearAmount || !/^(?:\s\([^()]*\))?$/.test(after)) continue
     const more = remark + text.slice(match.index + whole.length + ending.length)
     // "Garlic (3 cloves, minced)"
     const isOpen = bracket && !ending.endsWith(')')

@@ -14,7 +14,7 @@ import { adoptOlder, prepareOlder } from './olderRecipes'
 import { readingPosition, setReadingPosition } from './readingPosition'
 import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
-import { saveTypedEdit, typedEdit } from './typedEdit'
+import { readFormChanges, saveFormChanges } from './typedEdit'
 import { compareVersions, selectVersion, updateSelection } from './versions'
 
 /** Reads and changes a library's recipes. Holds no state of its own. */
@@ -28,8 +28,8 @@ export function createRecipeReader(store: RecipeStore) {
       draft,
       commitDraft,
       cancelDraft,
-      typedEdit,
-      saveTypedEdit,
+      typedEdit: readFormChanges,
+      saveTypedEdit: saveFormChanges,
       compareVersions,
       selectVersion,
       updateSelection,

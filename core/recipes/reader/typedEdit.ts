@@ -4,11 +4,11 @@ import type { RecipeStore } from './recipeStore'
 // The unsaved text in a recipe's edit form, in the form's own format. Stored in case the app is closed before the
 // person saves it.
 
-export function typedEdit(store: RecipeStore, recipeId: ThingId): Promise<string | null> {
+export function readFormChanges(store: RecipeStore, recipeId: ThingId): Promise<string | null> {
   return store.getLocal(['typed-edit', recipeId])
 }
 
-export function saveTypedEdit(
+export function saveFormChanges(
   store: RecipeStore,
   recipeId: ThingId,
   typed: string | null,

@@ -89,7 +89,7 @@ export function testSession(overrides: Partial<CookingSession> = {}): CookingSes
   }
 }
 
-export function testTimeMade(overrides: Partial<Occurrence> = {}): Occurrence {
+export function testOccurrence(overrides: Partial<Occurrence> = {}): Occurrence {
   return {
     kind: 'occurrence',
     sourceRevisionId: 'version',

@@ -45,7 +45,10 @@ export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
   }
 }
 
-/** Whether the amounts can be multiplied. They can't if some of them would silently stay the same. */
+/**
+ * Whether the amounts can be scaled. Numbers that can't be scaled are marked on the page, so they only prevent scaling
+ * if no other amount can be scaled. Amounts in words aren't marked, so each must be fine for any number of servings.
+ */
 function amountsCanFollowServings(shown: ShownRecipe): boolean {
   if (shown.status === 'legacy' && shown.recipe.unreadable) return false
   const { ingredients } = shown.recipe
@@ -64,7 +67,8 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
 
 /**
  * Whether an amount in words, such as "a pinch", is fine for any number of servings. In older recipes, words can also
- * mean that the amount wasn't understood. There, only a repaired version can confirm that the ingredient has no amount.
+ * mean that the amount wasn't understood. There, they are only fine if a repaired version lists the ingredient as one
+ * without an amount to scale.
  */
 function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.status === 'legacy') return () => false

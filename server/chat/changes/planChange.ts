@@ -233,7 +233,7 @@ function dayIn({ now, zone, dayFirst }: PlanningContext, when: string) {
     now,
     zone,
     dayFirst,
-    plans: true,
+    isPlan: true,
     saysWhen: true,
   })
   const isAll = phrase && !another && phrase.start === 0 && phrase.end === text.length

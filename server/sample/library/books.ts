@@ -22,7 +22,7 @@ Questions:
           daysAgo: 64,
           state: 'reading',
           stateDaysAgo: 16,
-          readDaysAgo: 64,
+          detailsReadDaysAgo: 64,
           picture: 'cover-island',
           attributes: {
             authors: ['Maren Holt'],
@@ -57,7 +57,7 @@ Questions:
           daysAgo: 120,
           state: 'read',
           stateDaysAgo: 38,
-          readDaysAgo: 120,
+          detailsReadDaysAgo: 120,
           picture: 'cover-salt',
           attributes: {
             authors: ['Imke Varga'],
@@ -74,7 +74,7 @@ Questions:
     {
       note: 'why i stopped',
       daysAgo: 102,
-      text: `Allowed to stop reading at page 50. At page 100 one has to say why. After that one is simply stubborn.`,
+      text: `Allowed to stop reading at page 50. At page 100 you have to say why. After that you’re just stubborn.`,
     },
     {
       note: 'island year margins',
@@ -107,7 +107,7 @@ The copy is Gunilla’s and she used *ink*.`,
           title: 'Read aloud, approved by both',
           text: `Rare: Juno (8) *and* Tove (4) want to hear them again.
 
-**How fish sleep**: true, short, with a page that one may shout
+**How fish sleep**: true, short, with a page you’re allowed to shout
 **Mr Pelikan’s Very Small Hotel**: eleven rooms, one of them in a teapot`,
           about: [
             {
@@ -141,7 +141,7 @@ The copy is Gunilla’s and she used *ink*.`,
           kind: 'book',
           name: 'Grass That Remembers',
           daysAgo: 33,
-          readDaysAgo: 33,
+          detailsReadDaysAgo: 33,
           picture: 'cover-grass',
           attributes: {
             authors: ['Ruth Calloway'],
@@ -193,7 +193,7 @@ The copy is Gunilla’s and she used *ink*.`,
           kind: 'book',
           name: 'The Clockmaker’s Winter',
           daysAgo: 15,
-          readDaysAgo: 15,
+          detailsReadDaysAgo: 15,
           picture: 'cover-clock',
           attributes: {
             authors: ['Edda Rosenkrantz'],
@@ -265,7 +265,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
               daysAgo: 420,
               state: 'watched',
               stateDaysAgo: 25,
-              readDaysAgo: 40,
+              detailsReadDaysAgo: 40,
               picture: 'poster-moss-bear',
               attributes: {
                 subtype: 'film',
@@ -294,7 +294,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
               name: 'The Strait',
               state: 'watching',
               stateDaysAgo: 12,
-              readDaysAgo: 16,
+              detailsReadDaysAgo: 16,
               picture: 'poster-strait',
               attributes: {
                 subtype: 'series',
@@ -310,7 +310,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
             {
               kind: 'movie_tv',
               name: 'The Lost Property Office',
-              readDaysAgo: 16,
+              detailsReadDaysAgo: 16,
               picture: 'poster-lost-property',
               attributes: {
                 subtype: 'series',
@@ -327,7 +327,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           kind: 'movie_tv',
           name: 'What the Field Kept',
           daysAgo: 53,
-          readDaysAgo: 53,
+          detailsReadDaysAgo: 53,
           picture: 'poster-field',
           attributes: {
             subtype: 'film',
@@ -342,7 +342,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
           kind: 'movie_tv',
           name: 'The Weather House',
           daysAgo: 140,
-          readDaysAgo: 21,
+          detailsReadDaysAgo: 21,
           picture: 'poster-weather-house',
           attributes: {
             subtype: 'film',
@@ -446,7 +446,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
             {
               kind: 'podcast',
               name: 'The night ferry',
-              readDaysAgo: 7,
+              detailsReadDaysAgo: 7,
               attributes: {
                 subtype: 'episode',
                 showName: 'Slow Carriages',

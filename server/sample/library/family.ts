@@ -125,7 +125,7 @@ Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`
               kind: 'product',
               name: 'Children’s microscope',
               state: 'considering',
-              readDaysAgo: 3,
+              detailsReadDaysAgo: 3,
               picture: 'product-microscope',
               pageText:
                 'Magnifies a hundred times, survives a fall from the kitchen table, and comes with three slides: onion, salt and wing.',
@@ -142,7 +142,7 @@ Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`
               kind: 'product',
               name: 'Enamel pot, 4 litres',
               state: 'considering',
-              readDaysAgo: 96,
+              detailsReadDaysAgo: 96,
               picture: 'product-pot',
               attributes: {
                 brand: 'Havre',
@@ -158,7 +158,7 @@ Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`
           kind: 'product',
           name: 'Umbrella with eight ribs',
           daysAgo: 13,
-          readDaysAgo: 5,
+          detailsReadDaysAgo: 5,
           picture: 'product-umbrella',
           pageText: 'Cherry wood handle, eight steel ribs, and a strap that doesn’t get lost.',
           attributes: {

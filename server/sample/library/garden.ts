@@ -86,7 +86,7 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
         {
           kind: 'product',
           name: 'Watering can, 9 litres',
-          readDaysAgo: 21,
+          detailsReadDaysAgo: 21,
           picture: 'product-watering-can',
           attributes: {
             brand: 'Källa',
@@ -150,7 +150,7 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
       name: 'Copper hand trowel',
       daysAgo: 28,
       state: 'considering',
-      readDaysAgo: 28,
+      detailsReadDaysAgo: 28,
       picture: 'product-trowel',
       pageText: 'Cast in one piece. It doesn’t rust, and slugs are said to dislike it.',
       newPrice: 420,
@@ -168,7 +168,7 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
       daysAgo: 130,
       state: 'visited',
       stateDaysAgo: 14,
-      readDaysAgo: 14,
+      detailsReadDaysAgo: 14,
       picture: 'site-lot-and-leaf',
       icon: 'icon-leaf',
       attributes: {
@@ -214,7 +214,7 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
           page: {
             kind: 'website',
             name: 'Old Orchard Names',
-            readDaysAgo: 512,
+            detailsReadDaysAgo: 512,
             attributes: {
               url: '{site}/old-orchard-names.html',
               siteName: 'Old Orchard Names',

@@ -22,7 +22,7 @@ Record five minutes in five places. Draw it with circles. Show it to Farid befor
       page: {
         kind: 'article_paper',
         name: 'How to listen to a park',
-        readDaysAgo: 18,
+        detailsReadDaysAgo: 18,
         attributes: {
           subtype: 'article',
           publisher: 'Common Ground',
@@ -81,7 +81,7 @@ A street in which nothing may be designed for one person alone. No single chairs
         name: 'A short history of the bench',
         state: 'read',
         stateDaysAgo: 117,
-        readDaysAgo: 118,
+        detailsReadDaysAgo: 118,
         attributes: {
           subtype: 'article',
           publisher: 'Common Ground',
@@ -107,7 +107,7 @@ A street in which nothing may be designed for one person alone. No single chairs
           name: 'The Bench Register',
           state: 'visited',
           stateDaysAgo: 90,
-          readDaysAgo: 97,
+          detailsReadDaysAgo: 97,
           picture: 'site-bench-register',
           icon: 'icon-bench',
           attributes: {
@@ -120,7 +120,7 @@ A street in which nothing may be designed for one person alone. No single chairs
         {
           kind: 'website',
           name: 'Plank & Screw',
-          readDaysAgo: 97,
+          detailsReadDaysAgo: 97,
           attributes: {
             url: '{site}/plank-and-screw',
             siteName: 'Plank & Screw',
@@ -144,7 +144,7 @@ A street in which nothing may be designed for one person alone. No single chairs
       daysAgo: 365,
       state: 'visited',
       stateDaysAgo: 2,
-      readDaysAgo: 2,
+      detailsReadDaysAgo: 2,
       picture: 'site-common-ground',
       icon: 'icon-ground',
       attributes: {
@@ -168,7 +168,7 @@ A street in which nothing may be designed for one person alone. No single chairs
       kind: 'website',
       name: 'Lend a Ladder',
       daysAgo: 44,
-      readDaysAgo: 44,
+      detailsReadDaysAgo: 44,
       attributes: {
         url: '{site}/lend-a-ladder',
         siteName: 'Lend a Ladder',
@@ -181,7 +181,7 @@ A street in which nothing may be designed for one person alone. No single chairs
       daysAgo: 150,
       state: 'visited',
       stateDaysAgo: 144,
-      readDaysAgo: 150,
+      detailsReadDaysAgo: 150,
       attributes: {
         url: '{site}/lost-gloves',
         siteName: 'The Museum of Lost Gloves',
@@ -192,7 +192,7 @@ A street in which nothing may be designed for one person alone. No single chairs
       kind: 'website',
       name: 'Letters on Walls',
       daysAgo: 280,
-      readDaysAgo: 280,
+      detailsReadDaysAgo: 280,
       attributes: {
         url: '{site}/letters-on-walls',
         siteName: 'Letters on Walls',

@@ -22,7 +22,7 @@ export const inbox: SampleFendle = {
       page: {
         kind: 'article_paper',
         name: 'The paths that nobody planned',
-        readDaysAgo: 3,
+        detailsReadDaysAgo: 3,
         attributes: {
           subtype: 'article',
           publisher: 'Common Ground',
@@ -36,7 +36,7 @@ export const inbox: SampleFendle = {
     {
       note: 'gunnar and apples',
       daysAgo: 2,
-      text: `Gunnar smells of apples since Sunday. Less water in the starter, and feed him earlier?`,
+      text: `Gunnar has smelled of apples since Sunday. Less water in the starter, and feed him earlier?`,
     },
     {
       note: 'coffee for altos',
@@ -51,7 +51,7 @@ export const inbox: SampleFendle = {
     {
       note: 'ferry in winter',
       daysAgo: 6,
-      text: `From October on the ferry to Styrsö goes only once an hour. The café on the quay closes with it.`,
+      text: `From October, the ferry to Styrsö only goes once an hour. The café on the quay closes then too.`,
     },
     {
       note: 'microscope lamp',

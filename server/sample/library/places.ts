@@ -77,7 +77,7 @@ export const guests: SampleFendle = {
         name: 'The Foghorn Museum',
         state: 'visited',
         stateDaysAgo: 15,
-        readDaysAgo: 17,
+        detailsReadDaysAgo: 17,
         picture: 'harbour',
         lat: 57.6921,
         lng: 11.9065,

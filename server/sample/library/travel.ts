@@ -35,7 +35,7 @@ export const travel: SampleFendle = {
         name: 'How to sleep on a night train',
         state: 'read',
         stateDaysAgo: 63,
-        readDaysAgo: 64,
+        detailsReadDaysAgo: 64,
         attributes: {
           subtype: 'article',
           publisher: 'Common Ground',
@@ -60,7 +60,7 @@ export const travel: SampleFendle = {
       page: {
         kind: 'article_paper',
         name: 'The last lamplighter of Vesterholm',
-        readDaysAgo: 2,
+        detailsReadDaysAgo: 2,
         attributes: {
           subtype: 'article',
           publisher: 'Common Ground',
@@ -97,7 +97,7 @@ export const travel: SampleFendle = {
       kind: 'website',
       name: 'Slow Carriages',
       daysAgo: 72,
-      readDaysAgo: 72,
+      detailsReadDaysAgo: 72,
       picture: 'site-slow-carriages',
       icon: 'icon-train',
       attributes: {

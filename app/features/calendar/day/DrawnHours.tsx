@@ -5,7 +5,7 @@ import { EventBlock } from './EventBlock'
 import { HourRules } from './HourRules'
 import { NowLine } from './NowLine'
 import { TaskChip } from './TaskChip'
-import { type HourHeights, type Upright, useStretch } from './useStretch'
+import { type CounterScale, type HourHeights, useStretch } from './useStretch'
 
 type Props = {
   run: PlacedSegment
@@ -17,11 +17,16 @@ type Props = {
 
 /** Consecutive hours with their events and tasks. */
 export function DrawnHours({ run, drawn, sizes, nowMinute }: Props) {
-  const { stretched, upright } = useStretch(drawn, run.hoursAbove)
+  const { stretched, counterScale } = useStretch(drawn, run.hoursAbove)
   const pointsOf = (minutes: number) => (minutes / 60) * drawn.hourHeight
   return (
     <Animated.View style={[styles.run, { top: run.y, height: run.height }, stretched]}>
-      <HourRules run={run} hourHeight={drawn.hourHeight} gutter={sizes.gutter} upright={upright} />
+      <HourRules
+        run={run}
+        hourHeight={drawn.hourHeight}
+        gutter={sizes.gutter}
+        counterScale={counterScale}
+      />
       <View style={[styles.lanes, { left: sizes.gutter }]}>
         {run.things.map((thing) => (
           <View
@@ -39,35 +44,44 @@ export function DrawnHours({ run, drawn, sizes, nowMinute }: Props) {
               thing={thing}
               height={pointsOf(thing.to - thing.from)}
               sizes={sizes}
-              upright={upright}
+              counterScale={counterScale}
             />
           </View>
         ))}
       </View>
       {nowMinute !== null && (
-        <NowLine top={pointsOf(nowMinute - run.from)} left={sizes.gutter} upright={upright} />
+        <NowLine
+          top={pointsOf(nowMinute - run.from)}
+          left={sizes.gutter}
+          counterScale={counterScale}
+        />
       )}
     </Animated.View>
   )
 }
 
-type ThingProps = { thing: PlacedThing; height: number; sizes: DaySizes; upright: Upright }
+type ThingProps = {
+  thing: PlacedThing
+  height: number
+  sizes: DaySizes
+  counterScale: CounterScale
+}
 
-function Thing({ thing, height, sizes, upright }: ThingProps) {
+function Thing({ thing, height, sizes, counterScale }: ThingProps) {
   // Leave a gap to an event that begins when this one ends.
   const drawnHeight = height - GAP
   if (thing.kind === 'chip') {
-    return <TaskChip chip={thing.chip} height={drawnHeight} upright={upright} />
+    return <TaskChip chip={thing.chip} height={drawnHeight} counterScale={counterScale} />
   }
   // In a narrow lane, the second line is used for more of the name.
-  const about = height >= sizes.twoLines && thing.lanes < 3
-  const lines = Math.floor((height - (about ? sizes.twoLines : sizes.block)) / sizes.line) + 1
+  const hasDetails = height >= sizes.twoLines && thing.lanes < 3
+  const lines = Math.floor((height - (hasDetails ? sizes.twoLines : sizes.block)) / sizes.line) + 1
   return (
     <EventBlock
       block={thing.block}
       height={drawnHeight}
-      lines={{ name: Math.max(1, lines), about }}
-      upright={upright}
+      lines={{ name: Math.max(1, lines), hasDetails }}
+      counterScale={counterScale}
     />
   )
 }

@@ -10,28 +10,28 @@ import Animated from 'react-native-reanimated'
 import { DayText } from './DayText'
 import { useDayActions } from './dayActions'
 import type { DayBlock } from './dayPage'
-import type { Upright } from './useStretch'
+import type { CounterScale } from './useStretch'
 
 type Props = {
   block: DayBlock
   height: number
   /** How many lines fit for the name, and whether there is one more for details. */
-  lines: { name: number; about: boolean }
-  upright: Upright
+  lines: { name: number; hasDetails: boolean }
+  counterScale: CounterScale
 }
 
 /** An event among the hours. Its height shows how long it lasts. */
-export function EventBlock({ block, height, lines, upright }: Props) {
+export function EventBlock({ block, height, lines, counterScale }: Props) {
   const { eventMenu } = useDayActions()
   const { event } = block
   return (
     <HoldMenu hasSurface label={event.name} actions={() => eventMenu(event)}>
-      <Face block={block} height={height} lines={lines} upright={upright} />
+      <Face block={block} height={height} lines={lines} counterScale={counterScale} />
     </HoldMenu>
   )
 }
 
-function Face({ block, height, lines, upright }: Props) {
+function Face({ block, height, lines, counterScale }: Props) {
   const { event, subLine, spokenLabel, continuesFromPrevious, continuesToNext } = block
   const { fill, ink } = eventColours(useTheme(), event.colour)
   return (
@@ -50,11 +50,11 @@ function Face({ block, height, lines, upright }: Props) {
       ]}
     >
       <View style={[styles.edge, { backgroundColor: ink }]} />
-      <Animated.View style={[styles.text, lines.about && styles.severalLines, upright]}>
+      <Animated.View style={[styles.text, lines.hasDetails && styles.severalLines, counterScale]}>
         <DayText kind="event" color={ink} lines={lines.name}>
           {event.name}
         </DayText>
-        {lines.about && (
+        {lines.hasDetails && (
           <DayText kind="aboutEvent" color={ink}>
             {subLine}
           </DayText>

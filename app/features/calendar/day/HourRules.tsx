@@ -7,12 +7,12 @@ import Animated from 'react-native-reanimated'
 import { DayText } from './DayText'
 import { useDayActions } from './dayActions'
 import type { PlacedSegment } from './dayLayout'
-import type { Upright } from './useStretch'
+import type { CounterScale } from './useStretch'
 
-type Props = { run: PlacedSegment; hourHeight: number; gutter: number; upright: Upright }
+type Props = { run: PlacedSegment; hourHeight: number; gutter: number; counterScale: CounterScale }
 
 /** The lines and labels of the hours, behind the events. */
-export function HourRules({ run, hourHeight, gutter, upright }: Props) {
+export function HourRules({ run, hourHeight, gutter, counterScale }: Props) {
   const { color, mode } = useTheme()
   const firstHour = run.from / 60
   const count = (run.to - run.from) / 60
@@ -23,7 +23,7 @@ export function HourRules({ run, hourHeight, gutter, upright }: Props) {
     <View aria-hidden style={styles.rules}>
       {hours.map((hour, n) => (
         <View key={hour} style={[styles.hour, { top: n * hourHeight }]}>
-          <Animated.View style={[styles.label, { width: gutter }, upright]}>
+          <Animated.View style={[styles.label, { width: gutter }, counterScale]}>
             <DayText kind="hour" color={color.tertiary}>
               {hourLabel(hour, n === 0)}
             </DayText>

@@ -1,14 +1,18 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import type { Upright } from './useStretch'
+import type { CounterScale } from './useStretch'
 
-type Props = { top: number; left: number; upright?: Upright }
+type Props = { top: number; left: number; counterScale?: CounterScale }
 
-export function NowLine({ top, left, upright }: Props) {
+export function NowLine({ top, left, counterScale }: Props) {
   const { accent } = useTheme().color
   return (
-    <Animated.View aria-hidden testID="now-line" style={[styles.place, { top, left }, upright]}>
+    <Animated.View
+      aria-hidden
+      testID="now-line"
+      style={[styles.place, { top, left }, counterScale]}
+    >
       <View style={[styles.line, { backgroundColor: accent }]} />
       <View style={[styles.dot, { backgroundColor: accent }]} />
     </Animated.View>

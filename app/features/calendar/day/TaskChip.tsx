@@ -11,19 +11,19 @@ import { DayTaskBox } from './DayTaskBox'
 import { DayText } from './DayText'
 import { useDayActions } from './dayActions'
 import type { DayChip } from './dayPage'
-import type { Upright } from './useStretch'
+import type { CounterScale } from './useStretch'
 
-type Props = { chip: DayChip; height: number; upright: Upright }
+type Props = { chip: DayChip; height: number; counterScale: CounterScale }
 
 /** A task that is due at a certain time. */
-export function TaskChip({ chip, height, upright }: Props) {
+export function TaskChip({ chip, height, counterScale }: Props) {
   const { taskMenu } = useDayActions()
   const { color } = useTheme()
   const { task, dueOn } = chip
   const paint = { backgroundColor: color.card, borderColor: color.hairlineOnCard }
   return (
     <HoldMenu hasSurface label={task.text} actions={() => taskMenu(task, dueOn)}>
-      <Animated.View style={[styles.chip, { height }, paint, upright]}>
+      <Animated.View style={[styles.chip, { height }, paint, counterScale]}>
         <DayTaskBox task={task} />
         <Name chip={chip} />
       </Animated.View>

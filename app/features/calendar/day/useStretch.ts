@@ -2,7 +2,7 @@ import type { ViewStyle } from 'react-native'
 import { type AnimatedStyle, type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 
 /** Undoes the scaling for text, so that it isn't distorted. */
-export type Upright = AnimatedStyle<ViewStyle>
+export type CounterScale = AnimatedStyle<ViewStyle>
 
 export type HourHeights = {
   /** The current height of an hour in points while the person pinches. */
@@ -26,8 +26,8 @@ export function useStretch({ live, hourHeight }: HourHeights, hoursAbove: number
       { scaleY: live.get() / hourHeight },
     ],
   }))
-  const upright: Upright = useAnimatedStyle(() => ({
+  const counterScale: CounterScale = useAnimatedStyle(() => ({
     transform: [{ scaleY: hourHeight / live.get() }],
   }))
-  return { stretched, upright }
+  return { stretched, counterScale }
 }

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { type FormProps, RecipeForm } from './RecipeForm'
-import { applyTypedEdit } from './typedEdit'
+import { applyFormChanges } from './typedEdit'
 
 type Loaded = { edited: EditedRecipe; hasDraft: boolean; restoredForm: EditForm }
 
@@ -32,7 +32,7 @@ export function EditedDraft(props: FormProps) {
     setLoaded({
       edited,
       hasDraft: draft !== null,
-      restoredForm: applyTypedEdit(edited.form, typed),
+      restoredForm: applyFormChanges(edited.form, typed),
     })
   })
   useEffect(() => {

@@ -19,7 +19,7 @@ import { type EditForm, isChanged, restoreOriginal, SECTIONS } from './editForm'
 import { FormSection } from './FormSection'
 import { type FormProblem, validateForm } from './formProblems'
 import { saveEdit } from './saveEdit'
-import { useStoreTypedEdit } from './useStoreTypedEdit'
+import { useStoreFormChanges } from './useStoreTypedEdit'
 
 export type FormProps = {
   opened: OpenedRecipe
@@ -50,7 +50,7 @@ export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...
   // Keep this state inside the sheet. A sheet renders slightly later than the component that opens it, so fields
   // controlled from there would lose letters.
   const [form, setForm] = useState(restoredForm)
-  useStoreTypedEdit({ opened, isOpen, initialForm: edited.form, form })
+  useStoreFormChanges({ opened, isOpen, initialForm: edited.form, form })
   const hasEdits = hasDraft || isChanged(edited.form, form)
   const tellEdits = useEffectEvent(on.onEdits)
   useEffect(() => {

@@ -25,7 +25,7 @@ import { ingredientLineOf } from './formLines'
 import { validateForm } from './formProblems'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
-import { applyTypedEdit, serializeTypedEdit } from './typedEdit'
+import { applyFormChanges, serializeFormChanges } from './typedEdit'
 
 const LOCALE = 'en-GB'
 
@@ -143,7 +143,7 @@ test('restores unsaved text in the form after the app was closed', async () => {
       const { form: initialForm } = recipeWith(save(edited(recipeWith([]).form, before)).saved)
       const form = edited(initialForm, edits)
       expect(
-        typedTexts(applyTypedEdit(initialForm, serializeTypedEdit(initialForm, form))),
+        typedTexts(applyFormChanges(initialForm, serializeFormChanges(initialForm, form))),
       ).toEqual(typedTexts(form))
     }),
     { seed: 1, numRuns: 300 },
@@ -152,8 +152,8 @@ test('restores unsaved text in the form after the app was closed', async () => {
   const { form } = recipeWith([])
   const typeFlour = (before: EditForm, field: string, text: string) =>
     typeInRow(before, 'ingredients', { key: 'flour', field, text })
-  const kept = serializeTypedEdit(form, typeFlour(form, 'name', 'rye flour'))
-  const next = applyTypedEdit(typeFlour(form, 'amount', '300 g'), kept)
+  const kept = serializeFormChanges(form, typeFlour(form, 'name', 'rye flour'))
+  const next = applyFormChanges(typeFlour(form, 'amount', '300 g'), kept)
   expect(next.ingredients[0]?.typed).toMatchObject({ amount: '300 g', name: 'rye flour' })
 })
 

@@ -9,7 +9,7 @@ import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
-import { applyTypedEdit, serializeTypedEdit } from './typedEdit'
+import { applyFormChanges, serializeFormChanges } from './typedEdit'
 
 type Edit = {
   /** The recipe with its current name. */
@@ -72,5 +72,5 @@ function rebaseOnVersion(
   const keys = new Set(edited.form.ingredients.map(({ key }) => key))
   // The version has other ingredients, so the edits can't be applied to it.
   if (!initialForm.ingredients.every(({ key }) => keys.has(key))) return null
-  return { edited, form: applyTypedEdit(edited.form, serializeTypedEdit(initialForm, form)) }
+  return { edited, form: applyFormChanges(edited.form, serializeFormChanges(initialForm, form)) }
 }

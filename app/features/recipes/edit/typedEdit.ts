@@ -9,7 +9,7 @@ const sectionSchema = z.object({
   ),
   removed: z.array(z.string()),
 })
-const typedEditSchema = z.object({
+const formChangesSchema = z.object({
   title: z.string().optional(),
   servings: z.number().nullable().optional(),
   ingredients: sectionSchema,
@@ -17,23 +17,23 @@ const typedEditSchema = z.object({
   steps: sectionSchema,
 })
 
-type TypedEdit = z.infer<typeof typedEditSchema>
+type FormChanges = z.infer<typeof formChangesSchema>
 
 /** Serializes what the person has changed since the form was opened. */
-export function serializeTypedEdit(initialForm: EditForm, form: EditForm): string {
-  const typed: TypedEdit = {
+export function serializeFormChanges(initialForm: EditForm, form: EditForm): string {
+  const typed: FormChanges = {
     title: form.title === initialForm.title ? undefined : form.title,
     servings: form.servings === initialForm.servings ? undefined : form.servings,
-    ingredients: typedRows(initialForm.ingredients, form.ingredients),
-    equipment: typedRows(initialForm.equipment, form.equipment),
-    steps: typedRows(initialForm.steps, form.steps),
+    ingredients: sectionChanges(initialForm.ingredients, form.ingredients),
+    equipment: sectionChanges(initialForm.equipment, form.equipment),
+    steps: sectionChanges(initialForm.steps, form.steps),
   }
   return JSON.stringify(typed)
 }
 
 /** Applies the stored edits to a new form. Fields that weren't edited keep the recipe's current values. */
-export function applyTypedEdit(initialForm: EditForm, stored: string | null): EditForm {
-  const typed = typedEditSchema.safeParse(parsedJson(stored)).data
+export function applyFormChanges(initialForm: EditForm, stored: string | null): EditForm {
+  const typed = formChangesSchema.safeParse(parsedJson(stored)).data
   if (!typed) return initialForm
   const { title = initialForm.title, servings = initialForm.servings } = typed
   return SECTIONS.reduce(
@@ -43,7 +43,10 @@ export function applyTypedEdit(initialForm: EditForm, stored: string | null): Ed
   )
 }
 
-function typedRows(initialRows: readonly AnyRow[], rows: readonly AnyRow[]): TypedEdit[Section] {
+function sectionChanges(
+  initialRows: readonly AnyRow[],
+  rows: readonly AnyRow[],
+): FormChanges[Section] {
   const keys = new Set(rows.map(({ key }) => key))
   return {
     rows: rows.map(({ key, typed }) => {
@@ -58,7 +61,7 @@ function typedRows(initialRows: readonly AnyRow[], rows: readonly AnyRow[]): Typ
 
 function rowsWith(
   initialRows: readonly AnyRow[],
-  { section, rows, removed }: TypedEdit[Section] & { section: Section },
+  { section, rows, removed }: FormChanges[Section] & { section: Section },
 ): AnyRow[] {
   const storedKeys = new Set([...removed, ...rows.map(({ key }) => key)])
   const typedOver = rows.flatMap(({ key, isNew, typed }) => {

@@ -2,7 +2,7 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { useEffect, useEffectEvent } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { type EditForm, isChanged } from './editForm'
-import { serializeTypedEdit } from './typedEdit'
+import { serializeFormChanges } from './typedEdit'
 
 /** How long to wait after a change before the form is stored. */
 const SAVE_DELAY_MS = 300
@@ -10,10 +10,10 @@ const SAVE_DELAY_MS = 300
 type Typing = { opened: OpenedRecipe; isOpen: boolean; initialForm: EditForm; form: EditForm }
 
 /** Stores what the person types, because phones may close the app while it is in the background. */
-export function useStoreTypedEdit({ opened, isOpen, initialForm, form }: Typing): void {
+export function useStoreFormChanges({ opened, isOpen, initialForm, form }: Typing): void {
   const { reader, thing } = opened
   const store = useEffectEvent(() => {
-    const typed = isChanged(initialForm, form) ? serializeTypedEdit(initialForm, form) : null
+    const typed = isChanged(initialForm, form) ? serializeFormChanges(initialForm, form) : null
     reader
       .saveTypedEdit(thing.thingId, typed)
       .catch((error) => appLog.warn('recipe.keep_edit', { cause: String(error) }))

@@ -3,7 +3,7 @@ import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleRoots } from '@fendles/app/parts/lists/filterSections'
 import { openTaskFendlesRead } from '@fendles/client/reads/taskReads'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
-import { tasksByFendle } from './tasksByFendle'
+import { countTasksByFendle } from './countTasksByFendle'
 import { setTasksFendle, useTasksFendle } from './tasksFendle'
 
 type Props = { visible: boolean; onClose(): void }
@@ -13,7 +13,7 @@ export function TasksFendlePicker({ visible, onClose }: Props) {
   const { data: tree } = useFendleTree()
   const fendle = useTasksFendle()
   const { data: filings } = useRead(visible ? openTaskFendlesRead() : null)
-  const counts = tasksByFendle(filings, tree)
+  const counts = countTasksByFendle(filings, tree)
   const choose = (id: string | null) => {
     setTasksFendle(id)
     onClose()

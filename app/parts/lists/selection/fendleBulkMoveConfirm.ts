@@ -6,13 +6,14 @@ import { count } from '@fendles/core/wording/count'
 
 type Move = { tree: FendleTree; noteCount: number; from: FendleScope; to: FendleId }
 
-/** The confirmation before moving notes: where they go and which fendles they leave. */
+/** The confirmation before moving notes: where they go and which fendles they leave. They stay on all other fendles. */
 export function fendleBulkMoveConfirm({ tree, noteCount, from, to }: Move) {
   const pathOf = (id: FendleId) =>
     pathToFendle(tree.byId, id)
       .map(({ name }) => name)
       .join(' › ')
   const source = pathOf(from.fendleId)
+  // "Only here" is the name of the filter that hides notes on nested fendles.
   const [scope, left] = from.onlyHere
     ? [`Only here in ${source}`, `${source} itself`]
     : [source, `${source} and the fendles under it`]

@@ -17,7 +17,7 @@ export type DateHabits = {
   /** The person writes the day first, so "5/1" is 5 January. */
   dayFirst?: boolean
   /** The text is a plan, so "12 December" is never a day that has just passed. */
-  plans?: boolean
+  isPlan?: boolean
 }
 
 /**

@@ -7,15 +7,15 @@ const JUST_PAST_DAYS = 31
 /**
  * Chooses the year or month for a date without one, such as "9 May". `days` are the possible days. Usually the next one
  * is meant. If it is more than two months away, a day in the last 31 days is meant instead, because people also write
- * down what has just happened: "Dentist Tue 9th", a day later. With `plans`, the day is always in the future.
+ * down what has just happened: "Dentist Tue 9th", a day later. With `isPlan`, the day is always in the future.
  */
 export function nearestDay(
   days: readonly string[],
   today: string,
-  { plans }: DateHabits,
+  { isPlan }: DateHabits,
 ): string | null {
   const next = days.find((day) => day >= today) ?? null
-  if (next !== null && (plans || isNear(next, today))) return next
+  if (next !== null && (isPlan || isNear(next, today))) return next
   const last = days.findLast((day) => day < today)
   const isJustPast = last !== undefined && daysBetween(last, today) <= JUST_PAST_DAYS
   return isJustPast ? last : next

@@ -19,7 +19,7 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
   const markFailed = (id: string) => setFailed((ids) => new Set(ids).add(id))
   const plan = mediaPlan(source.media, failed)
   const pictures = plan.flatMap((block) => (block.kind === 'picture' ? [block.picture] : []))
-  const [openedAt, setOpenedAt] = useState<number | null>(null)
+  const [openedIndex, setOpenedIndex] = useState<number | null>(null)
   if (plan.length === 0) return null
   const site = sourceTabLabel(source)
   const counter = (at: number) => `${at + 1} of ${plan.length}`
@@ -33,7 +33,7 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
             site={site}
             player={player}
             onFailed={markFailed}
-            onOpen={(picture) => setOpenedAt(pictures.indexOf(picture))}
+            onOpen={(picture) => setOpenedIndex(pictures.indexOf(picture))}
           />
           {plan.length > 1 && (
             <AppText type="caption" color={secondary} tabular aria-hidden style={styles.counter}>
@@ -42,8 +42,12 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
           )}
         </View>
       ))}
-      {openedAt !== null && (
-        <SourceViewer pictures={pictures} first={openedAt} onClose={() => setOpenedAt(null)} />
+      {openedIndex !== null && (
+        <SourceViewer
+          pictures={pictures}
+          first={openedIndex}
+          onClose={() => setOpenedIndex(null)}
+        />
       )}
     </View>
   )
@@ -84,8 +88,8 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // While the note's cards are closed, only their header should be visible, but slightly more is. This space keeps
-    // a picture's edge from showing there.
+    // While the note's cards are closed, this card can still be visible down to slightly below its `SourceHeader`.
+    // This space keeps the edge of the first picture from showing there.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },

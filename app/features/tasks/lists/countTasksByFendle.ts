@@ -4,7 +4,7 @@ import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { groupBy } from '@fendles/core/values/groupBy'
 
 /** The number of open tasks on each fendle, including those of its child fendles. */
-export function tasksByFendle(
+export function countTasksByFendle(
   filings: readonly TaskOnFendle[],
   tree: FendleTree,
 ): ReadonlyMap<string, number> {
