@@ -3,7 +3,7 @@ import { readFactsWithPrefix, writeFact } from '@fendles/app/base/library/librar
 import { connectPhoneClient } from '@fendles/app/base/library/phoneClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { finishDeletingConversations } from './deleteConversation'
+import { deleteConversation, finishDeletingConversations } from './deleteConversation'
 
 vi.mock('@fendles/app/base/api/chatApi', () => ({ chatApi: { deleteThread: vi.fn() } }))
 
@@ -16,4 +16,15 @@ test('a deletion that fails doesn’t stop the others', async () => {
   finishDeletingConversations(client)
   const left = async () => [...(await readFactsWithPrefix('chat-leaving:', client)).keys()]
   await expect.poll(left).toEqual(['chat-leaving:a'])
+})
+
+test('a deletion that could still be undone is sent when the person signs out', async () => {
+  const client = await openTestClient()
+  onTestFinished(() => client.close())
+  connectPhoneClient(client)
+  const endJob = finishDeletingConversations(client)
+  deleteConversation(client, 'c')
+  expect(chatApi.deleteThread).not.toHaveBeenCalledWith('c')
+  endJob()
+  expect(chatApi.deleteThread).toHaveBeenCalledWith('c')
 })

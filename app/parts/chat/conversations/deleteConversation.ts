@@ -1,5 +1,6 @@
 import { chatApi } from '@fendles/app/base/api/chatApi'
 import { appLog } from '@fendles/app/base/frame/appLog'
+import { forgetMessages } from '@fendles/app/base/frame/appMessage'
 import { sendUnlessUndone } from '@fendles/app/base/frame/sendUnlessUndone'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
@@ -61,7 +62,8 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
       }
     })
     .catch(report)
-  return () => {}
+  // Ends the Undo offer of the last deletion, because nothing can be sent once the library has closed.
+  return forgetMessages
 }
 
 async function deleteOnServer(client: LibraryClient, threadId: string): Promise<void> {
