@@ -57,7 +57,7 @@ test('merges what two offline devices wrote, and shows it to nobody else', async
   expect(await contents(stranger)).toEqual([])
 })
 
-test('shows when a note was edited the same on all devices after a word was typed and deleted offline', async () => {
+test('shows the same edit time on all devices after a word was typed offline and deleted again', async () => {
   const phone = await device(anna, 'phone')
   const tablet = await device(anna, 'tablet')
   const { id } = await phone.write(makeNote, { content: 'Milk' })

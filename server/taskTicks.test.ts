@@ -125,6 +125,8 @@ test('if two offline devices finish a repeating task, it repeats only once, on t
   await syncBoth()
   expect(await tasksOn(phone)).toEqual(REPEATED)
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
+  // Ticking doesn't count as writing, because dates such as "Thursday" are relative to when the text was written.
+  expect(rows().find(notes, note)?.client_updated_at).toBe('2026')
 
   const sql = Sql`SELECT id FROM entities WHERE due_on = '2031-02-28'`
   const february = (await phone.db.get<{ id: ThingId }>(sql))?.id ?? idFrom<ThingId>('')
@@ -252,7 +254,6 @@ test('a line with a ballot box is ticked once by two offline devices, even in an
   await waitForFollowUp(server, phone, tablet)
   const ofShop = (await tasksOn(tablet)).filter((task) => /Shop|Milk|Tea/.test(task))
   expect(ofShop).toEqual(['Milk done', 'Shop open', 'Tea open'])
-  // Ticking doesn't count as writing, because dates such as "Thursday" are relative to when the text was written.
   expect(writtenAt()).toBe(before)
 })
 

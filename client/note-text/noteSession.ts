@@ -467,13 +467,12 @@ export function createNoteSession(options: NoteSessionOptions) {
         // Without this, the note's row would lose changes that other parts of the app made since, such as ticks.
         await applyNewUpdates(ctx.tx)
         const texts = typed.length > 0 ? null : textsOf(document)
-        const hasOtherText = await saveConfirmedState(ctx, {
+        await saveConfirmedState(ctx, {
           noteId,
           state: Y.encodeStateAsUpdate(confirmed),
           updateIds,
           texts,
         })
-        if (hasOtherText) applyEvent({ type: 'rowChanged', at: ctx.now })
       },
       [],
       { userId },

@@ -125,15 +125,16 @@ test('text typed offline is saved on the device, and sent once it is online', as
   expect(textOf(server)).toBe('Much Oat Milk')
 })
 
-test('a note doesn’t count as edited again when the server receives its text', async () => {
+test('a note doesn’t count as edited again when the server receives its text and sends that of others', async () => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
   await note.flushLocal()
-  const edited = () => db.get(Sql`SELECT updated_at FROM items`)
+  const edited = () => db.get(Sql`SELECT updated_at, client_updated_at FROM items`)
   const before = await edited()
+  server.getText('body').insert('Milk'.length, ' and tea')
   setOnline(true)
-  await expect.poll(unsent).toBe(0)
+  await expect.poll(content).toBe('Oat Milk and tea')
   expect(await edited()).toEqual(before)
 })
 

@@ -4,6 +4,7 @@ import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { notes } from '@fendles/core/schema/notes'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { joinEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
@@ -75,13 +76,15 @@ export function currentNote(rows: AccountRows, id: string, now: string): Note | 
   const texts = rowTexts(note, document)
   cacheDocument(document, ahead.state)
   rows.update(note_documents, id, { row_behind_since: null })
-  if (texts.title !== undefined || texts.content !== undefined) {
-    rows.update(notes, id, {
-      ...texts,
-      client_updated_at: note.client_updated_at > changedAt ? undefined : changedAt,
-      updated_at: now,
-    })
-  }
+  const { title, content = note.content } = texts
+  const isOnlyTicked = title === undefined && differsOnlyInTicks(note.content, content)
+  // Update the row even if its text is the same, as after somebody typed a word and deleted it. Otherwise, that device
+  // would keep its own times for the note, because it only downloads rows that change.
+  rows.update(notes, id, {
+    ...texts,
+    client_updated_at: isOnlyTicked || note.client_updated_at > changedAt ? undefined : changedAt,
+    updated_at: now,
+  })
   return rows.find(notes, id)
 }
 
