@@ -24,8 +24,8 @@ export function noteEndedWording(
   }
 }
 
-/** `take` is the label of the button that removes the person's own notes from the fendle. Null for no button. */
-type Notice = { words: string; take: string | null }
+/** `takeOffLabel` is for the button that removes the person's own notes from the fendle. Null for no button. */
+type Notice = { words: string; takeOffLabel: string | null }
 
 /**
  * `notes` is how many of the person's notes are still on the fendle, `notesThen` how many there were when access
@@ -48,26 +48,26 @@ export function lostFendleNotice(lost: {
       return withNotesLeft(`${owner} removed you from ${fendle}.`, notes)
     case 'stopped': {
       const home = notesThen > 0 ? ` ${yourNotesAre(notesThen)} in your library.` : ''
-      return { words: `${owner} stopped sharing ${fendle} with you.${home}`, take: null }
+      return { words: `${owner} stopped sharing ${fendle} with you.${home}`, takeOffLabel: null }
     }
     case 'deleted': {
       const name = lost.fendle?.trim()
       const what = name ? `the fendle ${name}` : 'a fendle shared with you'
-      return { words: `${owner} deleted ${what}.`, take: null }
+      return { words: `${owner} deleted ${what}.`, takeOffLabel: null }
     }
   }
 }
 
 function withNotesLeft(words: string, notes: number): Notice {
-  if (notes === 0) return { words, take: null }
-  return { words: `${words} ${notesLeftWording(notes)}.`, take: takeOffLabel(notes) }
+  if (notes === 0) return { words, takeOffLabel: null }
+  return { words: `${words} ${notesLeftWording(notes)}.`, takeOffLabel: takeOffWording(notes) }
 }
 
 export const notesLeftWording = (notes: number) => `${yourNotesAre(notes)} still on it`
 
 const yourNotesAre = (notes: number) => `Your ${count(notes, 'note')} ${notes === 1 ? 'is' : 'are'}`
 
-const takeOffLabel = (notes: number) => (notes === 1 ? 'Take it off' : 'Take them off')
+const takeOffWording = (notes: number) => (notes === 1 ? 'Take it off' : 'Take them off')
 
 /** Says who can still see the notes that a person didn't take with them when they left a fendle. */
 export function keptNotesLine(kept: {
@@ -81,7 +81,7 @@ export function keptNotesLine(kept: {
   const where = `On ${ownersFendleWording(owner)} ${fendleNameWording(fendle)}.`
   return {
     words: `${where} ${namesWording([...names])} can see ${notes === 1 ? 'it' : 'them'}.`,
-    take: takeOffLabel(notes),
+    takeOffLabel: takeOffWording(notes),
   }
 }
 

@@ -153,11 +153,11 @@ test('explains what people lose or keep when sharing ends', () => {
   const lost = { owner: 'Marta Weiss', fendle: 'Garden', notes: 2, notesThen: 2 }
   expect(lostFendleNotice({ ...lost, reason: 'removed' })).toEqual({
     words: 'Marta removed you from Garden. Your 2 notes are still on it.',
-    take: 'Take them off',
+    takeOffLabel: 'Take them off',
   })
   expect(lostFendleNotice({ ...lost, reason: 'stopped', notes: 0, notesThen: 1 })).toEqual({
     words: 'Marta stopped sharing Garden with you. Your 1 note is in your library.',
-    take: null,
+    takeOffLabel: null,
   })
   expect(keptNotesLine({ ...lost, others: ['Marta', 'Tom'], notes: 1 }).words).toBe(
     'On Marta’s fendle Garden. Marta and Tom can see it.',

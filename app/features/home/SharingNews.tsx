@@ -70,10 +70,10 @@ function Ended({ share }: { share: EndedShare }) {
   const client = useClient()
   const { kind, reason, owner, notes } = share
   const markSeen = () => succeedsOrShowsError(client.write(markEndedShareSeen, share))
-  const { words, take: takeOffLabel } =
+  const { words, takeOffLabel } =
     kind === 'fendle'
       ? lostFendleNotice(share)
-      : { words: noteEndedWording(reason, owner, 'a note'), take: null }
+      : { words: noteEndedWording(reason, owner, 'a note'), takeOffLabel: null }
 
   async function takeOff(): Promise<void> {
     const taken = await changeWithUndo({

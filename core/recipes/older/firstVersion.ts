@@ -6,7 +6,7 @@ import {
 } from '../records/recordContents'
 import { type OlderFields, olderId, readOlderRecipe } from './readOlderRecipe'
 
-export type FirstVersion = {
+type FirstVersion = {
   version: { id: string; content: OlderVersion }
   selection: { id: string; content: RecipeSelection }
 }

@@ -8,13 +8,13 @@ import {
   setIngredientVolumeConvention,
   setIssueAcknowledged,
 } from './facts'
+import { readFormChanges, saveFormChanges } from './formChanges'
 import { loadRecipeReader } from './loadRecipe'
 import { automaticNutritionState, estimateNutrition } from './nutritionEstimate'
 import { adoptOlder, prepareOlder } from './olderRecipes'
 import { readingPosition, setReadingPosition } from './readingPosition'
 import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
-import { readFormChanges, saveFormChanges } from './typedEdit'
 import { compareVersions, selectVersion, updateSelection } from './versions'
 
 /** Reads and changes a library's recipes. Holds no state of its own. */
@@ -28,8 +28,8 @@ export function createRecipeReader(store: RecipeStore) {
       draft,
       commitDraft,
       cancelDraft,
-      typedEdit: readFormChanges,
-      saveTypedEdit: saveFormChanges,
+      readFormChanges,
+      saveFormChanges,
       compareVersions,
       selectVersion,
       updateSelection,

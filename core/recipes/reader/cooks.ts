@@ -65,7 +65,7 @@ export async function beginCookAnew(
 }
 
 /** An action in a cooking session. */
-export type CookAction =
+type CookAction =
   | { type: 'move'; stepId: string }
   /** Ticks or unticks an ingredient of a step. */
   | { type: 'check'; stepId: string; useId: string; checked: boolean }

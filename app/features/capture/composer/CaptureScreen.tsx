@@ -15,7 +15,7 @@ const host: ComposerHost = {
   gone() {},
   leave: () => leaveScreen('/'),
   handOver: (noteId) => replacePage(`/note/${noteId}`),
-  showLinkAlreadySaved: showLinkAlreadySaved,
+  showLinkAlreadySaved,
 }
 
 type Props = {

@@ -36,7 +36,7 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   }
   const [end] = ends
   if (end) {
-    const { words, take: takeOffLabel } = lostFendleNotice(end)
+    const { words, takeOffLabel } = lostFendleNotice(end)
     const takeOff = () => succeedsOrShowsError(client.write(removeOwnNotes, fendleId))
     return (
       <EmptyState

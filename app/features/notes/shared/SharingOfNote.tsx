@@ -69,7 +69,7 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
           section: {
             kind: 'actions',
             text: keptLine.words,
-            buttons: keptLine.take ? [{ key: 'take', text: keptLine.take }] : [],
+            buttons: keptLine.takeOffLabel ? [{ key: 'take', text: keptLine.takeOffLabel }] : [],
           },
           order: 21,
           isBefore: true,

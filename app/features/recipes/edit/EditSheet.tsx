@@ -20,7 +20,7 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
   const [isSaving, setIsSaving] = useState(false)
   const { reader, thing } = opened
   const close = () => {
-    void reader.saveTypedEdit(thing.thingId, null)
+    void reader.saveFormChanges(thing.thingId, null)
     onClose()
   }
   // The sheet is also closed when its page disappears, for example because another device deleted the recipe. Then

@@ -3,8 +3,8 @@ import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
+import { applyFormChanges } from './formChanges'
 import { type FormProps, RecipeForm } from './RecipeForm'
-import { applyFormChanges } from './typedEdit'
 
 type Loaded = { edited: EditedRecipe; hasDraft: boolean; restoredForm: EditForm }
 
@@ -21,7 +21,7 @@ export function EditedDraft(props: FormProps) {
   const readStored = useEffectEvent(() =>
     Promise.all([
       reader.draft(recipeId).catch(() => null),
-      reader.typedEdit(recipeId).catch(() => null),
+      reader.readFormChanges(recipeId).catch(() => null),
     ]),
   )
   type Stored = Awaited<ReturnType<typeof readStored>>

@@ -19,7 +19,7 @@ import { type EditForm, isChanged, restoreOriginal, SECTIONS } from './editForm'
 import { FormSection } from './FormSection'
 import { type FormProblem, validateForm } from './formProblems'
 import { saveEdit } from './saveEdit'
-import { useStoreFormChanges } from './useStoreTypedEdit'
+import { useStoreFormChanges } from './useStoreFormChanges'
 
 export type FormProps = {
   opened: OpenedRecipe

@@ -21,11 +21,11 @@ import {
   SECTIONS,
   typeInRow,
 } from './editForm'
+import { applyFormChanges, serializeFormChanges } from './formChanges'
 import { ingredientLineOf } from './formLines'
 import { validateForm } from './formProblems'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
-import { applyFormChanges, serializeFormChanges } from './typedEdit'
 
 const LOCALE = 'en-GB'
 

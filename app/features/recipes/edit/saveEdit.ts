@@ -7,9 +7,9 @@ import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
+import { applyFormChanges, serializeFormChanges } from './formChanges'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
-import { applyFormChanges, serializeFormChanges } from './typedEdit'
 
 type Edit = {
   /** The recipe with its current name. */

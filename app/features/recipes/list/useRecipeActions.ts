@@ -86,7 +86,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
   }
 
   function pendingActions(recipe: PendingRecipe): HoldMenuAction[][] {
-    const { id, noteId, hasReadingFailed: hasFailed } = recipe
+    const { id, noteId, hasReadingFailed } = recipe
     const tryAgain = {
       label: RECIPE_WORDING.tryAgain,
       glyph: SyncIcon,
@@ -109,7 +109,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
         did: 'Removed from its note',
         failed: failure({ verb: 'remove', object: 'that' }),
       })
-    const retryActions = hasFailed ? [...(isAiOff ? [] : [tryAgain]), typeIn] : []
+    const retryActions = hasReadingFailed ? [...(isAiOff ? [] : [tryAgain]), typeIn] : []
     return [[...retryActions, open], [deletion(remove)]]
   }
 

@@ -25,7 +25,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
 
   const surface = useComposerSurface({
     gone,
-    showLinkAlreadySaved: showLinkAlreadySaved,
+    showLinkAlreadySaved,
     handOver(noteId) {
       setHandedOver(true)
       openNote(noteId)

@@ -8,7 +8,7 @@ import { urlHost } from '@fendles/core/links/webAddress'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
 
-export type NotePreview = {
+type NotePreview = {
   noteId: NoteId
   title: string
   /** What the note is mainly about, shown as an icon before its title. */

@@ -2,7 +2,7 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { useEffect, useEffectEvent } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { type EditForm, isChanged } from './editForm'
-import { serializeFormChanges } from './typedEdit'
+import { serializeFormChanges } from './formChanges'
 
 /** How long to wait after a change before the form is stored. */
 const SAVE_DELAY_MS = 300
@@ -15,7 +15,7 @@ export function useStoreFormChanges({ opened, isOpen, initialForm, form }: Typin
   const store = useEffectEvent(() => {
     const typed = isChanged(initialForm, form) ? serializeFormChanges(initialForm, form) : null
     reader
-      .saveTypedEdit(thing.thingId, typed)
+      .saveFormChanges(thing.thingId, typed)
       .catch((error) => appLog.warn('recipe.keep_edit', { cause: String(error) }))
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change is stored
