@@ -10,15 +10,14 @@ import { API_URL } from '../config/buildConfig'
 
 type ArchiveRequest = {
   kind: ArchiveKind
-  /** The server's address for the archive. */
   address: string
-  /** The name shown to the person, without ".zip". */
+  /** Without ".zip". */
   name: string
   onProgress?(bytes: number): void
 }
 
 type SavedArchive = {
-  /** The path in the account's folder. */
+  /** In the account's folder. */
   path: string
   filename: string
   bytes: number
@@ -27,10 +26,8 @@ type SavedArchive = {
 /** File names can have 255 bytes, and a character can take four. */
 const MAX_NAME_LENGTH = 60
 
-/** Downloads in progress, with the controller that cancels each. */
 const downloads = new Map<Promise<unknown>, AbortController>()
 
-/** Asks the server for an archive and saves it in the account's folder while it downloads. */
 export async function saveArchive(
   client: Pick<LibraryClient, 'files'>,
   request: ArchiveRequest,
@@ -52,7 +49,12 @@ async function save(
   { kind, address, name, onProgress = () => {} }: ArchiveRequest,
   signal: AbortSignal,
 ): Promise<SavedArchive> {
-  const filename = `${cutText(nameForFile(name), MAX_NAME_LENGTH).trim()}.zip`
+  const shortName = cutText(nameForFile(name), MAX_NAME_LENGTH).trim()
+  let filename = `${shortName}.zip`
+  // Another app may still be reading an earlier archive of this name, perhaps of a different note.
+  for (let count = 2; (await files.size(archivePath(kind, filename))) !== null; count++) {
+    filename = `${shortName} ${count}.zip`
+  }
   const path = archivePath(kind, filename)
   const headers = await getAuthHeaders()
   try {
