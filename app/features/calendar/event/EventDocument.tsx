@@ -45,7 +45,6 @@ export function EventDocument({ event, page: openedPage }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const close = () => setSheet(null)
   const afterMenu = (next: Sheet) => () => afterSheetDismissed(() => setSheet(next))
-  /** Wraps an action so that it closes the open sheet first. */
   const closing =
     <Chosen extends unknown[]>(act: (...chosen: Chosen) => Promise<unknown>) =>
     (...chosen: Chosen) => {
@@ -56,7 +55,6 @@ export function EventDocument({ event, page: openedPage }: Props) {
   const { placeId, placeName } = event
   const openPlace = placeId ? () => openThing({ thingId: placeId, kind: 'place' }) : undefined
   const choosePlace = () => setSheet('place')
-  /** If the event already has a place, ask whether to open or to change it. */
   const askAboutPlace = () =>
     showActionMenu([
       ...(openPlace ? [{ label: `Open ${placeName}`, run: openPlace }] : []),
@@ -76,7 +74,7 @@ export function EventDocument({ event, page: openedPage }: Props) {
   return (
     <ThingDocument
       page={page}
-      onAddNote={() => void actions.addNote()}
+      onAddNote={actions.addNote}
       menu={{
         beforeDelete: [
           ...(isReadOnly ? [] : changes),

@@ -52,8 +52,8 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
     content: (
       <CookEnd
         cook={cook}
-        onMade={() => void leaveAnd(actions.madeIt)}
-        onEnd={() => void leaveAnd(actions.end)}
+        onMade={() => leaveAnd(actions.madeIt)}
+        onEnd={() => leaveAnd(actions.end)}
       />
     ),
   }

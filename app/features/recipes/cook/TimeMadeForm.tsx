@@ -29,7 +29,6 @@ type Props = {
   onLeave(): void
 }
 
-/** Adds or edits an entry that says when the recipe was made. */
 export function TimeMadeForm({ opened, entry, onLeave }: Props) {
   const { reader, recipe, thing } = opened
   const recipeId = thing.thingId
@@ -88,7 +87,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
       title={entry ? 'Made on' : 'Add a time'}
       headerAction={entry ? { label: 'Remove', onPress: () => void remove(entry) } : undefined}
       buttons={[
-        { label: 'Save', onPress: () => void save() },
+        { label: 'Save', onPress: save },
         { label: 'Cancel', variant: 'secondary', onPress: onLeave },
       ]}
       testID="time-made-form"

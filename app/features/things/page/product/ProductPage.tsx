@@ -13,7 +13,6 @@ import { thingBase } from '@fendles/app/parts/things/thingBase'
 import { markThing, turnIntoTask } from '@fendles/app/parts/things/thingChanges'
 import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
-import { useState } from 'react'
 import type { ThingPageProps } from '../thingPageProps'
 import { PriceBand } from './PriceBand'
 import { ProductHead } from './ProductHead'
@@ -30,14 +29,6 @@ export function ProductPage({ page }: ThingPageProps) {
   const product = productModel(thing, moment)
   const link = productLink(page)
   const hasNotes = base.origin !== null || base.others.length > 0
-  const [isBecomingTask, setIsBecomingTask] = useState(false)
-
-  async function makeTask(): Promise<void> {
-    if (isBecomingTask) return
-    setIsBecomingTask(true)
-    await turnIntoTask(client, thing)
-    setIsBecomingTask(false)
-  }
   const markOwned = () => void markThing(client, { thingId, state: 'owned' })
 
   return (
@@ -79,7 +70,7 @@ export function ProductPage({ page }: ThingPageProps) {
           actions={[
             {
               label: 'This is a task',
-              onPress: () => void makeTask(),
+              onPress: () => turnIntoTask(client, thing),
               testID: 'product-to-task',
             },
           ]}
