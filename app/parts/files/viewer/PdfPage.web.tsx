@@ -10,7 +10,6 @@ import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
 const PAGE_MAX_WIDTH = 900
 
-/** The pages of a PDF below each other. Only those near the visible area are rendered. */
 export function PdfPage({ file, address }: PdfPageProps) {
   const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed' | null>(null)
   const [currentPage, setCurrentPage] = useState(1)
@@ -93,6 +92,8 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
   }, [pdf, number, width])
   return (
     <canvas
+      // A new canvas for each width, because pdf.js refuses to draw twice at the same time on one.
+      key={width}
       ref={canvas}
       aria-label={`Page ${number}`}
       style={{ width, height: width * TYPICAL_HEIGHT_RATIO, background: 'white' }}
