@@ -56,7 +56,7 @@ function filterWording(filters: SmartFendleFilters, { nameOf, zone }: FilterCont
   const { text, fendleIds, thingKinds: kinds, hasOpenTask, savedAfter, savedBefore } = filters
   return [
     text && `with “${text}”`,
-    fendleIds && `on ${fendleIds.map(nameOf).join(' or ')}`,
+    fendleIds && `on ${fendleIds.map((id) => nameOf(id) || 'a deleted fendle').join(' or ')}`,
     kinds && `with ${kinds.map((kind) => thingKinds[kind].wording.one).join(' or ')}`,
     hasOpenTask && 'with an open task',
     savedAfter && `saved since ${dayKeyInZone(savedAfter, zone)}`,
